@@ -249,6 +249,7 @@ export function createShell(
     platform,
     rcMessenger,
     storage,
+    texts,
     toast,
   });
 

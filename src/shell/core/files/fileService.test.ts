@@ -18,6 +18,7 @@ function setUp(host: Partial<Host> = {}, androidApp = false) {
   const user = { isLoggedIn: true };
   const sent: unknown[] = [];
   const errors: unknown[] = [];
+  const said: string[] = [];
   let shakeHands = () => {};
   const fileService = createFileService({
     http,
@@ -25,7 +26,13 @@ function setUp(host: Partial<Host> = {}, androidApp = false) {
     host,
     storage,
     platform: { androidApp },
-    toast: { show: () => () => {} },
+    texts: { t: (key, { name } = {}) => `${key} ${name}` },
+    toast: {
+      show({ text }) {
+        said.push(text);
+        return () => {};
+      },
+    },
     auth: { isLoggedInAsync: async () => user.isLoggedIn },
     rcMessenger: {
       onReady(hook) {
@@ -45,6 +52,7 @@ function setUp(host: Partial<Host> = {}, androidApp = false) {
     answers,
     user,
     sent,
+    said,
     errors,
     shakeHands: () => shakeHands(),
   };
@@ -112,11 +120,13 @@ test.each([
       },
       shareFile: async (address) => void steps.push(`share ${address} ${appState.inIntent}`),
     };
-    const { fileService, answers, appState } = setUp(host, isAndroid);
+    const { fileService, answers, appState, said } = setUp(host, isAndroid);
     answers['GET /api/files/info/f'] = { filename: '../plan 12:30.pdf' };
     answers['GET /api/files/get/f'] = new Blob(['%PDF']);
     await fileService.download('f', undefined, share);
     expect([steps, appState.inIntent]).toEqual([expected, false]);
+    const isSilent = isAndroid && !share;
+    expect(said.slice(1)).toEqual(isSilent ? ['general.label.savedWork plan 12-30.pdf'] : []);
 
     answers['GET /api/files/get/f'] = 403;
     await expect(fileService.download('f')).rejects.toThrow('Could not download file from server.');

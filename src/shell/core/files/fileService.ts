@@ -6,7 +6,6 @@ import type { App } from '../app.ts';
 import type { AppEvent } from '../appEvents.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { RcMessenger } from '../bridge/rcMessenger.ts';
-import type { Toast } from '../overlays/toast.ts';
 import type { Logger } from '../reports/logger.ts';
 import { fetchFile, isRefusal, type Http } from '../server/http.ts';
 import type { Storage } from '../storage/storage.ts';
@@ -37,7 +36,6 @@ interface Needs extends SavingNeeds {
   rcMessenger: Pick<RcMessenger, 'onReady' | 'send'>;
   logger: Pick<Logger, 'error'>;
   storage: Pick<Storage, 'data'>;
-  toast: Pick<Toast, 'show'>;
 }
 
 /** The server may have new rules whenever the line to it was down. */

@@ -1,17 +1,21 @@
 import { saveByLink } from '../../../shared/links/saveByLink.ts';
 import type { App } from '../app.ts';
 import type { Host } from '../host/host.ts';
+import type { Toast } from '../overlays/toast.ts';
 import type { Platform } from '../platform.ts';
+import type { Texts } from '../texts/texts.ts';
 
 export interface SavingNeeds {
   app: Pick<App, 'state'>;
   host: Pick<Host, 'files' | 'shareFile'>;
   platform: Pick<Platform, 'androidApp'>;
+  texts: Pick<Texts, 't'>;
+  toast: Pick<Toast, 'show'>;
 }
 
 /** Puts a file on the device. The Android app shares it when asked, the iOS app has no other way. */
 export async function saveFile(content: Blob, name: string, share: boolean, needs: SavingNeeds) {
-  const { app, host, platform } = needs;
+  const { app, host, platform, texts, toast } = needs;
   const { files, shareFile } = host;
   if (!files || !shareFile) return saveByLink(content, name);
 
@@ -21,7 +25,13 @@ export async function saveFile(content: Blob, name: string, share: boolean, need
     .replace(/^\.*$/, 'download')
     // Phones refuse these.
     .replaceAll(/[:*?"<>|]/g, '-');
-  if (platform.androidApp && !share) return void (await files.write('downloads', plainName, content));
+  if (platform.androidApp && !share) {
+    const address = await files.write('downloads', plainName, content);
+    // Nothing else tells it there.
+    const stored = address.slice(address.lastIndexOf('/') + 1);
+    toast.show({ text: texts.t('general.label.savedWork', { name: stored }), type: 'success' });
+    return;
+  }
 
   const address = await files.write(platform.androidApp ? 'cache' : 'temporary', plainName, content);
   app.state.inIntent = true;

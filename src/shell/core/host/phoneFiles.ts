@@ -1,4 +1,5 @@
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { pause } from '../../../shared/pause.ts';
 import type { Host, LocalFiles, NativeSound } from './host.ts';
 
 type Done<Answer = void> = (answer: Answer) => void;
@@ -27,6 +28,12 @@ interface Plugins {
 
 /** The camera plugin's numbers for: a file's address, the camera itself, all kinds of media, JPEG. */
 const PHOTO = { destinationType: 1, sourceType: 1, mediaType: 2, encodingType: 0 };
+
+/** To find a folder or a file; what is in it may take longer. */
+const LONGEST_ANSWER = 10_000;
+
+const inTime = async <Answer>(answer: Promise<Answer>) =>
+  Promise.race([answer, pause(LONGEST_ANSWER).then(() => Promise.reject(new Error('No answer')))]);
 
 const step = <Answer = void>(failure: string, ask: (done: Done<Answer>, failed: Failed) => void) =>
   new Promise<Answer>(ask).catch((cause: unknown) => {
@@ -60,8 +67,12 @@ function localFiles({ cordova, resolveLocalFileSystemURL: resolve }: Plugins): L
     temporary: tempDirectory ?? '',
     downloads: `${externalRootDirectory}Download/`,
   };
-  const find = (address: string) =>
-    step<Entry>('Could not resolve local file system url.', (done, failed) => resolve(address, done, failed));
+  const find = async (address: string) =>
+    inTime(
+      step<Entry>('Could not resolve local file system url.', (done, failed) =>
+        resolve(address, done, failed),
+      ),
+    );
 
   return {
     folders,
