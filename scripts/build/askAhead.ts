@@ -28,7 +28,6 @@ function firstFiles(bundle: Rolldown.OutputBundle, page: Chunk): FirstFiles {
   return {
     texts: Object.fromEntries(tables.map((table) => [basename(table, '.json?first'), filesOf(table)])),
     deviceDialog: filesOf('/src/shell/features/devices/SelectMediaDevices.tsx'),
-    startPage: filesOf('/src/shell/features/dashboard/Dashboard.tsx'),
   };
 }
 

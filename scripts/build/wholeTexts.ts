@@ -18,7 +18,6 @@ const firstCode = () =>
     'features/callHistory/offerNotes.ts',
     'features/chat/outbox.ts',
     'features/ringing/showRinging.ts',
-    'features/dashboard/Dashboard.tsx',
     'features/devices/SelectMediaDevices.tsx',
     'features/embedded/WidgetsPage.tsx',
   ]

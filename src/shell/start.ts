@@ -28,6 +28,8 @@ export async function startShell(start: PageStart): Promise<void> {
   router.start();
   // Its code comes while it is found out who is here and whether it may open; a failure shows when it does open.
   shell.pages.load(feature.getStartPage()).catch(() => {});
+  const chooseDevices = plugins.dialogs.PERIPHERAL_SETTINGS;
+  if (chooseDevices && !storage.data.devicesSaved && !platform.vuzix) loadPart(chooseDevices).catch(() => {});
   // The menu leads to the server's address, which may be what keeps the start waiting.
   shell.http.isUnanswered.watch(() => {
     if (!storage.states.appReady)
@@ -80,7 +82,7 @@ export async function startShell(start: PageStart): Promise<void> {
       selectMediaDevices() {
         // The answer would be old when somebody has chosen.
         asked = undefined;
-        return showAtStart(plugins.dialogs.PERIPHERAL_SETTINGS);
+        return showAtStart(chooseDevices);
       },
       testResolution: () => showAtStart(plugins.dialogs.RESOLUTION_TEST),
     });

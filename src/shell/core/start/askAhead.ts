@@ -11,5 +11,5 @@ function hintFor(href: string) {
 }
 
 // The build writes this file into the page itself: it runs while the first scripts are still under way.
-const visit = { path: location.pathname, languages: navigator.languages, stored: readSettings(localStorage) };
+const visit = { languages: navigator.languages, stored: readSettings(localStorage) };
 document.head.append(...firstNeeds(FIRST_FILES, visit).map(hintFor));

@@ -6,22 +6,20 @@ export interface FirstFiles {
   /** By language. */
   texts: Record<string, string[]>;
   deviceDialog: string[];
-  startPage: string[];
 }
 
 interface Visit {
-  path: string;
   languages: readonly string[];
   stored: Partial<Pick<StoredSettings, 'credentials' | 'devicesSaved' | 'selectedLanguage' | 'token'>>;
 }
 
 /** The addresses that this visit is going to ask for before its first page stands, the most urgent first. */
-export function firstNeeds(files: FirstFiles, { path, languages, stored }: Visit): string[] {
+export function firstNeeds(files: FirstFiles, { languages, stored }: Visit): string[] {
   const { credentials, devicesSaved, selectedLanguage = preferredLanguage(languages), token } = stored;
   const texts = files.texts[selectedLanguage] ?? files.texts.en ?? [];
   if (!devicesSaved) return [...texts, ...files.deviceDialog];
 
   // Who is signed in asks with the token, which a hint cannot carry.
   const features = !token && credentials ? [`${credentials.hostname}/api/features/enabled/`] : [];
-  return [...texts, ...features, ...(path === '/' ? files.startPage : [])];
+  return [...texts, ...features];
 }
