@@ -1,3 +1,7 @@
+import { pause } from '../shared/pause.ts';
+
+const LONGEST_LIST = 10_000;
+
 interface HostImage {
   toDataURL(): string;
 }
@@ -53,5 +57,12 @@ export async function captureSources(thumbnailSide: number, fetchWindowIcons = f
   const { desktopCapturer } = desktopModule('electron');
   if (!desktopCapturer) throw new Error('Missing Desktop-Capturer.');
   const thumbnailSize = { width: thumbnailSide, height: thumbnailSide };
-  return desktopCapturer.getSources({ types: ['window', 'screen'], thumbnailSize, fetchWindowIcons });
+  const listing = desktopCapturer.getSources({
+    types: ['window', 'screen'],
+    thumbnailSize,
+    fetchWindowIcons,
+  });
+  const sources = await Promise.race([listing, pause(LONGEST_LIST)]);
+  if (!sources) throw new Error('The program did not list its screens.');
+  return sources;
 }
