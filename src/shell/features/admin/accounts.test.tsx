@@ -77,6 +77,23 @@ test('a team keeps its members and features though neither could be loaded, and 
   expect(dialog.close).toHaveBeenCalled();
 });
 
+test('an edit of a user brings back nothing that somebody else has changed since the list was loaded', async () => {
+  const now = { ...ERIK, language: 'de', customValues: [] };
+  const { show, writes } = await open({
+    'GET /api/sso/': [],
+    'GET /api/customField/team/night': [],
+    'GET /api/users/': [now],
+    'PUT /api/users/erik': {},
+  });
+  const listed = { ...ERIK, inactiveSince: null, inactiveReason: null };
+  show(<UserEditor locals={{ mode: 'edit', userData: listed }} {...frame()} />);
+  fireEvent.change(await screen.findByLabelText(/^Name/), { target: { value: 'Erika' } });
+  await press('Save');
+  const { language, customValues, inactiveSince, inactiveReason } = now;
+  const user = { name: 'Erika', language, customValues, inactiveSince, inactiveReason };
+  expect(writes()).toMatchObject([{ body: { user } }]);
+});
+
 test('a new team whose answer got lost is made once', async () => {
   const teams = [NIGHT];
   const made = { _id: 'day', name: 'Day shift', user: [] };

@@ -7,6 +7,7 @@ import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import { useForm } from '../../../components/records/useForm.ts';
+import { recordsIn } from '../../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -17,6 +18,7 @@ import { useKnown } from './useKnown.ts';
 import { UserDevices } from './UserDevices.tsx';
 import { UserFields } from './UserFields.tsx';
 import {
+  changesOn,
   changeUser,
   checkUser,
   draftOf,
@@ -76,11 +78,13 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
     if (!known) return;
     const facts = { ...known, user, providers };
     const isSaved = await form.save((draft) =>
-      saveOnce(draft.email, (made) => {
+      saveOnce(draft.email, async (made) => {
         if (made)
           return adminService.updateUser(editedUserBody(madeDraft(draft), { ...facts, user: { _id: made } }));
         if (mode === 'new') return adminService.createUser(newUserBody(draft, facts));
-        return adminService.updateUser(editedUserBody(draft, facts));
+        const users = recordsIn(await adminService.getUsers());
+        const now = users.find(({ _id }) => _id === user._id) ?? user;
+        return adminService.updateUser(editedUserBody(changesOn(now, user, draft), { ...facts, user: now }));
       }),
     );
     if (isSaved) close();

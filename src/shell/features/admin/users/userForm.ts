@@ -110,6 +110,20 @@ export function checkUser(draft: UserDraft, ownEmail?: string): Partial<Record<k
   return faults;
 }
 
+/** The same changes to the account as it is now: since `before` was listed, somebody else may have changed the rest. */
+export function changesOn(
+  now: Partial<ListedUser>,
+  before: Partial<ListedUser>,
+  draft: UserDraft,
+): UserDraft {
+  const untouched = Object.entries(draftOf(draft.mode, before));
+  const names = untouched.flatMap(([name, value]) =>
+    JSON.stringify(draft[name as keyof UserDraft]) === JSON.stringify(value) ? name : [],
+  );
+  const changes = Object.entries(draft).filter(([name]) => !names.includes(name));
+  return { ...draftOf(draft.mode, now), ...Object.fromEntries(changes) };
+}
+
 /** Where the person can have an identity of their own. */
 export const offeredProviders = (providers: readonly SsoRecord[]) =>
   providers.filter(({ isOwnEmail, useFederation }) => isOwnEmail !== true && useFederation !== true);
