@@ -14,7 +14,7 @@ export interface Records<Item> {
  * An answer without anything is an empty list. What is none, such as a proxy's page, is a failure; one odd entry takes
  * no list down.
  */
-export function recordsIn<Item extends object>(answer: Item[] | null | undefined): Item[] {
+export function recordsIn<Item extends object>(answer: readonly Item[] | null | undefined): Item[] {
   if (Array.isArray(answer)) return answer.filter((item) => typeof item === 'object' && item !== null);
   if (answer) throw new Error('The answer is no list.');
   return [];

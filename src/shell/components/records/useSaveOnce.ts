@@ -15,7 +15,7 @@ const plain = (sign = '') => sign.trim().toLowerCase();
  * are, and is left out for a known record; `signOf` tells the new one from others that were made meanwhile.
  */
 export function useSaveOnce<One extends Stored>(
-  list: (() => Promise<One[]>) | undefined,
+  list: (() => Promise<readonly One[]>) | undefined,
   signOf: (record: One) => string | undefined,
 ) {
   /** The ids of those that were there before. */
@@ -40,16 +40,24 @@ export function useSaveOnce<One extends Stored>(
     return (made.current = found && String(found._id));
   }
 
-  /** `save` gets the id of what an earlier try has made: then it changes that. */
-  return async (sign: string | undefined, save: (made?: string) => Promise<unknown>): Promise<void> => {
+  /**
+   * `save` gets the id of what an earlier try has made: then it changes that. Answers with the id of a record that is there
+   * though `save` failed.
+   */
+  return async (
+    sign: string | undefined,
+    save: (made?: string) => Promise<unknown>,
+  ): Promise<string | undefined> => {
     const earlier = await findMade();
     try {
       await save(earlier);
+      return undefined;
     } catch (error) {
       if (!(error instanceof HttpError) || error.status !== 0) throw error;
       unanswered.current.push(plain(sign));
-      const isThere = !earlier && (await findMade().catch(() => undefined));
-      if (!isThere) throw error;
+      const found = earlier ? undefined : await findMade().catch(() => undefined);
+      if (!found) throw error;
+      return found;
     }
   };
 }

@@ -58,6 +58,19 @@ test('a burst of changes asks for the list twice, and its last answer counts', a
   expect([requests.length, service.chats.unread.get()]).toEqual([2, 100]);
 });
 
+test('a group that is made while the list is under way stays in it', async () => {
+  const { service, shell, answers } = await testChat();
+  let answer = (_chats: object[]) => {};
+  answers['GET /api/chats'] = () => new Promise<object[]>((resolve) => (answer = resolve));
+  service.chats.refresh();
+  answers['POST /api/chats'] = { _id: 'hall', type: 'group', name: 'Hall', participants: [{ user: ME }] };
+  const group = { type: 'group', name: 'Hall', description: '', participants: [] } as const;
+  await shell.service(createChatActions).getGroupChatWithPartners(group);
+  answer([WITH_KIM]);
+  await settle();
+  expect(service.chats.list.get().map(({ _id }) => _id)).toEqual(['kim', 'hall']);
+});
+
 test('forwarded copies have ids of their own, and nothing of the delivery of the original', async () => {
   const { shell, bodies } = await testChat();
   const original = fromKim('1', { uuid: 'u', states: [], metadata: { globalState: { userRead: true } } });

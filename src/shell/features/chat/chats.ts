@@ -52,9 +52,12 @@ export function createChats({ auth, http, logger, texts }: Needs) {
     try {
       while (isOutdated) {
         isOutdated = false;
+        const before = list.get();
         const chats = await load(signal);
         signal.throwIfAborted();
-        list.set(chats);
+        const known = new Set([...before, ...chats].map(({ _id }) => _id));
+        // The server may not have known what was made meanwhile.
+        list.set([...chats, ...list.get().filter(({ _id }) => !known.has(_id))]);
         unread.set(chats.reduce((sum, chat) => sum + (Number(chat.unreadMessages) || 0), 0));
         status.set('ready');
       }

@@ -5,6 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { NewGroup } from '../../../protocol/chat.ts';
 import { KitContext, useKit } from '../../../ui/kit.ts';
 import { settle } from '../../core/fakes.ts';
+import { HttpError } from '../../core/server/http.ts';
 import { ShellContext } from '../../core/useShell.ts';
 import NewGroupDialog from './group/NewGroupDialog.tsx';
 import { ChatButton } from './list/ChatButton.tsx';
@@ -204,6 +205,30 @@ test('a group that could not be saved keeps its editor, with all that was entere
   fireEvent.change(name, { target: { value: 'Night shift' } });
   await press('Create');
   expect([name.value, toasts().length, end.mock.calls]).toEqual(['Night shift', 1, []]);
+});
+
+test.each([
+  ['at once', true],
+  ['when its maker tries again', false],
+])('a new group whose answer got lost opens %s, and is made once', async (_, isThere) => {
+  const lost = new HttpError(0, undefined);
+  const group = { ...WITH_KIM, _id: 'hall', type: 'group', name: 'Hall' };
+  const { show, requests, answers } = await testChat();
+  answers['PUT /api/chats'] = group;
+  answers['POST /api/chats'] = () => {
+    answers['GET /api/chats'] = isThere ? [WITH_KIM, group] : lost;
+    return lost;
+  };
+  const close = vi.fn<(chat?: object) => void>();
+  const localGroup: NewGroup = { type: 'group', name: 'Hall', description: '', participants: [KIM] };
+  await doing(() => show(<NewGroupDialog locals={{ localGroup }} close={close} cancel={close} />));
+  await press('Create');
+  expect(close).toHaveBeenCalledTimes(isThere ? 1 : 0);
+
+  answers['GET /api/chats'] = [WITH_KIM, group];
+  if (!isThere) await press('Create');
+  expect(close.mock.calls).toMatchObject([[{ _id: 'hall' }]]);
+  expect(requests.filter(({ call }) => call === 'POST /api/chats')).toHaveLength(1);
 });
 
 test('the page says when its list does not load, and gives way to the contacts when the chat is gone', async () => {

@@ -50,7 +50,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   }, [hookService, storedName, logger]);
 
   /** Ends the editor when the server has confirmed it; else everything stays as it was typed. */
-  const attempt = async (task: (hook: EditedHook) => Promise<void>, failure: string) => {
+  const attempt = async (task: (hook: EditedHook) => Promise<unknown>, failure: string) => {
     setBusy(true);
     try {
       await task(hook);

@@ -1,9 +1,11 @@
 import { useState } from 'react';
 
 import type { NewGroup } from '../../../../protocol/chat.ts';
+import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useService } from '../../../core/useShell.ts';
 import { createChatActions } from '../chatActions.ts';
+import { createChatService } from '../chatService.ts';
 import type { Chat } from '../rules.ts';
 import { GroupEditor, type Details } from './GroupEditor.tsx';
 
@@ -13,19 +15,29 @@ export default function NewGroupDialog({
   close,
   cancel,
 }: DialogProps<{ localGroup: NewGroup }, Chat>) {
-  const { getGroupChatWithPartners } = useService(createChatActions);
+  const { getChat, getGroupChatWithPartners, updateChat } = useService(createChatActions);
+  const { chats } = useService(createChatService);
+  const saveOnce = useSaveOnce(chats.getChats, ({ name }) => name);
   const [details, setDetails] = useState<Details>(locals.localGroup);
   const { name = '', description = '', icon } = details;
+
+  async function create() {
+    let chat: Chat | undefined;
+    const found = await saveOnce(name, async (made) => {
+      const words = { name, description };
+      chat = made
+        ? await updateChat({ ...(await getChat(made)), ...words, icon })
+        : await getGroupChatWithPartners({ ...locals.localGroup, ...words, icon: icon ?? undefined });
+    });
+    close(chat ?? (await getChat(found)));
+  }
+
   return (
     <GroupEditor
       localMode="create"
       group={details}
       onChange={(changes) => setDetails((now) => ({ ...now, ...changes }))}
-      onSave={() =>
-        getGroupChatWithPartners({ ...locals.localGroup, name, description, icon: icon ?? undefined }).then(
-          close,
-        )
-      }
+      onSave={create}
       onCancel={cancel}
     />
   );
