@@ -132,6 +132,8 @@ export interface NewCall {
   participants: readonly (ServiceInvitation | Partial<ContactRecord>)[];
   obj: true;
   callData?: ServiceSessionRequest['callInformation'] & { invitations: ServiceInvitation[] };
+  /** Sent again with the same one, the request makes no second call and invites nobody twice, where the server knows it. */
+  uuid?: string;
 }
 
 type ServiceSessionRefusals = Record<`callControl:${ServiceSessionError}`, void>;

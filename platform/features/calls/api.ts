@@ -5,6 +5,12 @@ import { administrator, found, signedIn } from '../../core/request.ts';
 import { createCalls } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
 import { createInviter } from './inviter.ts';
+import type { StoredCall } from './table.ts';
+
+/** Of a request. */
+const LONGEST_NAME = 100;
+
+const accessTo = ({ _id, defaultInvitationID }: StoredCall) => ({ callID: _id, defaultInvitationID });
 
 export const calls: ApiFamily = (route, platform) => {
   const calls = platform.service(createCalls);
@@ -26,17 +32,25 @@ export const calls: ApiFamily = (route, platform) => {
     conferences.terminate(found(conferences.find(c.req.param('callID'))));
   });
 
+  /** What each expert has made last, by the name of the request: its answer may have got lost. */
+  const latest = new Map<string, { uuid: string; callID: string }>();
+
   route('POST /api/v1/calls', async (c, sent) => {
     const user = signedIn(c, platform);
     if (user.role !== 'expert') throw new HTTPException(403, { message: 'ActionNotPermitted' });
-    const { callData, participants } = await sent.body({
+    const { callData, participants, uuid } = await sent.body({
       participants: [{}],
       callData: { title: 'text', description: 'text', tags: ['text'], invitations: [{}] },
+      uuid: 'text',
     });
+    const earlier = latest.get(user._id);
+    const made = uuid && earlier?.uuid === uuid ? calls.get(earlier.callID) : undefined;
+    if (made && !made.endedAt) return accessTo(made);
     const invited = inviter.read(user, [...(participants ?? []), ...(callData?.invitations ?? [])]);
     if (!invited) throw new HTTPException(400, { message: 'InvalidInvitation' });
     const call = calls.create(user, callData);
+    if (uuid) latest.set(user._id, { uuid: uuid.slice(0, LONGEST_NAME), callID: call._id });
     await inviter.invite(call, invited);
-    return { callID: call._id, defaultInvitationID: call.defaultInvitationID };
+    return accessTo(call);
   });
 };

@@ -11,11 +11,12 @@ beforeEach(async () => {
 });
 afterEach(() => platform.close());
 
-const create = async (...invitations: object[]) =>
+const ask = async (invitations: object[], uuid?: string) =>
   request(platform, '/api/v1/calls', {
     token: await signIn(platform, 'expert'),
-    body: { participants: [], obj: true, callData: { title: 'Pump', invitations } },
+    body: { participants: [], obj: true, callData: { title: 'Pump', invitations }, uuid },
   });
+const create = (...invitations: object[]) => ask(invitations);
 
 async function sent() {
   const folder = join(platform.folder, 'mails');
@@ -34,6 +35,14 @@ test('an address gets one mail with the link, and a number an SMS', async () => 
   expect(messages.map((text) => text.split('\n')[0])).toEqual(['To: +491711234567', 'To: jane@example.org']);
   for (const text of messages)
     expect(text).toContain(`${platform.address}/join/${callID}/${defaultInvitationID}`);
+});
+
+test('a request that comes again because its answer got lost makes no second call and invites nobody twice', async () => {
+  const jane = [{ type: 'email', value: 'jane@example.org' }];
+  const [first, again, other] = [await ask(jane, 'one'), await ask(jane, 'one'), await ask(jane, 'other')];
+  expect(again).toMatchObject({ status: 200, data: first.data });
+  expect(other.data).not.toEqual(first.data);
+  expect(await sent()).toHaveLength(2);
 });
 
 test.each([

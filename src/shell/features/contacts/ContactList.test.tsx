@@ -151,7 +151,7 @@ it('starts a group call, and keeps the selection when nobody can join it', async
   await press(/Kim@/);
   opened.mockReturnValueOnce(false);
   await press(/start.lobby/);
-  expect(requests.at(-1)?.body).toEqual({ participants: [kim], obj: true });
+  expect(requests.at(-1)?.body).toMatchObject({ participants: [kim], obj: true });
   expect(said).toHaveBeenCalledWith({ text: 'general.label.error', type: 'error' });
   await press(/start.lobby/);
   expect(opened).toHaveBeenLastCalledWith('JOIN', {

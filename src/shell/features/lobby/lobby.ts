@@ -1,5 +1,6 @@
 import type { CallAccess } from '../../../protocol/calls.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
+import { createRequestNames } from '../../../shared/requests/requestNames.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Shell } from '../../core/shell.ts';
 
@@ -19,6 +20,8 @@ type Needs = Pick<Shell, 'auth' | 'dialogs' | 'feature' | 'http' | 'toast'>;
 const FORBIDDEN = { status: 403, message: 'Forbidden' };
 
 export function createLobby({ auth, dialogs, feature, http, toast }: Needs): Lobby {
+  const requestNames = createRequestNames();
+
   async function join({ callID, defaultInvitationID }: Partial<CallAccess>) {
     if (!callID || !defaultInvitationID) {
       toast.show({ text: 'views.lobby.error.missingConferenceId', type: 'error' });
@@ -32,10 +35,13 @@ export function createLobby({ auth, dialogs, feature, http, toast }: Needs): Lob
   return {
     async create(participants) {
       if (!feature.getFeature('LOBBY').isAccessable()) throw FORBIDDEN;
-      return http.call('POST /api/v1/calls', {
+      const uuid = requestNames.of(participants.map(({ _id }) => _id).join());
+      const call = await http.call('POST /api/v1/calls', {
         query: { userId: auth.getCurrentUser()._id },
-        body: { participants, obj: true },
+        body: { participants, obj: true, uuid },
       });
+      requestNames.answered();
+      return call;
     },
     join,
     share(localLobby) {

@@ -97,6 +97,24 @@ describe('a session by service number', () => {
   });
 });
 
+it('asks for the same session once more when the answer got lost, and for another one afterwards', async () => {
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+    asked.push(JSON.parse(body).uuid);
+    if (asked.length === 1) throw new TypeError('The line broke.');
+    return Response.json({ callID: 'c', defaultInvitationID: 'i' });
+  });
+  const { widgets, handOver } = startWidgets(plugin);
+  handOver();
+  const { createServiceSession } = widgets.service(createServiceSessions);
+  const create = () => widgets.widgetsStore.dispatch(createServiceSession());
+  await expect(create()).rejects.toThrow('The line broke.');
+  expect([await create(), await create()]).toEqual(['/join/c/i', '/join/c/i']);
+  const [lost, again, next] = asked;
+  expect(lost).toMatch(/.{36}/);
+  expect([again === lost, next === lost]).toEqual([true, false]);
+});
+
 describe('entering a call', () => {
   const invited = {
     callID: 'c',

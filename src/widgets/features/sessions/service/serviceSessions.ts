@@ -1,4 +1,5 @@
 import { SERVICE_SESSION_ERRORS, type ServiceSessionError } from '../../../../protocol/calls.ts';
+import { createRequestNames } from '../../../../shared/requests/requestNames.ts';
 import type { RestClient } from '../../../app/server/restClient.ts';
 import type { SocketService } from '../../../app/server/socketService.ts';
 import type { AsyncAction, WidgetsStore } from '../../../app/store/store.ts';
@@ -29,6 +30,7 @@ interface Needs {
 /** How an expert begins a session. The answer to a good number and password is the shell's: it opens the join page. */
 export function createServiceSessions({ socketService, restClient, widgetsStore, service }: Needs) {
   const { dispatch, getState } = widgetsStore;
+  const requestNames = createRequestNames();
   let patience: ReturnType<typeof setTimeout> | undefined;
 
   function refuse(feedback: FeedbackType) {
@@ -70,10 +72,12 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
     /** Creates a session that others enter by its link; answers with the route of its join screen. */
     createServiceSession: (): AsyncAction<Promise<string>> => async (_, getState) => {
       const { callInformation, invitations } = remoteServiceSlice.of(getState());
+      const callData = { ...callInformation, invitations };
       const { callID, defaultInvitationID } = await restClient.call('POST /api/v1/calls', {
         query: { userId: getState().user.me.user?._id },
-        body: { participants: [], obj: true, callData: { ...callInformation, invitations } },
+        body: { participants: [], obj: true, callData, uuid: requestNames.of(JSON.stringify(callData)) },
       });
+      requestNames.answered();
       service(createWantedCall).want(callID);
       return `/join/${callID}/${defaultInvitationID}`;
     },
