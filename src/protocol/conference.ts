@@ -58,7 +58,7 @@ export interface WrittenNotes {
   tags: string[];
 }
 
-/** Under this name the work that a person has begun holds the notes that they have not saved. */
+/** With this the names begin under which the notes of each call are kept that a person has not saved. */
 export const UNSAVED_NOTES = 'call notes';
 
 export interface UnsavedNotes {

@@ -17,6 +17,7 @@ async function leaveCall(stored: object, role: 'expert' | 'technician' = 'expert
     user: { _id: 'me', email: 'me@x.de', role },
     answers: {
       'GET /api/callControl/c1': stored,
+      'GET /api/callControl/c2': { ...record, _id: 'c2', callID: 'c2' },
       'GET /api/callControl/c1/edit': { exists: true, editor: null },
       'POST /api/callControl/c1': {},
     },
@@ -29,7 +30,7 @@ async function leaveCall(stored: object, role: 'expert' | 'technician' = 'expert
       | { locals: { text: string; cancel?: string }; close(): void; cancel(): void }
       | undefined;
   const isKept = () => shell.keptWork.find(UNSAVED_NOTES) !== undefined;
-  return { question, requests, isKept, said };
+  return { question, requests, isKept, said, shell };
 }
 
 test('notes that were not saved when the call ended go into its record, if the person wants it', async () => {
@@ -46,6 +47,15 @@ test('who may not change the record still gets their text', async () => {
   await vi.waitFor(() => question()!.close());
   await vi.waitFor(() => expect(isKept()).toBe(false));
   expect(requests.filter(({ call }) => call.startsWith('POST'))).toEqual([]);
+});
+
+test('the notes of another call that ended meanwhile are asked for next', async () => {
+  const { question, shell } = await leaveCall(record);
+  await vi.waitFor(() => expect(question()?.locals.text).toBe('Pump\nSeal is worn\noil'));
+  const notes = { ...before, description: 'Valve is open' };
+  shell.keptWork.keep(`${UNSAVED_NOTES} c2`, { ...work, callID: 'c2', notes });
+  question()!.cancel();
+  await vi.waitFor(() => expect(question()?.locals.text).toBe('Pump\nValve is open\noil'));
 });
 
 test('nobody is asked about notes that the call took after all', async () => {

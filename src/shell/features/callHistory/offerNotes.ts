@@ -1,5 +1,5 @@
 import { CALL_TEXT_LIMITS } from '../../../protocol/callRecords.ts';
-import { UNSAVED_NOTES, type UnsavedNotes, type WrittenNotes } from '../../../protocol/conference.ts';
+import type { UnsavedNotes, WrittenNotes } from '../../../protocol/conference.ts';
 import { areSameNotes, isSameText, onTopOf, type NotesAtWork } from '../../../shared/rules/callNotes.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -33,20 +33,20 @@ export function editsFor(work: NotesAtWork, call: CallEntry) {
 }
 
 /**
- * Asks whether the notes are to go into their call's record, and saves them there. Whoever has only lost the page may
- * still return to the call.
+ * Asks whether the notes kept under `name` are to go into their call's record, and saves them there. Whoever has only
+ * lost the page may still return to the call.
  */
-export async function offerNotes(shell: Shell, hasLeft: boolean): Promise<void> {
+export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): Promise<void> {
   const { auth, dialogs, keptWork, texts, toast } = shell;
   const callHistory = shell.service(createCallHistory);
-  const { callID, notes, before } = keptWork.find<UnsavedNotes>(UNSAVED_NOTES) ?? {};
-  if (!callID || !notes || !before) return keptWork.drop(UNSAVED_NOTES);
+  const { callID, notes, before } = keptWork.find<UnsavedNotes>(name) ?? {};
+  if (!callID || !notes || !before) return keptWork.drop(name);
 
   const record = await callHistory.readCall(callID);
   if (!hasLeft && !record.endDate) return;
   const stored = notesIn(record);
   // The call took them after all.
-  if (areSameNotes(onTopOf({ notes, before }, stored).notes, stored)) return keptWork.drop(UNSAVED_NOTES);
+  if (areSameNotes(onTopOf({ notes, before }, stored).notes, stored)) return keptWork.drop(name);
 
   const maySave = auth.getCurrentUser().role === 'expert';
   const t = texts.t;
@@ -70,5 +70,5 @@ export async function offerNotes(shell: Shell, hasLeft: boolean): Promise<void> 
       return void toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
     }
   }
-  keptWork.drop(UNSAVED_NOTES);
+  keptWork.drop(name);
 }

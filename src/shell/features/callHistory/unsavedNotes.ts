@@ -8,14 +8,23 @@ export function watchUnsavedNotes(shell: Shell): void {
 
   async function offer(hasLeft: boolean) {
     await keptWork.ready;
-    if (isOffering || callControl.getCallID() || !keptWork.find(UNSAVED_NOTES)) return;
+    if (isOffering) return;
     isOffering = true;
-    try {
-      const { offerNotes } = await import('./offerNotes.ts');
-      await offerNotes(shell, hasLeft);
-    } catch (error) {
-      // The next line, or the next start, brings the offer again.
-      logger.error(error);
+    const offered = new Set<string>();
+    /** Another call may have come and gone while the person was asked. */
+    const next = () =>
+      callControl.getCallID()
+        ? undefined
+        : keptWork.names().find((name) => name.startsWith(UNSAVED_NOTES) && !offered.has(name));
+    for (let name = next(); name !== undefined; name = next()) {
+      offered.add(name);
+      try {
+        const { offerNotes } = await import('./offerNotes.ts');
+        await offerNotes(shell, name, hasLeft);
+      } catch (error) {
+        // The next line, or the next start, brings the offer again.
+        logger.error(error);
+      }
     }
     isOffering = false;
   }

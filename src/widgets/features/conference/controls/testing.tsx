@@ -41,10 +41,11 @@ export async function showPart(
   vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new Error('No server'));
   handOver({ socketUser: { email: 'eve', name: 'Eve' }, ...handedOver });
   await widgets.translationService.dynamicallyImportTranslations('en');
-  shell.send('conference-information', { callID: 'C1' });
+  const { callID = 'C1' } = first;
+  shell.send('conference-information', { callID });
   widgets.service(createConference).joinConference();
 
-  let state: ConferenceState = { ...initialConference.call, callID: 'C1', ...connected(member('Eve')) };
+  let state: ConferenceState = { ...initialConference.call, callID, ...connected(member('Eve')) };
   const update = (change: Partial<ConferenceState>) => {
     state = { ...state, ...change };
     act(() => server.send('conference:state-complete', { version: 1, state }));

@@ -14,8 +14,10 @@ const writer = member('Eve', { skills: { conference_notes_edit: [], conference_n
 async function show(
   ref_data: RemoteServiceConfig['ref_data'] = { title: {}, description: {}, tags: {} },
   keptWork?: object,
+  callID = 'C1',
 ) {
-  const shown = await showPart(<ConferenceNotes />, { information, ...connected(writer) }, {}, { keptWork });
+  const call = { callID, information, ...connected(writer) };
+  const shown = await showPart(<ConferenceNotes />, call, {}, { keptWork });
   const configure = settingsSlice.action('SETTINGS/SETTINGS_SERVICE_REMOTE_SERVICE', {
     remoteService: { ref_data },
   });
@@ -71,13 +73,18 @@ it.each([
   expect(title()).toBe('Pump 4');
 });
 
-it('gives up by Cancel only: what was typed is there again after the drawer, and the page, were closed', async () => {
+function keepWork() {
   const works = new Map<string, object>();
   const keptWork = {
     find: (name: string) => works.get(name),
     keep: (name: string, work: object) => works.set(name, work),
     drop: (name: string) => works.delete(name),
   };
+  return { works, keptWork };
+}
+
+it('gives up by Cancel only: what was typed is there again after the drawer, and the page, were closed', async () => {
+  const { works, keptWork } = keepWork();
   const first = await show({ title: {} }, keptWork);
   await userEvent.click(button('Edit'));
   await userEvent.keyboard('Pump 4');
@@ -92,4 +99,19 @@ it('gives up by Cancel only: what was typed is there again after the drawer, and
   next.unmount();
   const editAndCancel = ['conference_notes_edit', 'conference_notes_cancel'];
   expect(names(next.sent())).toEqual([...editAndCancel, ...editAndCancel]);
+});
+
+it('writing in the next call leaves what was not saved in the one before', async () => {
+  const { works, keptWork } = keepWork();
+  const first = await show({ title: {} }, keptWork);
+  await userEvent.click(button('Edit'));
+  await userEvent.keyboard('Pump 4');
+  first.unmount();
+
+  const next = await show({ title: {} }, keptWork, 'C2');
+  await userEvent.click(button('Edit'));
+  await userEvent.keyboard('Valve');
+  await userEvent.click(button('Cancel'));
+  next.unmount();
+  expect([...works.values()]).toMatchObject([{ callID: 'C1', notes: { title: 'Pump 4' } }]);
 });

@@ -28,6 +28,9 @@ const withTag = (notes: WrittenNotes, typed: string): WrittenNotes => {
   return !tag || notes.tags.includes(tag) ? notes : { ...notes, tags: [...notes.tags, tag] };
 };
 
+/** Each call has its own: those of the one before may still wait to be offered for its record. */
+const nameOf = (callID = '') => `${UNSAVED_NOTES} ${callID}`;
+
 /** What this member writes into the call's notes. It outlives the drawer, and stays until the call holds it. */
 export function createCallNotes({
   keptWork,
@@ -44,10 +47,11 @@ export function createCallNotes({
   const isChanged = ({ notes, before, tag }: Draft) => !areSameNotes(withTag(notes, tag), before);
 
   function set(next?: Draft): void {
+    const name = nameOf((next ?? draft.get())?.callID);
     draft.set(next);
-    if (!next || !isChanged(next)) return keptWork.drop(UNSAVED_NOTES);
+    if (!next || !isChanged(next)) return keptWork.drop(name);
     const { callID, notes, before, tag } = next;
-    keptWork.keep(UNSAVED_NOTES, { callID, notes: withTag(notes, tag), before } satisfies UnsavedNotes);
+    keptWork.keep(name, { callID, notes: withTag(notes, tag), before } satisfies UnsavedNotes);
   }
 
   function send(notes: WrittenNotes): void {
@@ -90,7 +94,8 @@ export function createCallNotes({
 
     /** The drawer opens: what was begun is there again. */
     open(): void {
-      const { callID, notes, before } = draft.get() ?? keptWork.find<UnsavedNotes>(UNSAVED_NOTES) ?? {};
+      const { callID, notes, before } =
+        draft.get() ?? keptWork.find<UnsavedNotes>(nameOf(call().callID)) ?? {};
       if (!notes || !before || callID !== call().callID) return draft.set(undefined);
       if (draft.get()?.isSaving) return;
       set({ callID, tag: '', ...onTopOf({ notes, before }, savedNotes(call())) });
