@@ -58,6 +58,8 @@ export type DataTableProps = {
   changeIfMobile?: boolean;
   /** For tables of many pages: any of them can be chosen. */
   hasPageChoice?: boolean;
+  /** For a list that changes while somebody reads it: the page stays, and a few rows take no more room. */
+  isLive?: boolean;
   showSearchbar?: boolean;
 } & (Selectable | { isSelectable?: false }) &
   (Exportable | { possibleExportFormats?: undefined });
@@ -75,13 +77,15 @@ export function DataTable(props: DataTableProps) {
   const [pagedRows, setPagedRows] = useState(rows);
   if (rows !== pagedRows) {
     setPagedRows(rows);
-    if (!haveSameKeys(rows, pagedRows)) setPage(0);
+    if (props.isLive) setPage(Math.min(page, Math.max(0, Math.ceil(rows.length / rowsPerPage) - 1)));
+    else if (!haveSameKeys(rows, pagedRows)) setPage(0);
   }
 
   // Sorted first: a key press only has to search.
   const sorted = useMemo(() => sortRows(rows, sorting.orderBy, sorting.order), [rows, sorting]);
   const displayed = useMemo(() => searchRows(sorted, searchText), [sorted, searchText]);
   const shown = displayed.slice(page * rowsPerPage, (page + 1) * rowsPerPage);
+  const places = props.isLive ? Math.min(rowsPerPage, displayed.length) : rowsPerPage;
 
   useEffect(updateKeyFocus, [updateKeyFocus, displayed, page, rowsPerPage, isNarrow]);
 
@@ -89,7 +93,7 @@ export function DataTable(props: DataTableProps) {
     label,
     headCells,
     rows: shown,
-    filler: (rowsPerPage - shown.length) * (dense ? 33 : 53),
+    filler: (places - shown.length) * (dense ? 33 : 53),
     dense,
     ...sorting,
     onSort: (id) =>

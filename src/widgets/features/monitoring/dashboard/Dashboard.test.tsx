@@ -2,7 +2,8 @@
 import { act, screen } from '@testing-library/react';
 import { expect, it, onTestFinished, vi } from 'vitest';
 
-import { showScreen } from '../../instructions/testing.tsx';
+import { press, showScreen } from '../../instructions/testing.tsx';
+import { monitoringSlice } from '../monitoringSlice.ts';
 import { Dashboard } from './Dashboard.tsx';
 
 it('shows the figures of a server that takes longer than the pause between two questions', async () => {
@@ -17,4 +18,21 @@ it('shows the figures of a server that takes longer than the pause between two q
   await act(() => vi.advanceTimersByTimeAsync(18_000));
   screen.getByText('4712');
   expect(numberOfCalls).toBe(4712);
+});
+
+it('lists of live users stay sorted, and at their page, while people come and go', async () => {
+  const { widgets } = await showScreen(<Dashboard />);
+  const shownOf = (names: string) => {
+    const live = { registered: [...names].map((name) => ({ name })), anonymous: [] };
+    const action = monitoringSlice.action('RESPONSE_UPDATE_LIVE_USER_STATISTICS', live);
+    act(() => void widgets.widgetsStore.dispatch(action));
+    return screen.getAllByRole('cell').map(({ textContent }) => textContent);
+  };
+  shownOf('ba');
+  await press(/^Name/);
+  expect(shownOf('cab')).toEqual(['a', 'b', 'c']);
+  shownOf('lkjihgfedcba');
+  await press(/next page/);
+  expect(shownOf('mlkjihgfedcba').slice(0, 3)).toEqual(['k', 'l', 'm']);
+  expect(shownOf('ba')).toEqual(['a', 'b']);
 });

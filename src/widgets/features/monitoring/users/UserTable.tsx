@@ -55,7 +55,7 @@ export function UserTable({ title, users, rowsPerPage, orderBy, columns }: UserT
     }));
   }, [users, language]);
   if (users.length === 0) return null;
-  const pageSize = Math.min(Number(rowsPerPage) || 10, users.length);
+  const pageSize = Number(rowsPerPage) || 10;
   return (
     <DataTable
       key={pageSize}
@@ -72,6 +72,7 @@ export function UserTable({ title, users, rowsPerPage, orderBy, columns }: UserT
       rowsPerPage={pageSize}
       rowsPerPageOptions={[pageSize]}
       changeIfMobile
+      isLive
     />
   );
 }
