@@ -8,7 +8,8 @@ export function LoadNotice({ loads }: { loads: readonly Load[] }) {
   const t = useTexts();
   const actions = useService(createMonitoringActions);
   const states = useValue(actions.loads);
-  const failed = loads.filter((load) => states[load] === 'failed');
+  // It stays while one of them is asked again, as the dashboard does every few seconds.
+  const failed = loads.filter((load) => states[load] === 'failed' || states[load] === 'again');
   if (failed.length === 0) return null;
   const retry = () => {
     for (const load of failed) void actions[load]();

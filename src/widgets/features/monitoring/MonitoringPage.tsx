@@ -12,7 +12,7 @@ import { FilterBar } from './filters/FilterBar.tsx';
 import { useQuickFilters } from './filters/useQuickFilters.ts';
 import { LoadNotice } from './LoadNotice.tsx';
 import { loadsOf, type Tab } from './loadsOf.ts';
-import { createMonitoringActions } from './monitoringActions.ts';
+import { createMonitoringActions, isRunning } from './monitoringActions.ts';
 import { monitoringSlice } from './monitoringSlice.ts';
 import { UserStatistics } from './users/UserStatistics.tsx';
 
@@ -53,7 +53,7 @@ export default function MonitoringPage() {
 
   const loads = loadsOf(tab, config);
   const states = useValue(actions.loads);
-  const isOld = tab !== 'dashboard' && loads.some((load) => states[load] === 'running');
+  const isOld = tab !== 'dashboard' && loads.some((load) => isRunning(states[load]));
 
   const tabs: [Tab, string, string, boolean | undefined][] = [
     ['dashboard', t('monitoring.dashboard'), 'dashboard', true],

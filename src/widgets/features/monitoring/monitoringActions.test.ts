@@ -73,6 +73,18 @@ it.each([
   expect(actions.loads.get().updateSessionDetails).toBe('failed');
 });
 
+it('what fails again and again is told once, until it has succeeded', async () => {
+  const { actions, asked, failed } = start();
+  const ask = (status: number) => {
+    void actions.updateDashboardSummary();
+    return asked.at(-1)!.answer({}, status);
+  };
+  for (const status of [500, 500, 500]) await ask(status);
+  expect(failed).toHaveBeenCalledTimes(1);
+  for (const status of [200, 500]) await ask(status);
+  expect(failed).toHaveBeenCalledTimes(2);
+});
+
 it('odd entries of a list are left out', async () => {
   const { actions, asked, held } = start();
   void actions.updateSessionDetails();

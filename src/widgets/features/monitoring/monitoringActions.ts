@@ -26,6 +26,11 @@ export type Load =
   | 'updateRecentUserStatistics'
   | 'updateLiveUserStatistics';
 
+/** How the last request of a load stands. "again": the one before had failed, which people have been told. */
+type Standing = 'running' | 'again' | 'failed';
+
+export const isRunning = (standing?: Standing): boolean => standing === 'running' || standing === 'again';
+
 const record = <Answer>(answer: Answer) => (isRecord(answer) ? answer : undefined);
 
 /** An odd entry takes nothing down. */
@@ -46,13 +51,8 @@ export function createMonitoringActions(widgets: Widgets) {
   const logger = createLogger('Monitoring actions');
   const failures = events<{ load: void }>();
   const latest = new Map<Load, number>();
-  const loads = state<Partial<Record<Load, 'running' | 'failed'>>>({});
+  const loads = state<Partial<Record<Load, Standing>>>({});
   const current = () => monitoringSlice.of(getState());
-
-  function failed(error: unknown) {
-    logger.error(error);
-    failures.send('load');
-  }
 
   /** What was loaded before stays when a request fails, or is answered with what `read` can't use. */
   async function load<Answer>(
@@ -63,7 +63,9 @@ export function createMonitoringActions(widgets: Widgets) {
   ): Promise<void> {
     const asked = (latest.get(name) ?? 0) + 1;
     latest.set(name, asked);
-    loads.set({ ...loads.get(), [name]: 'running' });
+    const before = loads.get()[name];
+    const isTold = before === 'failed' || before === 'again';
+    loads.set({ ...loads.get(), [name]: isTold ? 'again' : 'running' });
     const isLatest = () => latest.get(name) === asked;
     try {
       const answer = read(await request);
@@ -74,7 +76,8 @@ export function createMonitoringActions(widgets: Widgets) {
     } catch (error) {
       if (!isLatest()) return;
       loads.set({ ...loads.get(), [name]: 'failed' });
-      failed(error);
+      logger.error(error);
+      if (!isTold) failures.send('load');
     }
   }
 
@@ -190,7 +193,8 @@ export function createMonitoringActions(widgets: Widgets) {
         dispatch(action('RESPONSE_SESSION_DETAILS_EXPORT', { response }));
       } catch (error) {
         dispatch(action('RESPONSE_SESSION_DETAILS_EXPORT', { error }));
-        failed(error);
+        logger.error(error);
+        failures.send('load');
       }
     },
 

@@ -4,7 +4,7 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
-import { createMonitoringActions } from '../monitoringActions.ts';
+import { createMonitoringActions, isRunning } from '../monitoringActions.ts';
 import { monitoringSlice } from '../monitoringSlice.ts';
 import { CallChart } from './CallChart.tsx';
 import { CallOverview } from './CallOverview.tsx';
@@ -31,7 +31,7 @@ export function CallStatistics() {
   ];
 
   const { data, params } = sessions;
-  const isOnItsWay = useValue(loads).updateSessionDetails === 'running' && !data;
+  const isOnItsWay = isRunning(useValue(loads).updateSessionDetails) && !data;
   const period = params && { startDate: new Date(params.startDate), endDate: new Date(params.endDate) };
   return (
     <>

@@ -5,7 +5,7 @@ import { useKit } from '../../../../ui/kit.ts';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { getDateFilter } from '../calendar.ts';
-import { createMonitoringActions } from '../monitoringActions.ts';
+import { createMonitoringActions, isRunning } from '../monitoringActions.ts';
 import { monitoringSlice } from '../monitoringSlice.ts';
 import { PieChart } from '../PieChart.tsx';
 import { Tile } from '../Tiles.tsx';
@@ -20,7 +20,7 @@ export function UserStatistics() {
   const { recent, inactive, neveractive } = userStatistics;
 
   const { loads } = useService(createMonitoringActions);
-  const isOnItsWay = useValue(loads).updateNeverActiveUserStatistics === 'running' && !neveractive;
+  const isOnItsWay = isRunning(useValue(loads).updateNeverActiveUserStatistics) && !neveractive;
 
   const since = writeDate(getDateFilter(filterStartDate, null).calculatedStartDate, language);
   const slices = [
