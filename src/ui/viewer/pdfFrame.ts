@@ -31,6 +31,7 @@ export const pdfWords = (t: Kit['t']) => ({
   print: t('reusable.pdf.print'),
   locked: t('reusable.pdf.locked'),
   unreadable: t('general.label.error'),
+  tryAgain: t('general.button.tryAgain'),
 });
 
 /** The PDF page in a frame that has loaded; none in hosts that ship their own copy, which is of another origin. */

@@ -9,6 +9,8 @@ import { VoiceContext } from '../voice/useVoice.ts';
 import { createVoiceCommandService } from '../voice/voiceCommandService.ts';
 import type { MediaItem } from './mediaItem.ts';
 import MediaViewer, { type MediaViewerProps } from './MediaViewer.tsx';
+import type { PdfPage, PdfView } from './pdfPage/pdfPage.ts';
+import { englishWords, Toolbar } from './pdfPage/Toolbar.tsx';
 
 const picture: MediaItem = { _id: 'p1', contentType: 'image/png', filename: 'Pump.png' };
 const video: MediaItem = { id: 'v1', fileType: 'video', name: 'Wheel.mp4' };
@@ -191,6 +193,17 @@ it('lets nobody save or print a document that may only be read', async () => {
 
   speech.say('goToPage 2');
   expect(pdfPage.showPage.mock.calls).toEqual([[2]]);
+});
+
+it.each([
+  ['unreadable', 1],
+  ['locked', 0],
+] as const)('a document that is %s can be asked for again %d times', (failure, tries) => {
+  const view = state<PdfView>({ page: 0, pageCount: 0, scale: 1, isLaidOut: false, failure });
+  const openAgain = vi.fn(async () => view.set({ ...view.get(), failure: undefined }));
+  render(<Toolbar pdfPage={{ view, openAgain } as unknown as PdfPage} words={state(englishWords)} />);
+  act(() => screen.queryByRole('button', { name: 'Try again' })?.click());
+  expect([openAgain.mock.calls.length, screen.queryAllByRole('toolbar').length]).toEqual([tries, tries]);
 });
 
 it.each([

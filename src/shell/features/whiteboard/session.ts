@@ -34,6 +34,8 @@ export interface Session extends Opening {
   loaded?: HTMLImageElement;
   /** Loads it from `elsewhere`. */
   agreeToLoad(): void;
+  /** After a failure: a bad line may bring it this time. */
+  loadAgain(): void;
   isShown: boolean;
   /** The own camera was off for it when the line was lost. */
   hadMuted?: boolean;
@@ -77,8 +79,12 @@ export function createSession(
   agree({ board, agreement }, agreement.get());
   let agreeToLoad = () => {};
   const isAgreed = opening.elsewhere && new Promise<void>((resolve) => (agreeToLoad = resolve));
-  // A bad line may not bring it a second time.
-  const load = async () => loaded ?? loadPicture(opening.address);
+  async function load() {
+    // A bad line may not bring it a second time.
+    const picture = await (loaded ?? loadPicture(opening.address));
+    session.loaded = picture;
+    return picture;
+  }
   const session: Session = {
     ...opening,
     board,
@@ -89,6 +95,7 @@ export function createSession(
       session.elsewhere = undefined;
       agreeToLoad();
     },
+    loadAgain: () => void (session.picture = load()),
     isShown: false,
     life: new AbortController(),
     receivedZoom: state<ZoomSync | undefined>(undefined),

@@ -271,6 +271,23 @@ test('only the board that was joined as a spectator has no toolbar', async () =>
   await screen.findByRole('button', { name: 'general.button.close' });
 });
 
+test.each(['invited', 'listed'])(
+  'a picture that a bad line did not bring to the %s board is there at the next try, with what others drew',
+  async (way) => {
+    const { shell, invite, say, told } = await inCall();
+    vi.mocked(loadPicture).mockRejectedValueOnce(new Error('Connection reset'));
+    const start = { address: 'a.jpg', multiple: false, isSpectator: false };
+    if (way === 'invited') invite();
+    else shell.broadcasts.send('callControl:START:whiteboard:url', start);
+    say('DRAW');
+    await press('general.button.tryAgain');
+    await screen.findByText(BOARD);
+    await press('general.label.more');
+    await press('dialog.whiteboard.ariaLabel.undo');
+    expect(told('whiteboard').at(-1)).toMatchObject({ message: 'UNDO' });
+  },
+);
+
 test('a picture that does not load says so, and the board can be left', async () => {
   const { invite, isCameraOn } = await inCall();
   invite('missing.jpg');

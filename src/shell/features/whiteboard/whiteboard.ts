@@ -126,7 +126,7 @@ export function createWhiteboard(shell: Shell) {
       drawn,
       line,
     );
-    session.picture.then((picture) => (session.loaded = picture), logger.error);
+    session.picture.catch(logger.error);
     current = session;
     interrupted = undefined;
     if (closed?.name === session.name) closed = undefined;
@@ -251,8 +251,11 @@ export function createWhiteboard(shell: Shell) {
     try {
       await session.picture;
     } catch {
-      toast.show({ text: 'dialog.whiteboard.text.pictureNotLoaded', type: 'error' });
-      return end(session, 'closed');
+      // On a board of the call the others go on: its dialog offers another try.
+      if (!isListed) {
+        toast.show({ text: 'dialog.whiteboard.text.pictureNotLoaded', type: 'error' });
+        return end(session, 'closed');
+      }
     }
     line.tell({ message: 'READY' });
     await open(session);

@@ -17,6 +17,7 @@ export const englishWords = {
   print: 'Print',
   unreadable: 'This document could not be opened.',
   locked: 'This document is protected by a password and cannot be shown.',
+  tryAgain: 'Try again',
 };
 
 export type PdfWords = typeof englishWords;
@@ -74,6 +75,11 @@ export function Toolbar({ pdfPage, words }: { pdfPage: PdfPage; words: State<Pdf
       <p role="alert" className="failure">
         <Icon name={failure === 'locked' ? 'lock' : 'error_outline'} />
         {names[failure]}
+        {failure === 'unreadable' && (
+          <button type="button" onClick={pdfPage.openAgain} vuzix-focus="true">
+            {names.tryAgain}
+          </button>
+        )}
       </p>
     );
   }

@@ -80,24 +80,28 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
   }).observe(container);
 
   async function open() {
-    const { url, isElsewhere } = sourceOf(file);
-    document = await openDocument(url, new URL('../', location.href).href, { isElsewhere });
-    viewer.setDocument(document);
-    linkService.setDocument(document);
-    change({ page: 1, pageCount: document.numPages });
+    change({ failure: undefined });
+    try {
+      const { url, isElsewhere } = sourceOf(file);
+      document = await openDocument(url, new URL('../', location.href).href, { isElsewhere });
+      viewer.setDocument(document);
+      linkService.setDocument(document);
+      change({ page: 1, pageCount: document.numPages });
+    } catch (error) {
+      // The library's words quote the address, whose query may hold a guest's token.
+      console.error(String(error).replaceAll(/\?\S+/g, ''));
+      const isLocked = error instanceof Error && error.name === 'PasswordException';
+      change({ failure: isLocked ? 'locked' : 'unreadable' });
+    }
   }
-  open().catch((error: unknown) => {
-    // The library's words quote the address, whose query may hold a guest's token.
-    console.error(String(error).replaceAll(/\?\S+/g, ''));
-    change({
-      failure: error instanceof Error && error.name === 'PasswordException' ? 'locked' : 'unreadable',
-    });
-  });
+  void open();
 
   const zoom = (scaleFactor: number) => viewer.updateScale({ scaleFactor, drawingDelay: 200 });
 
   return {
     view,
+    /** After a failure: a bad line may bring it this time. */
+    openAgain: open,
     ...selections,
     getLocation: () => place,
     /** In px, beside the area that it scrolls in. */

@@ -43,6 +43,12 @@ function VideoSessionPlayer({ viewing, address: videoUrl }: ViewerProps) {
     };
   }, [shell, viewing, videoUrl]);
 
+  // A line may have failed. Closing the dialog would take the video from everybody.
+  function tryAgain() {
+    setFailed(false);
+    player.current?.load();
+  }
+
   return (
     <>
       {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos have none */}
@@ -57,7 +63,11 @@ function VideoSessionPlayer({ viewing, address: videoUrl }: ViewerProps) {
         onError={() => setFailed(true)}
       />
       {hasFailed && (
-        <ListNotice icon="error_outline" text={t('dialog.filemanager.videos.error.unreadable')} />
+        <ListNotice
+          icon="error_outline"
+          text={t('dialog.filemanager.videos.error.unreadable')}
+          onRetry={videoUrl ? tryAgain : undefined}
+        />
       )}
     </>
   );

@@ -188,12 +188,13 @@ describe('a document', () => {
 describe('a video', () => {
   async function watcher(platform?: Partial<Platform>) {
     const own = await receiver('videosession', platform);
-    const facts = { paused: true, readyState: 1 };
+    const facts = { paused: true, readyState: 1, error: null as object | null };
     const video = document.createElement('video');
     const raise = (event: string) => video.dispatchEvent(new Event(event));
     Object.defineProperties(video, {
       paused: { get: () => facts.paused },
       readyState: { get: () => facts.readyState },
+      error: { get: () => facts.error },
     });
     video.play = async () => void ((facts.paused = false), raise('play'));
     video.pause = () => void ((facts.paused = true), raise('pause'));
@@ -243,13 +244,16 @@ describe('a video', () => {
     expect(sentAfter()).toHaveLength(1);
   });
 
-  test('a video that loads late takes nobody back, and joins where the others are by then', async () => {
+  test.each([
+    ['loads late', { readyState: 0 }],
+    ['broke off', { error: {} }],
+  ])('a video that %s takes nobody back, and joins where the others are by then', async (_, trouble) => {
     const { shell, video, facts, hear, raise, sentAfter } = await watcher();
-    facts.readyState = 0;
+    Object.assign(facts, trouble);
     hear({ timestamp: 12, state: 'play' });
     shell.broadcasts.send('callControl:userReconnected', { callID: 'call', id: 'kim', participants: [] });
     expect(sentAfter(3000)).toEqual([]);
-    facts.readyState = 1;
+    Object.assign(facts, { readyState: 1, error: null });
     raise('loadedmetadata');
     expect([video.currentTime, video.paused]).toEqual([15, false]);
   });

@@ -21,7 +21,8 @@ export function keepVideoInStep(
   let shared: VideoPlaybackState | undefined;
   let lastRemoteUpdate = 0;
 
-  const hasLoaded = () => video.readyState >= HTMLMediaElement.HAVE_METADATA;
+  // One that broke off stands where it did.
+  const hasLoaded = () => video.readyState >= HTMLMediaElement.HAVE_METADATA && !video.error;
 
   const read = (isPlaying = !video.paused): VideoPlaybackState => ({
     timestamp: video.currentTime,

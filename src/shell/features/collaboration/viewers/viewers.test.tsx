@@ -209,8 +209,17 @@ test.each([
   }
   const video = document.querySelector('video')!;
   expect(video.src).toBe(server + loaded);
+});
+
+test('a video that a bad line broke off can be loaded again, without closing it for everybody', async () => {
+  const { invite, told } = await inCall();
+  await invite(VIDEO);
+  const video = document.querySelector('video')!;
+  const load = vi.spyOn(video, 'load');
   fireEvent.error(video);
   screen.getByText('dialog.filemanager.videos.error.unreadable');
+  await press('general.button.tryAgain');
+  expect([video.hidden, load.mock.calls.length, told(VIDEO)]).toEqual([false, 1, []]);
 });
 
 test('a document of another server opens after a press, and its page is told so', async () => {

@@ -36,6 +36,7 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
   const t = useTexts();
   const [desk] = useState(() => deskOf(session, () => firstColor(shell)));
   const [board, setBoard] = useState<Board | 'loading' | 'failed'>('loading');
+  const [picture, setPicture] = useState(session.picture);
   const [host, setHost] = useState(session.elsewhere);
   const gestures = typeof board === 'object' ? board.gestures : undefined;
   const leave = <DialogButton onClick={() => cancel()}>{t('dialog.whiteboard.button.leave')}</DialogButton>;
@@ -45,14 +46,20 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
     session.agreeToLoad();
   }
 
+  function tryAgain() {
+    session.loadAgain();
+    setPicture(session.picture);
+    setBoard('loading');
+  }
+
   useEffect(() => {
-    const show = (picture: HTMLImageElement) =>
+    const show = (loaded: HTMLImageElement) =>
       setBoard({
-        picture,
-        gestures: createGestures(session, desk, boardSize(picture), session.life.signal),
+        picture: loaded,
+        gestures: createGestures(session, desk, boardSize(loaded), session.life.signal),
       });
-    session.picture.then(show, () => setBoard('failed'));
-  }, [session, desk]);
+    picture.then(show, () => setBoard('failed'));
+  }, [session, desk, picture]);
 
   return (
     <div className="whiteboard-dialog">
@@ -69,7 +76,11 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
         {!host && board === 'loading' && <ListNotice text={t('general.label.loading')} />}
         {board === 'failed' && (
           <>
-            <ListNotice icon="broken_image" text={t('dialog.whiteboard.text.pictureNotLoaded')} />
+            <ListNotice
+              icon="broken_image"
+              text={t('dialog.whiteboard.text.pictureNotLoaded')}
+              onRetry={tryAgain}
+            />
             {leave}
           </>
         )}
