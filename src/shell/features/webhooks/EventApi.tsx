@@ -5,7 +5,7 @@ import { Icon } from '../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { RecordList } from '../../components/records/RecordList.tsx';
-import { useRecords } from '../../components/records/useRecords.ts';
+import { recordsIn, useRecords } from '../../components/records/useRecords.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
@@ -35,7 +35,9 @@ export default function EventApi() {
   const updateHook = async (hook: HookRecord) => {
     setSwitched((before) => ({ ...before, [hook._id]: hook.active }));
     try {
-      await hookService.updateHook(hook);
+      // As it is now: somebody else may have edited it since the list was loaded.
+      const now = recordsIn(await hookService.getHooks()).find(({ _id }) => _id === hook._id) ?? hook;
+      await hookService.updateHook({ ...now, active: hook.active });
       await load();
     } catch (error) {
       logger.error(error);

@@ -63,6 +63,15 @@ test('a switch that the server refuses goes back and says so', async () => {
   expect(said).toHaveBeenCalledWith({ text: 'general.label.errorWhileSaving', type: 'error' });
 });
 
+test('a switch turns nothing else back that somebody has edited since the list was loaded', async () => {
+  const { answers, writes } = await openList({ 'PUT /api/hooks/h1': {} });
+  await screen.findByRole('checkbox');
+  const edited = { ...STORED, url: 'https://example.com/new' };
+  answers['GET /api/hooks/'] = [edited];
+  await press('Active: Ticket', 'checkbox');
+  expect(writes()).toMatchObject([{ body: { ...edited, active: false } }]);
+});
+
 test('another component brings its own event, and the editor sends no marks of its own', async () => {
   const { writes } = await openList();
   await press(/Ticket/);
