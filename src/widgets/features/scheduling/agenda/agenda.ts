@@ -1,4 +1,5 @@
 import { listIn } from '../../../../shared/checks/listIn.ts';
+import { endRecord } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { editorSlice } from '../editor/editorSlice.ts';
 import { agendaSlice } from './agendaSlice.ts';
@@ -6,11 +7,14 @@ import { agendaSlice } from './agendaSlice.ts';
 const { action } = agendaSlice;
 
 /** Fetches the user's scheduled calls, and cancels them. */
-export function createAgenda({
-  restClient,
-  widgetsStore: { dispatch },
-  createLogger,
-}: Pick<Widgets, 'restClient' | 'widgetsStore' | 'createLogger'>) {
+export function createAgenda(
+  widgets: Pick<Widgets, 'keptWork' | 'restClient' | 'widgetsStore' | 'createLogger'>,
+) {
+  const {
+    restClient,
+    widgetsStore: { dispatch },
+    createLogger,
+  } = widgets;
   const logger = createLogger('Scheduling');
   let latest = new AbortController();
 
@@ -37,7 +41,8 @@ export function createAgenda({
 
     /** Rejects when the call still stands. */
     async requestRemoveCall(callID: string): Promise<void> {
-      await restClient.call('DELETE /api/callControl-scheduling/:callID', { callID });
+      const deletion = restClient.call('DELETE /api/callControl-scheduling/:callID', { callID });
+      await endRecord(widgets, `call ${callID}`, deletion);
       dispatch(action('SCHEDULING/RESPONSE_REMOVE_CALL', { callID }));
     },
   };

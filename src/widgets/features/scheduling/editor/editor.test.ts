@@ -3,6 +3,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 
 import type { ScheduledCall, ScheduledCallRequest } from '../../../../protocol/sessions.ts';
 import { startWidgets } from '../../../app/testing.ts';
+import { createAgenda } from '../agenda/agenda.ts';
 import { createEditor } from './editor.ts';
 import { changeParticipants, endAt, faultOf, formOf, requestOf, startAt } from './editorRules.ts';
 import { editorSlice } from './editorSlice.ts';
@@ -105,13 +106,14 @@ describe('with a server', () => {
     const { dispatch, getState } = widgets.widgetsStore;
     const form = () => editorSlice.of(getState());
     const editor = widgets.service(createEditor);
+    const agenda = widgets.service(createAgenda);
     async function open(callID: string) {
       const leave = editor.open(callID);
       await vi.waitUntil(() => form().callID === callID);
       return leave;
     }
     const keptUploads = (name: string) => widgets.keptWork.find<{ uploads: string }>(name)?.uploads;
-    return { editor, open, asked, find, dispatch, form, keptUploads };
+    return { agenda, editor, open, asked, find, dispatch, form, keptUploads };
   }
 
   it('never holds one call in the form of another', async () => {
@@ -157,6 +159,23 @@ describe('with a server', () => {
     find('scheduling/c')!.answer(stored);
     await vi.waitUntil(() => form().originalCall);
     expect(form().title).toBe('Pump');
+  });
+
+  it('whoever cancels a call finds nothing of what they had begun to change in it in a new one', async () => {
+    const { agenda, open, find, form, dispatch } = setUp();
+    const leave = await open('c');
+    find('scheduling/c')!.answer(stored);
+    await vi.waitUntil(() => form().originalCall);
+    dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Valve'));
+    leave();
+    const cancelling = agenda.requestRemoveCall('c');
+    find('DELETE')!.answer({});
+    await cancelling;
+    const opening = open('');
+    await new Promise(setImmediate);
+    find('scheduling/c')!.answer({}, 404);
+    await opening;
+    expect(form().title).toBe('');
   });
 
   it.each([
