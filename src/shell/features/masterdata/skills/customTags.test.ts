@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest';
 
 import { fakeHttp } from '../../../core/fakes.ts';
 import { createCustomTags, createCustomtags, type Tagged } from './customTags.ts';
+import { tagsOf } from './tagsOf.ts';
 
 const answers = {
   'GET /api/customField/': [
@@ -33,6 +34,12 @@ it('tags users and groups of them, in the colours of the skills', async () => {
   expect(user.tags?.[1]).toEqual({ text: 'Lathes', color: '#FFCC00' });
   const texts = ['Deutsch', 'Lathes', 'Presses', 'Robots'];
   expect([user, member].map(textsOf)).toEqual([texts, texts]);
+});
+
+it('passes over what is no value of a skill', () => {
+  const customValues = [null, { id: '2' }, { id: '2', value: null }, { id: '3', value: 'Robots' }] as never;
+  const tags = tagsOf({ customValues }, answers['GET /api/customField/']);
+  expect(tags).toEqual([{ text: 'Robots', color: '#2E7D4F' }]);
 });
 
 it('puts the most important tags first, and the others as they came', async () => {
