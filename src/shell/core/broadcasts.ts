@@ -55,6 +55,8 @@ export interface BroadcastMessages extends PassedOn, OfCallControl<SignallingNew
   'callControl:conferenceVisible': boolean;
   'callControl:callEnded': 'callEnded';
   'callControl:callEstablished': CallJoined;
+  /** Somebody has entered this client's number; the page that joins their call is on its way. */
+  'callControl:serviceSessionRequested': void;
   'callControl:callTrigger': void;
   'callControl:changeRole': CallRole;
   /** Somebody pointed at the conference's picture; the content is still to be checked. */

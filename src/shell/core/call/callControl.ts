@@ -43,6 +43,8 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
   /** Whether some other call can still be entered. Fails when the server says nothing. */
   isCallActive(callID: string): Promise<boolean>;
   establishServiceSession(serviceId: string, password: string): void;
+  /** Whether somebody has entered this client's number since the page was loaded. */
+  isServiceRequested(): boolean;
   setFSInformation(record: FsConfig): void;
   closeAllSidenavs(): void;
   updateRequestingRecording(isRequestingRecording: boolean): void;
@@ -87,6 +89,7 @@ export function createCallControl(needs: Needs): CallControl {
   /** Not every server names the call in its answer, but the answers keep the order of the questions. */
   let questions: string[] = [];
   let isEstablished = false;
+  let isServiceRequested = false;
   let joinRequest: JoinCallRequest | undefined;
   /** A confirmation may still be under way when its call was hung up. */
   let leftCallID = '';
@@ -242,12 +245,14 @@ export function createCallControl(needs: Needs): CallControl {
     if (!session.callID || getCallID()) return;
     clearTimeout(patience);
     loader.hide();
+    isServiceRequested = true;
     void router.go('JOIN', {
       joinID: `${session.callID}/${session.defaultInvitationID}`,
       role: 'receiver',
       joinPerIntent: null,
       autoJoin: true,
     });
+    broadcasts.send('callControl:serviceSessionRequested');
   });
 
   const tellOfTooManyCalls = () => {
@@ -334,5 +339,6 @@ export function createCallControl(needs: Needs): CallControl {
       });
       waitFor(() => refuseServiceSession('unexpectedError'));
     },
+    isServiceRequested: () => isServiceRequested,
   };
 }

@@ -16,6 +16,7 @@ async function start({
   areValid = true,
   byFacing = false,
   callID = '',
+  isServiceRequested = false,
   vuzix = false,
   selectMediaDevices = vi.fn(async () => {}),
   updated = Promise.resolve(),
@@ -34,6 +35,7 @@ async function start({
   });
   vi.spyOn(auth, 'logout').mockResolvedValue();
   vi.spyOn(callControl, 'getCallID').mockReturnValue(callID);
+  vi.spyOn(callControl, 'isServiceRequested').mockReturnValue(isServiceRequested);
   vi.spyOn(app, 'setLanguage');
   vi.spyOn(detectDevices, 'refreshAndValidateDevices').mockResolvedValue(areValid);
   vi.spyOn(facingMode, 'isUsingFacingMode').mockReturnValue(byFacing);
@@ -110,6 +112,7 @@ it.each([
   [{ devicesSaved: false, vuzix: true }, 0],
   [{ devicesSaved: false, byFacing: true }, 0],
   [{ devicesSaved: false, callID: 'accepted' }, 0],
+  [{ devicesSaved: false, isServiceRequested: true }, 0],
 ])('for %j the device dialog opens %i times', async (situation, times) => {
   const { outcome, selectMediaDevices } = await start(situation);
   expect(await outcome).toBe('started');

@@ -100,8 +100,9 @@ const steps: Step[] = [
   {
     name: 'selectMediaDevices',
     async run({ callControl, platform, storage, detectDevices, facingMode, selectMediaDevices }) {
-      // A call that was accepted meanwhile begins, and does without what is missing.
-      if (callControl.getCallID()) return;
+      // A call that was accepted meanwhile begins, and does without what is missing. So does one with somebody who has
+      // entered this client's number.
+      if (callControl.getCallID() || callControl.isServiceRequested()) return;
       const { devicesSaved, possibleFacingModes } = storage.data;
       if (platform.vuzix || (devicesSaved && (await detectDevices.refreshAndValidateDevices()))) return;
       const mayChooseSide = !facingMode.isFacingModeSet() && possibleFacingModes.length > 0;

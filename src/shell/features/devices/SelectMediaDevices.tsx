@@ -51,11 +51,16 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
     close(changes);
   }
 
-  // The start opens no page before it has this answer. Who has accepted a call goes there with what is chosen by now.
+  // The start opens no page before it has this answer. Who has accepted a call, or whose number somebody has entered,
+  // goes there with what is chosen by now.
   const [isAtStart] = useState(() => !storage.states.appReady);
   const takeCall = useEffectEvent(save);
   useEffect(() => {
-    if (isAtStart) return broadcasts.on('callControl:callEstablished', () => takeCall());
+    if (!isAtStart) return;
+    const life = new AbortController();
+    broadcasts.on('callControl:callEstablished', () => takeCall(), life);
+    broadcasts.on('callControl:serviceSessionRequested', () => takeCall(), life);
+    return () => life.abort();
   }, [broadcasts, isAtStart]);
 
   return (

@@ -29,10 +29,17 @@ test('the choice of devices of a call goes with it', async () => {
   await end;
 });
 
-test('the choice of devices at the start holds up no call that somebody has accepted', async () => {
-  const { shell, open, enterCall } = await setUp();
+test.each([
+  ['call that somebody has accepted', false],
+  ['expert who has entered the number', true],
+])('the choice of devices at the start holds up no %s', async (_, isByNumber) => {
+  const { shell, open, enterCall, receive } = await setUp();
   shell.storage.states.appReady = false;
   const { answer } = await open();
-  await enterCall('c');
+  if (isByNumber)
+    await act(async () =>
+      receive('callControl:serviceSessionRequested', { callID: 'c', defaultInvitationID: 'i' }),
+    );
+  else await enterCall('c');
   expect(await answer).toHaveProperty('cameraChanged');
 });
