@@ -191,6 +191,27 @@ describe('a stored course', () => {
     expect(course().dependencies).toEqual(['elsewhere', 'Basics', 'Oil']);
   });
 
+  test('keeps the lessons that were ticked when its page goes before they are applied, but not when they are closed', async () => {
+    const lessons = ['Valve', 'Pump'].map((lessonRef) => ({
+      lessonRef,
+      passInPercent: { active: true, percent: 60 },
+    }));
+    const { course, open, rerender } = await edit({}, { lessons });
+    const untick = async () => {
+      await press('Edit instructions');
+      fireEvent.click(await screen.findByRole('checkbox', { name: 'Valve' }));
+      expect(course().lessons).toEqual([lessons[1]]);
+    };
+    await untick();
+    await press('Close');
+    expect(course().lessons).toEqual(lessons);
+    await untick();
+    rerender(null);
+    open('line');
+    await button('Edit instructions');
+    expect(course().lessons).toEqual([lessons[1]]);
+  });
+
   test('to which its page comes back knows the courses that need it, and asks on their account', async () => {
     const line = aCourse('line');
     const { widgets, rerender } = await showScreen(null, {

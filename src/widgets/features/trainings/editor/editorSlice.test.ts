@@ -43,7 +43,10 @@ describe('lessons', () => {
     course.lessons.map(({ lessonRef }) => lessonRef).join(' ');
 
   test('that are chosen again keep their places and pass rates; new ones follow', () => {
-    const editor = after({ lessons }, action('TRAINING_UPDATE_LESSONS', { lessons: ['D', 'B', 'A'] }));
+    const editor = after(
+      { lessons },
+      action('TRAINING_UPDATE_LESSONS', { lessons: ['D', 'B', 'A'], before: lessons }),
+    );
     expect(editor.course.lessons).toEqual([lesson('A'), lesson('B', 90), lesson('D')]);
   });
 

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 
+import type { Lesson } from '../../../../../protocol/training.ts';
 import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
 import type { TableRow } from '../../../../../ui/table/rules.ts';
@@ -32,6 +33,8 @@ export function LessonSelection() {
   );
 }
 
+const idsOf = (lessons: Lesson[]) => lessons.flatMap(({ lessonRef }) => lessonRef ?? []);
+
 function LessonDialog({ onClose }: { onClose(): void }) {
   const { requestLessons, updateLessons } = useTrainingActions();
   const t = useTexts();
@@ -43,8 +46,11 @@ function LessonDialog({ onClose }: { onClose(): void }) {
     chosen: editor.course.lessons,
   }));
   const isOffered = (id: string) => offer.some(({ _id }) => _id === id);
+  // Each tick goes into the course at once, whose draft outlives a call that takes the page. Closing takes them back.
+  const [before] = useState(chosen);
+  const choose = (lessons: string[]) => updateLessons({ lessons, before });
   // Also those that are not offered, or not yet.
-  const [selected, setSelected] = useState(chosen.flatMap(({ lessonRef }) => lessonRef ?? []));
+  const selected = idsOf(chosen);
 
   const finalized = (isFinalized: boolean) => (
     <span
@@ -67,8 +73,8 @@ function LessonDialog({ onClose }: { onClose(): void }) {
     },
   }));
 
-  function apply() {
-    updateLessons({ lessons: selected });
+  function cancel() {
+    choose(idsOf(before));
     onClose();
   }
 
@@ -86,7 +92,7 @@ function LessonDialog({ onClose }: { onClose(): void }) {
       rows={rows}
       orderBy="finalized"
       selected={selected.filter(isOffered)}
-      onSelect={(ids) => setSelected([...selected.filter((id) => !isOffered(id)), ...ids])}
+      onSelect={(ids) => choose([...selected.filter((id) => !isOffered(id)), ...ids])}
       notice={
         isLoading ? (
           <ListNotice text="" />
@@ -95,8 +101,8 @@ function LessonDialog({ onClose }: { onClose(): void }) {
         ) : undefined
       }
       applyText={t(`${LIST}.add`)}
-      onApply={apply}
-      onClose={onClose}
+      onApply={onClose}
+      onClose={cancel}
     >
       {offer.some(({ _id, finalized }) => !finalized && selected.includes(_id)) && (
         <LessonNote text={t(`${LIST}.notFinalizedDisclaimer`)} />
