@@ -64,7 +64,13 @@ export interface CadViewerState {
     lastExplosion: number;
     explosionSlider: number;
   };
-  opacityVariables: { opacitySlider: number; opacityCustomObjs: number[]; lastOpacity: number };
+  opacityVariables: {
+    opacitySlider: number;
+    opacityCustomObjs: number[];
+    lastOpacity: number;
+    /** All but the custom ones: the slider has not moved. */
+    areAsLoaded: boolean;
+  };
   camTar: { command: 'camera' } & CadCamera;
   visibleAnnotations: CadAnnotation[];
   visibleTexts: CadTextSprite[];

@@ -115,6 +115,7 @@ export const stateFields = record<CadStateFields>({
     opacitySlider: or(slider(1), 0),
     opacityCustomObjs: numbers,
     lastOpacity: or(number, -1),
+    areAsLoaded: isTrue,
   }),
   camTar: (sent) => ({ command: 'camera', ...camera(sent) }),
   visibleAnnotations: list(stroke),
