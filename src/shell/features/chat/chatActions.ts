@@ -8,6 +8,7 @@ import {
   type PageQuery,
 } from '../../../protocol/chat.ts';
 import type { BodyOf } from '../../../protocol/contract.ts';
+import { isRefusal } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService, isNotEnabled } from './chatService.ts';
 import { createOutbox } from './outbox.ts';
@@ -38,6 +39,17 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
     chats.keep(chat);
     broadcasts.send('chat:update');
     return chat;
+  }
+
+  /** Without an answer the server may have done it: its list tells. */
+  async function finish(request: Promise<unknown>, isDone: () => boolean) {
+    try {
+      await request;
+    } catch (error) {
+      if (isRefusal(error)) throw error;
+      await chats.getChats();
+      if (!isDone()) throw error;
+    }
   }
 
   const tellEvent = (
@@ -80,15 +92,19 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
       chats.forgetIcon(chat._id);
       return changed(saved);
     },
-    toggleMute: async (id: string) => changed(await http.call('POST /api/chats/:id/actions/mute', { id })),
+    async toggleMute(id: string) {
+      const wasMuted = chats.find(id)?.isMuted;
+      const request = http.call('POST /api/chats/:id/actions/mute', { id }).then(changed);
+      await finish(request, () => chats.find(id)?.isMuted !== wasMuted);
+    },
     async leaveChat(id: string) {
-      await http.call('POST /api/chats/:id/actions/leavegroup', { id });
+      await finish(http.call('POST /api/chats/:id/actions/leavegroup', { id }), () => !chats.find(id));
       outbox.forget(id);
       broadcasts.send('chat:update');
       tellEvent({ _id: id }, 'left_chat');
     },
     async deleteChat(id: string) {
-      await http.call('DELETE /api/chats/:id', { id });
+      await finish(http.call('DELETE /api/chats/:id', { id }), () => !chats.find(id));
       outbox.forget(id);
       broadcasts.send('chat:update');
     },

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest';
 
 import { settle } from '../../core/fakes.ts';
+import { HttpError } from '../../core/server/http.ts';
 import { createChatActions } from './chatActions.ts';
 import { createChatDialogs } from './chatDialogs.ts';
 import { fromKim, ME, testChat, WITH_KIM } from './testing.ts';
@@ -70,6 +71,31 @@ test('a group that is made while the list is under way stays in it', async () =>
   await settle();
   expect(service.chats.list.get().map(({ _id }) => _id)).toEqual(['kim', 'hall']);
 });
+
+test.each([
+  ['mute', true],
+  ['mute', false],
+  ['leavegroup', true],
+  ['leavegroup', false],
+] as const)(
+  'an answer to %s that got lost is no failure when the server has done it: %s',
+  async (action, isDone) => {
+    const group = { ...WITH_KIM, type: 'group', isMuted: false };
+    const { shell, answers, bodies } = await testChat({ answers: { 'GET /api/chats': [group] } });
+    answers[`POST /api/chats/kim/actions/${action}`] = () => {
+      if (isDone) answers['GET /api/chats'] = action === 'mute' ? [{ ...group, isMuted: true }] : [];
+      return new HttpError(0, undefined);
+    };
+    const { leaveChat, toggleMute } = shell.service(createChatActions);
+    const ending = (action === 'mute' ? toggleMute : leaveChat)('kim').then(
+      () => true,
+      () => false,
+    );
+    expect(await ending).toBe(isDone);
+    await settle();
+    expect(bodies('chat:message')).toHaveLength(isDone && action === 'leavegroup' ? 1 : 0);
+  },
+);
 
 test('forwarded copies have ids of their own, and nothing of the delivery of the original', async () => {
   const { shell, bodies } = await testChat();
