@@ -143,12 +143,14 @@ it('makes a group chat of those who are chosen', async () => {
   expect(screen.queryByRole('checkbox')).toBeNull();
 });
 
-it('starts a group call, and keeps the selection when nobody can join it', async () => {
+it('starts a group call, and keeps the selection when it can be neither made nor joined', async () => {
   const call = { callID: 'c1', defaultInvitationID: 'i1' };
   const { answers, opened, requests, said } = await setUp({ features: ['LOBBY', 'JOIN'] });
-  Object.assign(answers, { 'POST /api/v1/calls?userId=me': call });
+  Object.assign(answers, { 'POST /api/v1/calls?userId=me': 503 });
   await press(/create.lobby/);
   await press(/Kim@/);
+  await press(/start.lobby/);
+  Object.assign(answers, { 'POST /api/v1/calls?userId=me': call });
   opened.mockReturnValueOnce(false);
   await press(/start.lobby/);
   expect(requests.at(-1)?.body).toMatchObject({ participants: [kim], obj: true });

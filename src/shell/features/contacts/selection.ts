@@ -45,10 +45,8 @@ export function createSelection(
   async function startLobby(participants: readonly ContactRecord[]) {
     const lobby = service(createLobby);
     selection.set({ ...selection.get(), lobbyStartRunning: true });
-    const call = await lobby.create(participants).catch(fail);
-    if (!call) return cancelSelectMode();
     try {
-      await lobby.join(call);
+      await lobby.join(await lobby.create(participants));
       cancelSelectMode();
     } catch (error) {
       fail(error);
