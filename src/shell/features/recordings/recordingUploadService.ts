@@ -3,6 +3,7 @@ import type { ChunkHeaders } from '../../../protocol/recordings.ts';
 import { pause } from '../../../shared/pause.ts';
 import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state } from '../../../shared/state.ts';
+import { isRefusal } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { failAs, withChunks, type ReadChunks } from './chunks.ts';
 
@@ -33,6 +34,15 @@ export function createRecordingUploadService({ auth, broadcasts, http, logger, s
 
   async function initUpload({ id, chunkLength }: RecordingMetadata, signal: AbortSignal) {
     if (chunkLength === 0) throw new Error('Record-Upload-Service: Invalid chunk length.');
+    // Meanwhile a line that was lost comes back.
+    for (const rest of PAUSES) {
+      try {
+        return await getUploadStart(id, signal);
+      } catch (error) {
+        if (signal.aborted || isRefusal(error)) throw error;
+      }
+      await pause(rest);
+    }
     return getUploadStart(id, signal);
   }
 

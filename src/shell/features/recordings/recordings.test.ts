@@ -133,6 +133,15 @@ test('an upload sends the plain chunks, repeats a refused one up to its last try
   expect([toasts(), records.size]).toEqual([['service.record.upload.success'], 0]);
 });
 
+test('an upload outlasts a line that is away for a while', async () => {
+  const { answers, bodies, service } = await start();
+  const tell = answers[START] as () => object;
+  const misses = [undefined, 503, 503, 503];
+  answers[START] = () => misses.shift() ?? tell();
+  expect(await service.persistRecordingInServerById('r')).toBe(true);
+  expect(await bodies()).toEqual(['one', 'twö', 'three', '']);
+});
+
 test.each<[string, (index: number) => unknown, number]>([
   ['the closing request is refused', (index) => (index === 3 ? 500 : undefined), 3 + 4],
   ['a page answers the closing request', (index) => (index === 3 ? '<html>' : undefined), 3 + 4],
