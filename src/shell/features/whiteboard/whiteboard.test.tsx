@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { settle } from '../../core/fakes.ts';
 import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
 import { senderInCall } from '../collaboration/testing.tsx';
 import { loadPicture } from './pictures.ts';
@@ -288,12 +289,15 @@ test.each(['invited', 'listed'])(
   },
 );
 
-test('a picture that does not load says so, and the board can be left', async () => {
-  const { invite, isCameraOn } = await inCall();
+test('a picture that does not load says so, and the board can be left with nothing to save', async () => {
+  const { shell, invite, say, isCameraOn } = await inCall();
   invite('missing.jpg');
+  say('DRAW');
   await screen.findByText('dialog.whiteboard.text.pictureNotLoaded');
   await press('dialog.whiteboard.button.leave');
   await waitFor(() => expect(isCameraOn()).toBe(true));
+  await act(settle);
+  expect(shell.dialogs.isOpen()).toBe(false);
 });
 
 test('on glasses with keys the focus is on the way out, which asks nothing; a technician cannot save', async () => {

@@ -73,7 +73,8 @@ export function createWhiteboard(shell: Shell) {
   }
 
   function offerToSave(session: Session) {
-    if (!session.isShown || session.elsewhere || !auth.isLoggedIn() || !session.board.get().hasNewShapes)
+    // Who has never seen the picture has nothing to save.
+    if (!session.isShown || !session.loaded || !auth.isLoggedIn() || !session.board.get().hasNewShapes)
       return;
     loadDialog()
       .then((dialog) => dialog.offerToSave(shell, session))
