@@ -34,6 +34,25 @@ it('switches off the camera that another stream replaces', async () => {
   expect([stream.active, streams.get('video')]).toEqual([false, screen.stream]);
 });
 
+it.each([
+  ['answers late', 10_000, () => createStream()],
+  ['is refused', 1000, () => Promise.reject(new DOMException('no', 'NotAllowedError'))],
+])('goes on sharing a screen when a camera that was asked for before %s', async (_, time, outcome) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { streams, getUserMedia } = setUp();
+  let answer: (stream: MediaStream | Promise<MediaStream>) => void = () => {};
+  getUserMedia.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const overtaken = expect(streams.acquireUserStreamWithFallback('video', CAMERA)).rejects.toThrow(
+    LateStream,
+  );
+  const { stream } = await streams.acquireDisplayStream();
+  await vi.advanceTimersByTimeAsync(time);
+  answer(outcome());
+  await overtaken;
+  expect([streams.get('video'), stream.active]).toEqual([stream, true]);
+});
+
 it('tells of a screen share that the browser ended, not of a camera', async () => {
   const { streams, onScreenShareEnded } = setUp();
   endByItself((await streams.acquireUserStream('video', CAMERA)).stream);

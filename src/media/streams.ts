@@ -85,7 +85,7 @@ export function createMediaStreamService({
   onScreenShareEnded?: (type: MediaType) => void;
 } = {}) {
   const streams = state<Held>({});
-  /** Raised when streams are removed: what is captured for an earlier round is no longer wanted. */
+  /** Raised when streams are removed, or a screen takes their place: what is captured for an earlier round comes late. */
   const rounds = { audio: 0, video: 0 };
 
   const displayCapture = state(Boolean(devices?.getDisplayMedia));
@@ -97,6 +97,7 @@ export function createMediaStreamService({
     if (!stream || stream === former) return;
     streams.set({ ...streams.get(), [`${source} ${type}`]: stream });
     if (source === 'remote') return;
+    if (isIrreplaceable(stream)) rounds[type]++;
     stopTracks(former);
     for (const track of stream.getTracks()) {
       // Only an end from outside is told: unplugged, forbidden, share ended. Not our own stop().
@@ -189,7 +190,7 @@ export function createMediaStreamService({
         const answer = await Promise.race([opening, pause(PATIENCE)]);
         if (answer) return { constrained: true, ...answer };
       } catch (error) {
-        if (round !== rounds[type]) throw error;
+        if (round !== rounds[type]) throw new LateStream();
         standIn();
         return { constrained: false, error };
       }
