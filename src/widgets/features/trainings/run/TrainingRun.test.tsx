@@ -190,6 +190,21 @@ it('goes on through a lesson on a dead line, and tells everything once there is 
   await sees('Close');
 });
 
+it('goes on at the same step when the lesson was left while a dead line held up its answer', async () => {
+  const { server } = await showCourse();
+  await startLesson();
+  const post = server[POST];
+  let die = () => {};
+  server[POST] = () => new Promise<void>((resolve) => (die = resolve));
+  await press('Next');
+  await sees('Level');
+  await press('Cancel', 'Yes');
+  server[POST] = post;
+  await act(async () => die());
+  await startLesson();
+  await sees('Level');
+});
+
 it('goes back to the start of a course that was changed during a lesson', async () => {
   const { server, asked } = await showCourse();
   await startLesson();

@@ -100,27 +100,30 @@ export function createTrainingRun(
   }
 
   /** Without an answer the lesson goes on: the next step tells the server all that was answered. Its end is told again. */
-  function goOn(isEnd: boolean) {
+  function goOn(isEnd: boolean, sentStep: number) {
     const { instruction, finished } = runSlice.of(getState());
     if (!instruction || (finished && !isEnd)) return;
     if (isEnd) {
       dispatch(instructionRunActions.resume({ step: instruction.steps.at(-1)?.id }));
       change({ notice: { kind: 'unanswered' } });
     }
-    const { currentStep, answers } = runSlice.of(getState());
+    const { currentStep: shownStep, answers } = runSlice.of(getState());
+    // Whoever has left the lesson meanwhile comes back to the same step.
+    const currentStep = shownStep < 0 ? sentStep : shownStep;
     const currentMultipleChoice = { instructionId: instruction._id, answers };
     const progress = { currentInstruction: instruction._id, currentStep, currentMultipleChoice };
     dispatch(trainingRunActions.updateState({ progress }));
   }
 
   async function save(match: { matchInstruction: true } | { matchTraining: true }) {
+    const { currentStep: sentStep } = runSlice.of(getState());
     const outcome = await requests.requestUpdateTrainingProgress({ courseID, signal, ...match });
     if (signal.aborted) return;
     const isEnd = 'matchTraining' in match;
     const wasEndUncertain = isEndUncertain;
     const isUnanswered = 'error' in outcome && statusOf(outcome.error) === undefined;
     isEndUncertain = isUnanswered && (isEnd || wasEndUncertain);
-    if (isUnanswered) return goOn(isEnd);
+    if (isUnanswered) return goOn(isEnd, sentStep);
     // It had heard the end before, and is further than this screen.
     if ('error' in outcome && wasEndUncertain) return open();
     if ('error' in outcome) {
