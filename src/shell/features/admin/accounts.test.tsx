@@ -94,7 +94,10 @@ test('an edit of a user brings back nothing that somebody else has changed since
   expect(writes()).toMatchObject([{ body: { user } }]);
 });
 
-test('a new team whose answer got lost is made once', async () => {
+test.each([
+  ['got lost', 0],
+  ['a proxy has not waited for', 504],
+])('a new team whose answer %s is made once', async (_, status) => {
   const teams = [NIGHT];
   const made = { _id: 'day', name: 'Day shift', user: [] };
   const { show, writes } = await open({
@@ -103,7 +106,7 @@ test('a new team whose answer got lost is made once', async () => {
     'GET /api/teams/': () => [...teams],
     'POST /api/teams/': () => {
       teams.push(made);
-      return new HttpError(0, undefined);
+      return new HttpError(status, undefined);
     },
   });
   const dialog = frame();
