@@ -38,23 +38,27 @@ async function loadOffer() {
 
 export function createLateCode(needs: Needs, load = loadOffer): LateCode {
   const { broadcasts, logger, toast } = needs;
-  let offer: NewBuildOffer | undefined;
+  /** Whoever fails before it is there waits for it. */
+  let offer: Promise<NewBuildOffer | undefined> | undefined;
 
   // When a newer build is there, it is too late to fetch anything of this one.
   broadcasts.on('application:started', () => {
-    insistOn(load).then(({ offerNewBuild }) => {
-      offer = offerNewBuild(needs);
-    }, logger.error);
+    offer = insistOn(load).then(
+      ({ offerNewBuild }) => offerNewBuild(needs),
+      (error: unknown): undefined => void logger.error(error),
+    );
   });
 
   return {
     async fail(error, text = 'general.label.systemNotReachable', address) {
       logger.error(error);
-      if (!(await offer?.(address))) toast.show({ text, type: 'error' });
+      const offerNewBuild = await offer;
+      if (!(await offerNewBuild?.(address))) toast.show({ text, type: 'error' });
     },
-    hurry(error) {
+    async hurry(error) {
       logger.error(error);
-      void offer?.(undefined, true);
+      const offerNewBuild = await offer;
+      void offerNewBuild?.(undefined, true);
     },
   };
 }
