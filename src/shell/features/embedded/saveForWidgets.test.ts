@@ -7,7 +7,7 @@ import { testShell } from '../../testing.tsx';
 import { followIntents } from './followIntents.ts';
 import { saveForWidgets } from './saveForWidgets.ts';
 
-it('writes an embedded screen’s file to the phone, and tells when that fails', async () => {
+it('writes an embedded screen’s file to the phone, and tells how that went', async () => {
   const write = vi.fn<LocalFiles['write']>().mockResolvedValue('');
   const files = { write } as Partial<LocalFiles> as LocalFiles;
   const { shell, said } = await testShell({
@@ -21,7 +21,7 @@ it('writes an embedded screen’s file to the phone, and tells when that fails',
   const content = new Blob(['a,b']);
   say('file:save', { content, name: 'protocol.csv' });
   await vi.waitFor(() => expect(write).toHaveBeenCalledWith('downloads', 'protocol.csv', content));
-  expect(said).not.toHaveBeenCalled();
+  await vi.waitFor(() => expect(said).toHaveBeenCalledWith(expect.objectContaining({ type: 'success' })));
 
   write.mockRejectedValue(new Error('No space.'));
   say('file:save', { content, name: 'protocol.csv' });
