@@ -46,6 +46,6 @@ async function middleTime(address: string, selector: string, before?: (visitor: 
 
 benchmark(import.meta.url, async ({ address }) => {
   console.log(`Processor slowed 4 times, 1.6 Mbit/s, 150 ms, cache empty; the middle of ${RUNS} runs`);
-  print('First visit, until the dialog offers Save (goal 2200)', await middleTime(address, SAVE), 'ms');
-  print('Later visit, until the tiles stand (goal 1600)', await middleTime(address, TILE, open), 'ms');
+  print('First visit, until the dialog offers Save (goal 1700)', await middleTime(address, SAVE), 'ms');
+  print('Later visit, until the tiles stand (goal 1500)', await middleTime(address, TILE, open), 'ms');
 });
