@@ -1,6 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 
 import { InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
+import { RunningUploadsContext, useRunningUploads } from '../../../../ui/files/runningUploads.ts';
 import { FloatingEditorActionButtons } from '../../../../ui/inputs/FloatingEditorActionButtons.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
@@ -41,6 +42,9 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
   });
   const restored = useWidgetsState((state) => editorSlice.of(state).restored);
   const [note, setNote] = useState({ open: false, content: '' });
+  const uploads = useRunningUploads();
+  /** A picture is on its way, without which the call would be saved. */
+  const [isWaiting, setWaiting] = useState(false);
   const mode = callID ? 'edit' : 'create';
 
   useLayoutEffect(() => editor.open(callID), [editor, callID]);
@@ -50,15 +54,25 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
     editor.close(callID, { isSaved });
   }
 
-  function submit() {
-    const form = () => editorSlice.of(widgetsStore.getState());
-    if (form().isSaving) return;
+  const form = () => editorSlice.of(widgetsStore.getState());
+
+  function isSound(): boolean {
     const isAddressSound = editor.addTypedAddress();
     const fault = faultOf(form());
     if (!isAddressSound) setNote({ open: true, content: t('scheduling.editor.errors.mailNotValid') });
     else if (fault) setNote({ open: true, content: t(NOTES[fault]) });
+    return isAddressSound && !fault;
+  }
+
+  async function submit() {
+    if (form().isSaving || isWaiting || !isSound()) return;
+    setWaiting(true);
+    const haveArrived = await uploads.haveArrived();
+    setWaiting(false);
+    // An upload that failed has told so itself. Meanwhile the form may have changed.
+    if (!haveArrived || !isSound()) return;
     // Who has left meanwhile stays where they are now.
-    else editor.save(callID).then(() => form().callID === callID && leave({ isSaved: true }), tellFailure);
+    editor.save(callID).then(() => form().callID === callID && leave({ isSaved: true }), tellFailure);
   }
 
   return (
@@ -66,11 +80,14 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
       <main className="call-editor">
         <h1>{title || t(`scheduling.editor.text.${mode}`)}</h1>
         {isReady ? (
-          <>
-            <CallFields />
+          // What was typed during a save would be lost with its success.
+          <div className="call-editor-form" inert={isSaving}>
+            <RunningUploadsContext value={uploads}>
+              <CallFields />
+            </RunningUploadsContext>
             <ParticipantChooser />
             <ParticipantPool />
-          </>
+          </div>
         ) : hasFailed ? (
           <ListNotice
             icon="error_outline"
@@ -83,9 +100,9 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
         <FloatingEditorActionButtons
           mode={mode}
           cancel={() => leave()}
-          confirm={submit}
+          confirm={() => void submit()}
           canConfirm={isReady}
-          isBusy={isSaving}
+          isBusy={isSaving || isWaiting}
         />
         <RestoredDialog
           open={restored !== undefined}

@@ -1,0 +1,49 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { useContext } from 'react';
+import { Provider } from 'react-redux';
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import { RunningUploadsContext } from '../../../../ui/files/runningUploads.ts';
+import { startWidgets } from '../../../app/testing.ts';
+import { WidgetsContext } from '../../../app/useWidgets.ts';
+import { editorSlice } from './editorSlice.ts';
+import ScheduledCallEditor from './ScheduledCallEditor.tsx';
+
+const picture = vi.hoisted(() => ({ arrive: (_hasArrived: boolean) => {} }));
+
+// The real fields need a browser.
+vi.mock('./CallFields.tsx', () => ({
+  CallFields() {
+    const uploads = useContext(RunningUploadsContext);
+    const upload = () => new Promise<boolean>((resolve) => (picture.arrive = resolve));
+    return <button onClick={() => uploads?.run(upload)}>Picture</button>;
+  },
+}));
+
+test.each([
+  ['is there', true],
+  ['did not arrive', false],
+])('a call waits for its picture, and is made once that %s: %s', async (_, hasArrived) => {
+  onTestFinished(cleanup);
+  const { widgets } = startWidgets();
+  const call = vi.spyOn(widgets.restClient, 'call').mockResolvedValue([]);
+  render(
+    <WidgetsContext value={widgets}>
+      <Provider store={widgets.widgetsStore}>
+        <ScheduledCallEditor params={{}} query={new URLSearchParams()} />
+      </Provider>
+    </WidgetsContext>,
+  );
+  fireEvent.click(await screen.findByText('Picture'));
+  act(() => {
+    widgets.widgetsStore.dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Pump'));
+    const jane = { data: { email: 'jane@example.org' } };
+    widgets.widgetsStore.dispatch(editorSlice.action('SCHEDULING/PARTICIPANTS_CHANGED', jane));
+  });
+  const isMade = () => call.mock.calls.some(([name]) => name === 'POST /api/callControl-scheduling');
+  await act(async () => fireEvent.click(screen.getByRole('button', { name: /editorActions.add/ })));
+  expect(isMade()).toBe(false);
+  await act(async () => picture.arrive(hasArrived));
+  expect(isMade()).toBe(hasArrived);
+});
