@@ -57,6 +57,8 @@ export function ReceiveServiceForm() {
             className="button is-primary"
             vuzix-focus="true"
             autoFocus={platformService.isHmt1()}
+            // They come with the connection.
+            disabled={!settings.serviceID || !settings.servicePassword}
             onClick={() => void share()}
           >
             <Icon name="share" />
