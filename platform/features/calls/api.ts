@@ -10,6 +10,9 @@ import type { StoredCall } from './table.ts';
 /** Of a request. */
 const LONGEST_NAME = 100;
 
+/** So long whoever was invited may still be waiting in a call that its maker doesn't know of. */
+const LONGEST_WAIT = 5 * 60_000;
+
 const accessTo = ({ _id, defaultInvitationID }: StoredCall) => ({ callID: _id, defaultInvitationID });
 
 export const calls: ApiFamily = (route, platform) => {
@@ -45,7 +48,7 @@ export const calls: ApiFamily = (route, platform) => {
     });
     const earlier = latest.get(user._id);
     const made = uuid && earlier?.uuid === uuid ? calls.get(earlier.callID) : undefined;
-    if (made && !made.endedAt) return accessTo(made);
+    if (made && !made.endedAt && Date.now() - made.createdAt < LONGEST_WAIT) return accessTo(made);
     const invited = inviter.read(user, [...(participants ?? []), ...(callData?.invitations ?? [])]);
     if (!invited) throw new HTTPException(400, { message: 'InvalidInvitation' });
     const call = calls.create(user, callData);

@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { request, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 
@@ -43,6 +43,13 @@ test('a request that comes again because its answer got lost makes no second cal
   expect(again).toMatchObject({ status: 200, data: first.data });
   expect(other.data).not.toEqual(first.data);
   expect(await sent()).toHaveLength(2);
+
+  // Who was asked an hour ago doesn't wait any more.
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60 * 60_000);
+  const later = await ask(jane, 'other');
+  clock.mockRestore();
+  expect(later.data).not.toEqual(other.data);
+  expect(await sent()).toHaveLength(3);
 });
 
 test.each([
