@@ -57,11 +57,13 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
   const takeCall = useEffectEvent(save);
   useEffect(() => {
     if (!isAtStart) return;
+    // It began while this dialog was on its way: nothing could be chosen yet.
+    if (isInCall || callControl.isServiceRequested()) return close();
     const life = new AbortController();
     broadcasts.on('callControl:callEstablished', () => takeCall(), life);
     broadcasts.on('callControl:serviceSessionRequested', () => takeCall(), life);
     return () => life.abort();
-  }, [broadcasts, isAtStart]);
+  }, [broadcasts, callControl, close, isAtStart, isInCall]);
 
   return (
     <DialogFrame

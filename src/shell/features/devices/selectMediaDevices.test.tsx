@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, screen } from '@testing-library/react';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
@@ -29,17 +29,36 @@ test('the choice of devices of a call goes with it', async () => {
   await end;
 });
 
-test.each([
+describe.each([
   ['call that somebody has accepted', false],
   ['expert who has entered the number', true],
-])('the choice of devices at the start holds up no %s', async (_, isByNumber) => {
-  const { shell, open, enterCall, receive } = await setUp();
-  shell.storage.states.appReady = false;
-  const { answer } = await open();
-  if (isByNumber)
-    await act(async () =>
-      receive('callControl:serviceSessionRequested', { callID: 'c', defaultInvitationID: 'i' }),
-    );
-  else await enterCall('c');
-  expect(await answer).toHaveProperty('cameraChanged');
+])('the choice of devices at the start holds up no %s', (_, isByNumber) => {
+  async function arrive() {
+    const { receive, enterCall, ...scene } = await setUp();
+    scene.shell.storage.states.appReady = false;
+    const session = { callID: 'c', defaultInvitationID: 'i' };
+    const begin = async () =>
+      isByNumber
+        ? act(async () => receive('callControl:serviceSessionRequested', session))
+        : enterCall(session.callID);
+    return { ...scene, begin };
+  }
+
+  test('while it stands', async () => {
+    const { open, begin } = await arrive();
+    const { answer } = await open();
+    await begin();
+    expect(await answer).toHaveProperty('cameraChanged');
+  });
+
+  test('before it stands, and is asked another time', async () => {
+    const { shell, begin } = await arrive();
+    await begin();
+    const closed = vi.fn();
+    await act(async () => {
+      void shell.dialogs.show(SelectMediaDevices, {}, { plain: true, outlastsOthers: true }).then(closed);
+    });
+    await vi.waitFor(() => expect(closed).toHaveBeenCalled());
+    expect(shell.storage.data.devicesSaved).toBe(false);
+  });
 });
