@@ -33,8 +33,11 @@ it('says what the server confirmed, and takes the link of the e-mail while the p
   expect(requests.map(({ call }) => call)).toEqual(['POST /auth/local/reset', 'GET /auth/local/reset/a%2Fb']);
 });
 
-it('does not call a link too old while the server gives no answer', async () => {
-  const confirmations = [new HttpError(0, null), {}];
+it.each([
+  ['does not call a link too old while the server gives no answer', {}, 'success_token'],
+  ['says so when the server fails at a link', new HttpError(500, null), 'error_token'],
+])('%s', async (_, outcome, told) => {
+  const confirmations = [new HttpError(0, null), outcome];
   const { goTo, show } = await testShell({
     plugins: [account],
     page: 'RESET_PASSWORD',
@@ -45,5 +48,5 @@ it('does not call a link too old while the server gives no answer', async () => 
   const answer = () => screen.getByRole('status').textContent;
 
   await vi.waitFor(() => expect(answer()).not.toBe(''), 4000);
-  expect(answer()).toBe('views.reset_password.label.success_token');
+  expect(answer()).toBe(`views.reset_password.label.${told}`);
 });
