@@ -68,9 +68,9 @@ it.each([
   ]);
 });
 
-it('what the server has stored though its answer got lost is not announced twice', async () => {
+it('what the server has stored though its answer got lost is announced once', async () => {
   const list: object[] = [];
-  const { show, requests } = await testShell({
+  const { show, requests, said } = await testShell({
     user: { role: 'expert', hasAdminPrivileges: true },
     answers: {
       'GET /api/announcements/': () => [...list],
@@ -80,20 +80,18 @@ it('what the server has stored though its answer got lost is not announced twice
       },
     },
   });
-  show(<AnnouncementAdminDialog locals={{}} close={() => {}} cancel={() => {}} />);
+  const close = vi.fn();
+  show(<AnnouncementAdminDialog locals={{}} close={close} cancel={() => {}} />);
   const type = (name: RegExp, value: string) =>
     fireEvent.change(screen.getByRole('textbox', { name }), { target: { value } });
-  type(/label\.title/, 'Inspection');
+  type(/label\.title/, 'Inspection ');
   type(/label\.text/, 'At noon');
   fireEvent.click(screen.getByRole('switch', { name: /label\.activate/ }));
-  const save = () =>
-    act(async () => {
-      fireEvent.click(screen.getByText('general.button.save'));
-      await settle();
-    });
-  await save();
-  type(/label\.text/, 'At one');
-  await save();
-  const saved = requests.flatMap(({ call, body }) => (call.startsWith('POST') ? [body] : []));
-  expect(saved).toMatchObject([{ _id: undefined }, { _id: 'new', text: 'At one' }]);
+  await act(async () => {
+    fireEvent.click(screen.getByText('general.button.save'));
+    await settle();
+  });
+  expect(close).toHaveBeenCalledOnce();
+  expect(said.mock.calls.map(([{ text }]) => text)).toEqual(['general.label.saved']);
+  expect(requests.filter(({ call }) => call.startsWith('POST'))).toHaveLength(1);
 });

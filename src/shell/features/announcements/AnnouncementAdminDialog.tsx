@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
@@ -6,6 +6,7 @@ import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
+import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { HttpError } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -24,15 +25,14 @@ export default function AnnouncementAdminDialog({ locals, close, cancel }: Dialo
   const { id } = locals;
   const [draft, setDraft] = useState<Draft | null>(id ? null : emptyDraft);
   const [isSaving, setSaving] = useState(false);
-  const before = useRef<string[]>(undefined);
-  const sent = useRef<Draft[]>([]);
+  const saveOnce = useSaveOnce(id ? undefined : announcementService.getAll, ({ title }) => title);
 
   useEffect(() => {
     let isOpen = true;
     const load = async () => {
       if (id) return announcementService.get(id);
       // Whoever has lost the right learns it before they write.
-      before.current = (await announcementService.getAll()).map(({ _id }) => _id);
+      await announcementService.getAll();
       return undefined;
     };
     load().then(
@@ -54,23 +54,12 @@ export default function AnnouncementAdminDialog({ locals, close, cancel }: Dialo
     };
   }, [announcementService, auth, cancel, id, logger, toast]);
 
-  /** A new one whose answer got lost may be announced already: the next press changes it. */
-  const findAnnounced = async () => {
-    if (!before.current || sent.current.length === 0) return undefined;
-    const fresh = (await announcementService.getAll()).filter(({ _id }) => !before.current?.includes(_id));
-    return fresh.find(({ title, text }) =>
-      sent.current.some((draft) => draft.title.trim() === title && draft.text.trim() === text),
-    )?._id;
-  };
-
   const save = async (written: Draft) => {
     const fault = faultOf(written);
     if (fault) return void toast.show({ text: fault, type: 'error' });
     setSaving(true);
     try {
-      const _id = id ?? (await findAnnounced());
-      sent.current.push(written);
-      await announcementService.save({ ...formOf(written), _id });
+      await saveOnce(written.title, (_id = id) => announcementService.save({ ...formOf(written), _id }));
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();
     } catch (error) {
