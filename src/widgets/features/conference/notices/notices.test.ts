@@ -307,6 +307,20 @@ describe('the notice on display', () => {
     expect(current.get()?.key).toBe('AUDIO_COUPLED');
   });
 
+  it('tells an instruction again that came up before another one', () => {
+    const { currentSnackbar: current, addSnackbarToQueue: queue } = createNotices({
+      translationService: { get: () => String },
+    });
+    const written = ['Careful', 'Left', 'Right', 'Left'];
+    for (const message of written) queue('CHAT_MESSAGE', { message });
+    const read = written.map(() => {
+      const text = current.get()?.message;
+      vi.advanceTimersByTime(3000);
+      return text;
+    });
+    expect(read).toEqual(written);
+  });
+
   it('ends with how things are, however quickly they changed', () => {
     const { currentSnackbar: current, showCustomSnackbar: show } = createNotices({
       translationService: { get: () => String },

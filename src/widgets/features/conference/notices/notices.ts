@@ -63,8 +63,10 @@ export function createNotices({
     if (lastsUntil) lasting = notice;
     else if (lasting && customSnackbars[lasting.key].lastsUntil === key) lasting = undefined;
     if (!waiting.length && notice.message === shown?.message) return;
-    // What is so now stands last: the line may have come back while its loss still waits to be told.
-    waiting = [...waiting.filter(({ message }) => message !== notice.message), notice];
+    // What is so now stands last: the line may have come back while its loss still waits to be told. But "left, right,
+    // left", as somebody writes it, is a way.
+    const isOutdated = (one: ShownNotice) => one.message === notice.message && key !== 'CHAT_MESSAGE';
+    waiting = [...waiting.filter((one) => !isOutdated(one)), notice];
     if (shown) plan(shown);
     else next();
   }
