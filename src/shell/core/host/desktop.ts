@@ -1,5 +1,8 @@
+import { pause } from '../../../shared/pause.ts';
 import { browserHost } from './browser.ts';
 import type { CaptureSource, Host } from './host.ts';
+
+const LONGEST_LIST = 10_000;
 
 interface MainProcess {
   send(name: string, content?: unknown): void;
@@ -33,7 +36,8 @@ export function desktopHost(): Host {
     ...(desktopCapturer && {
       async captureSources() {
         const thumbnailSize = { width: 250, height: 250 };
-        const sources = await desktopCapturer.getSources({ types: ['window', 'screen'], thumbnailSize });
+        const listing = desktopCapturer.getSources({ types: ['window', 'screen'], thumbnailSize });
+        const sources = await Promise.race([listing, pause(LONGEST_LIST)]);
         if (!sources) throw new Error('Desktop-Capturer: No sources.');
         return sources;
       },
