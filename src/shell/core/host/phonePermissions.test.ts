@@ -34,14 +34,15 @@ test.each([
   expect(request).toHaveBeenCalledTimes(questions);
 });
 
-test('a plugin that never answers does not hold the start for ever', async () => {
+test('a plugin that does not answer is asked all the same, and does not hold the start for ever', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const { permissions, plugins } = phone('camera');
+  const { permissions, plugins, request } = phone('camera');
   plugins.permissions!.checkPermission = () => {};
   const granted = permissions.areGranted();
   await vi.advanceTimersByTimeAsync(6000);
   expect(await granted).toBe(true);
+  expect(request).toHaveBeenCalledOnce();
 });
 
 test('the settings open as soon as their plugin has loaded', async () => {

@@ -56,8 +56,8 @@ export function phonePermissions(
 
   /** What doesn't answer holds no start: camera and microphone ask once more when they are opened. */
   const answerOf = <Names>(ask: Ask<Names>, names: Names, patience = LONGEST_LOOK) =>
-    new Promise<boolean>((resolve) => {
-      setTimeout(resolve, patience, true);
+    new Promise<boolean | undefined>((resolve) => {
+      setTimeout(resolve, patience, undefined);
       ask.call(
         plugin,
         names,
@@ -69,12 +69,12 @@ export function phonePermissions(
   const request = async () => {
     const all = [...mandatory, ...defined(OPTIONAL), ...defined(hasStorage ? STORAGE : [])];
     console.info(`Permission-Control: Requesting permissions ${all.join()}`);
-    if (
-      (await answerOf(plugin.checkPermission, all)) ||
-      (await answerOf(plugin.requestPermissions, all, LONGEST_QUESTION))
-    )
-      return;
-    console.warn('Permission-Control: Some permissions are missing.');
+    const areThere = await answerOf(plugin.checkPermission, all);
+    if (areThere) return;
+    // A phone that is silent may only be slow, and its question is asked nowhere else.
+    const patience = areThere === undefined ? LONGEST_LOOK : LONGEST_QUESTION;
+    if ((await answerOf(plugin.requestPermissions, all, patience)) === false)
+      console.warn('Permission-Control: Some permissions are missing.');
   };
 
   return {

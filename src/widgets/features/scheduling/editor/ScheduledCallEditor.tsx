@@ -70,7 +70,7 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
     const haveArrived = await uploads.haveArrived();
     setWaiting(false);
     // An upload that failed has told so itself. Meanwhile the form may have changed.
-    if (!haveArrived || !isSound()) return;
+    if (!haveArrived || form().callID !== callID || !isSound()) return;
     // Who has left meanwhile stays where they are now.
     editor.save(callID).then(() => form().callID === callID && leave({ isSaved: true }), tellFailure);
   }
