@@ -30,7 +30,7 @@ async function leaveCall(stored: object, role: 'expert' | 'technician' = 'expert
       | { locals: { text: string; cancel?: string }; close(): void; cancel(): void }
       | undefined;
   const isKept = () => shell.keptWork.find(UNSAVED_NOTES) !== undefined;
-  return { question, requests, isKept, said, shell };
+  return { question, requests, isKept, said, shell, enterCall };
 }
 
 test('notes that were not saved when the call ended go into its record, if the person wants it', async () => {
@@ -56,6 +56,16 @@ test('the notes of another call that ended meanwhile are asked for next', async 
   shell.keptWork.keep(`${UNSAVED_NOTES} c2`, { ...work, callID: 'c2', notes });
   question()!.cancel();
   await vi.waitFor(() => expect(question()?.locals.text).toBe('Pump\nValve is open\noil'));
+});
+
+test('the question stands in nobody’s way in the next call, and comes back after it', async () => {
+  const { question, isKept, shell, enterCall } = await leaveCall(record);
+  await vi.waitFor(() => expect(question()?.locals.text).toBe('Pump\nSeal is worn\noil'));
+  await enterCall('c2');
+  expect(question()).toBeUndefined();
+  expect(isKept()).toBe(true);
+  shell.callControl.hangUp();
+  await vi.waitFor(() => expect(question()?.locals.text).toBe('Pump\nSeal is worn\noil'));
 });
 
 test('nobody is asked about notes that the call took after all', async () => {

@@ -37,7 +37,7 @@ export function editsFor(work: NotesAtWork, call: CallEntry) {
  * lost the page may still return to the call.
  */
 export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): Promise<void> {
-  const { auth, dialogs, keptWork, texts, toast } = shell;
+  const { auth, broadcasts, callControl, dialogs, keptWork, texts, toast } = shell;
   const callHistory = shell.service(createCallHistory);
   const { callID, notes, before } = keptWork.find<UnsavedNotes>(name) ?? {};
   if (!callID || !notes || !before) return keptWork.drop(name);
@@ -56,7 +56,13 @@ export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): 
     ok: t(maySave ? 'general.button.save' : 'general.button.ok'),
     cancel: maySave ? t('dialog.callhistory.text.discardChanges') : undefined,
   };
-  const isWanted = await isAgreed(dialogs, question, { outlastsOthers: true });
+  // The next call goes first. Once it has ended, the question comes again.
+  if (callControl.getCallID()) return;
+  const offer = new AbortController();
+  broadcasts.on('callControl:callEstablished', () => offer.abort(), offer);
+  const isWanted = await isAgreed(dialogs, question, { outlastsOthers: true, signal: offer.signal });
+  if (offer.signal.aborted) return;
+  offer.abort();
   if (isWanted && maySave) {
     const lock = await callHistory.getEditData(callID);
     if (readLock(lock, auth.getCurrentUser()) === 'held') {
