@@ -212,6 +212,24 @@ describe('a stored course', () => {
     expect(course().lessons).toEqual([lessons[1]]);
   });
 
+  test('keeps the prerequisites that were ticked when its page goes before they are applied, but not when they are closed', async () => {
+    const { course, open, rerender } = await edit({}, { dependencies: ['Oil'] }, [
+      aCourse('Basics'),
+      aCourse('Oil'),
+    ]);
+    await press('Edit dependencies');
+    fireEvent.click(await screen.findByRole('checkbox', { name: 'Basics' }));
+    await press('Close');
+    expect(course().dependencies).toEqual(['Oil']);
+    await press('Edit dependencies');
+    await screen.findByRole('checkbox', { name: 'Basics', checked: true });
+    fireEvent.click(screen.getByRole('checkbox', { name: 'Oil' }));
+    rerender(null);
+    open('line');
+    await button('Edit dependencies');
+    expect(course().dependencies).toEqual(['Basics']);
+  });
+
   test('to which its page comes back knows the courses that need it, and asks on their account', async () => {
     const line = aCourse('line');
     const { widgets, rerender } = await showScreen(null, {

@@ -1,3 +1,5 @@
+import { useState } from 'react';
+
 import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { createTrainingView } from '../../dashboard/trainingView.ts';
@@ -32,22 +34,39 @@ export function DependencySelection(props: DependencySelectionProps) {
   const { getTranslation } = useWidgets().translationService;
   const { courses, requestingTrainings: isLoading } = useWidgetsState(viewSlice.of);
 
+  // What closes no circle goes into the course at once, whose draft outlives a call that takes the page. Closing takes it
+  // back, but leaves the ticks.
+  const [before] = useState(edited.dependencies);
+  const circleOf = (dependencies: string[]) => circleThrough({ ...edited, dependencies }, courses);
+
   const data = 'training.dashboard.protocols.trainings.table.data';
-  const rows = offeredTo(edited, courses).map(({ _id, title, creator, date, sharedWithUsers }) => ({
-    key: _id,
-    data: {
-      name: getTranslation(title),
-      creator: creator?.name ?? '',
-      date: date ? new Date(date) : '',
-      assignments: sharedWithUsers?.length ?? 0,
-    },
-  }));
+  const rows = offeredTo({ ...edited, dependencies: before }, courses).map(
+    ({ _id, title, creator, date, sharedWithUsers }) => ({
+      key: _id,
+      data: {
+        name: getTranslation(title),
+        creator: creator?.name ?? '',
+        date: date ? new Date(date) : '',
+        assignments: sharedWithUsers?.length ?? 0,
+      },
+    }),
+  );
+
+  function choose(ids: string[]) {
+    onChange({ pending: ids, refused });
+    updateDependencies({ dependencies: circleOf(ids) ? before : ids });
+  }
 
   function apply() {
-    const circle = circleThrough({ ...edited, dependencies: pending }, courses);
+    const circle = circleOf(pending);
     onChange({ pending, refused: circle });
     if (circle) return;
     updateDependencies({ dependencies: pending });
+    onClose();
+  }
+
+  function cancel() {
+    updateDependencies({ dependencies: before });
     onClose();
   }
 
@@ -63,7 +82,7 @@ export function DependencySelection(props: DependencySelectionProps) {
       ]}
       rows={rows}
       selected={pending}
-      onSelect={(ids) => onChange({ pending: ids, refused })}
+      onSelect={choose}
       notice={
         courses.length === 0 &&
         (isLoading ? (
@@ -74,7 +93,7 @@ export function DependencySelection(props: DependencySelectionProps) {
       }
       applyText={t(`${SELECTION}.table.action`)}
       onApply={apply}
-      onClose={onClose}
+      onClose={cancel}
     >
       {refused && (
         <p role="alert" className="dependency-error">
