@@ -533,7 +533,7 @@ describe('another member', () => {
     deliver('notification', { id: 'constructor' });
     deliver('notification');
     deliver('notification', { id: 'REMOTE_SAVED_SNAPSHOT', textParams: { '${0}': '$& <b>' } });
-    shell.send('conference:join-feature', { feature: 'cad-viewer', mode: 'spectator' });
+    shell.send('conference:join-feature', { feature: 'cad-viewer', mode: 'interactive' });
     vi.runAllTimers();
     expect(told.slice(1)).toEqual([
       'Ann has changed your connection quality to "Low quality (EDGE)".',
@@ -541,7 +541,7 @@ describe('another member', () => {
       'Remote access was revoked by Ann.',
       'Remote access request was declined.',
       '$& <b> has saved a snapshot.',
-      '3D Viewer (Spectator) is opened ...',
+      '3D Viewer (Interactive) is opened ...',
       '',
     ]);
   });
@@ -566,6 +566,19 @@ describe('the features of the call', () => {
     complete(5);
     complete(6, present([eve], whiteboard));
     expect(sentParams()).toMatchObject([{ feature: 'whiteboard', mode: 'spectator' }]);
+  });
+
+  it.each([
+    ['left', 1],
+    ['closed', 0],
+  ])('are not told as opened when they were %s', (_, count) => {
+    dispatchNotifications(widgets, new AbortController().signal);
+    const viewer: ConferenceFeature = { name: 'cad-viewer', mode: 'spectator' };
+    const features: ConferenceFeature[] = [{ ...viewer, mode: 'interactive' }];
+    const open = Array.from({ length: count }, () => viewer);
+    complete(2, present([withLive({ features: count ? features : [] })], ...open));
+    shell.send('conference:join-feature', { feature: 'cad-viewer', mode: 'spectator' });
+    expect(widgets.service(createNotices).currentSnackbar.get()).toBeUndefined();
   });
 
   it('keep the mode in which their opener joined before they were listed', () => {

@@ -1,4 +1,4 @@
-import type { Participant } from '../../../../protocol/conference.ts';
+import type { Participant, SentAction } from '../../../../protocol/conference.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
@@ -119,6 +119,14 @@ function tellActions({ service, translationService, widgetsStore }: Needs, signa
   /** Of several of a kind in a row, the first is told. */
   const isRepeated = (name: string) => clientActionRequest()?.name === name;
 
+  /** Who goes from a tool, or from one that was closed, watches the call again. */
+  function isLeaving({ feature, mode }: SentAction<'join_feature'>['params']): boolean {
+    const { call, currentParticipant } = conferenceSlice.of(widgetsStore.getState());
+    const isOpen = call.activeArea.features.some(({ name }) => name === feature);
+    const own = currentParticipant.live.features.find(({ name }) => name === feature);
+    return mode === 'spectator' && (!isOpen || own?.mode === 'interactive');
+  }
+
   sent.on(
     'request_remoteaccess',
     ({ name, destination }) => {
@@ -132,7 +140,7 @@ function tellActions({ service, translationService, widgetsStore }: Needs, signa
   sent.on(
     'join_feature',
     ({ name, destination, params }) => {
-      if (isRepeated(name) || destination !== 'me') return;
+      if (isRepeated(name) || destination !== 'me' || isLeaving(params)) return;
       const t = translationService.get();
       const feature = t(`conference.notification.feature.${params.feature}`);
       const mode = t(`conference.notification.feature.${[params.feature, params.mode].join('.')}`);
