@@ -16,7 +16,7 @@ test('each class takes its size, and a side with a single size does not count', 
   expect(workingFacings(findings)).toEqual(['user']);
 });
 
-test('cameras that never answer do not hold the start for ever', async () => {
+test('cameras that never answer hold the start for a moment only', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const video = { srcObject: null, videoWidth: 0, videoHeight: 0, addEventListener() {} };
@@ -24,8 +24,12 @@ test('cameras that never answer do not hold the start for ever', async () => {
     getUserMedia: () => new Promise(() => {}),
     enumerateDevices: async () => [],
   });
-  await vi.advanceTimersByTimeAsync(16 * 5000);
-  expect(await probing).toEqual({ findings: { user: [], environment: [] }, isVerified: false, torches: [] });
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await Promise.race([probing, 'still testing'])).toEqual({
+    findings: { user: [], environment: [] },
+    isVerified: false,
+    torches: [],
+  });
 });
 
 test('a camera with a torch is found, though none opens right after another was closed', async () => {

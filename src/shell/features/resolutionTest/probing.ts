@@ -17,6 +17,8 @@ const STEP = Math.ceil(100 / (FACINGS.length * CANDIDATES.length));
 /** A camera that was just closed refuses to open again. */
 const REST = 500;
 const LONGEST_PROBE = 5000;
+/** In a row: more tries would only keep the person waiting. */
+const MOST_SILENCES = 3;
 const TOLERANCE = 10;
 
 /** The sizes that each side delivers, the largest first. */
@@ -47,15 +49,21 @@ export async function probeCameras(
   media: Pick<MediaDevices, 'getUserMedia' | 'enumerateDevices'> = navigator.mediaDevices,
 ) {
   let wasOpen = false;
+  let silences = 0;
 
   /** What `look` finds in the camera's stream; nothing when the camera refuses or takes too long. */
   async function tryCamera<T>(wanted: MediaTrackConstraints, look: (stream: MediaStream) => Promise<T> | T) {
+    if (silences === MOST_SILENCES) return undefined;
     if (wasOpen) await pause(REST);
     wasOpen = false;
+    silences++;
     const opening = media.getUserMedia({ audio: false, video: wanted });
     opening.then(
-      () => (wasOpen = true),
-      () => {},
+      () => {
+        wasOpen = true;
+        silences = 0;
+      },
+      () => (silences = 0),
     );
     const found = await Promise.race([opening.then(look), pause(LONGEST_PROBE)]).catch(() => undefined);
     opening.then(stop, () => {});
