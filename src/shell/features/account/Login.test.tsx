@@ -85,9 +85,12 @@ describe('signing in', () => {
   it('signs in once, however long the way in takes', async () => {
     const { signIn, answers, button, login } = await setUp();
     answers['GET /api/features/enabled/'] = new Promise(() => {});
+    const before = buttons();
     await signIn();
     await signIn();
     expect([button().getAttribute('aria-busy'), login.mock.calls.length]).toEqual(['true', 1]);
+    // What disappeared would move the others.
+    expect(buttons()).toEqual(before);
   });
 
   it('asks for what is missing before it asks the server', async () => {

@@ -1,3 +1,5 @@
+import { useState } from 'react';
+
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { useAccess } from '../../components/useAccess.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -5,17 +7,21 @@ import { useShell } from '../../core/useShell.ts';
 
 /** For whoever has no password at hand: a new one, or a code on another device. */
 export function SignInOptions({ email }: { email: string }) {
-  const { storage } = useShell();
+  const { auth, storage } = useShell();
   const t = useTexts();
   const feature = useAccess();
 
   const canReset = feature.getFeature('RESET_PASSWORD').isAccessable();
   const canScan =
     storage.data.config?.qrLoginEnabled === true && feature.getFeature('QR_CODE_SCANNER').isAccessable();
-  if (!canReset && !canScan) return null;
+  // Whoever has signed in leaves in a moment: until then nothing in the form moves.
+  const [offer, setOffer] = useState({ canReset, canScan });
+  const isNew = offer.canReset !== canReset || offer.canScan !== canScan;
+  if (isNew && !auth.isLoggedIn()) setOffer({ canReset, canScan });
+  if (!offer.canReset && !offer.canScan) return null;
   return (
     <div className="sign-in-options">
-      {canReset && (
+      {offer.canReset && (
         <button
           type="button"
           className="bar-button"
@@ -24,7 +30,7 @@ export function SignInOptions({ email }: { email: string }) {
           {t('feature.title.reset_password')}
         </button>
       )}
-      {canScan && (
+      {offer.canScan && (
         <button type="button" className="bar-button" onClick={() => feature.open('QR_CODE_SCANNER')}>
           <Icon name="device:qrscanner" />
           {t('views.main.button.scanCode')}
