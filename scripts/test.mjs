@@ -25,7 +25,7 @@ async function playStories() {
   const again = filesToRepeat(first);
   if (again.length === 0) {
     const result = judge(first);
-    if (result.failed > 0) console.log('\nSo much failed that nothing is played once more.');
+    if (result.failures.length > 0) console.log('\nSo much failed that nothing is played once more.');
     return result;
   }
   console.log(`\n=== Once more, one after the other: ${again.join(', ')}`);
@@ -34,8 +34,9 @@ async function playStories() {
 }
 
 async function check(...args) {
-  const isGood = (await run('npx', args)) === 0;
-  return { passed: isGood ? 1 : 0, failed: isGood ? 0 : 1, unsteady: [] };
+  const code = await run('npx', args);
+  if (code === 0) return { passed: 1, failures: [], unsteady: [] };
+  return { passed: 0, failures: [{ file: args[0], name: '', error: `ended with ${code}` }], unsteady: [] };
 }
 
 const steps = {
@@ -46,22 +47,25 @@ const steps = {
   'In the browser': playStories,
 };
 
+/** Each by its name: the long output before may have been cut off. */
+function tell(heading, outcomes) {
+  if (outcomes.length > 0) console.log(`\n${heading}`);
+  for (const { file, name, error } of outcomes) console.log(`- ${file}${name && ` > ${name}`}: ${error}`);
+}
+
 await install();
 let passed = 0;
-let failed = 0;
 const failures = [];
 const unsteady = [];
 for (const [name, step] of Object.entries(steps)) {
   console.log(`\n=== ${name}`);
   const result = await step();
   passed += result.passed;
-  failed += result.failed;
+  failures.push(...result.failures);
   unsteady.push(...result.unsteady);
-  if (result.failed > 0) failures.push(name);
 }
 rmSync(folder, { recursive: true, force: true });
-if (unsteady.length > 0) console.log('\nUnsteady, for they failed once and held once:');
-for (const { file, name, error } of unsteady) console.log(`- ${file}${name && ` > ${name}`}: ${error}`);
-if (failures.length > 0) console.log(`\nFailed: ${failures.join(', ')}`);
-console.log(`\n${passed} passed, ${failed} failed`);
-process.exitCode = failed > 0 ? 1 : 0;
+tell('Unsteady, for they failed once and held once:', unsteady);
+tell('Failed:', failures);
+console.log(`\n${passed} passed, ${failures.length} failed`);
+process.exitCode = failures.length > 0 ? 1 : 0;

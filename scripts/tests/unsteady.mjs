@@ -21,11 +21,11 @@ export function judge(...runs) {
     const key = JSON.stringify([outcome.file, outcome.name]);
     all.set(key, [...(all.get(key) ?? []), outcome]);
   }
-  const result = { passed: 0, failed: 0, unsteady: [] };
+  const result = { passed: 0, failures: [], unsteady: [] };
   for (const outcomes of all.values()) {
     const failure = outcomes.find(({ error }) => error !== undefined);
     const hasHeld = outcomes.some(({ error }) => error === undefined);
-    if (!hasHeld) result.failed += 1;
+    if (!hasHeld) result.failures.push(failure);
     else if (failure) result.unsteady.push(failure);
     // A file as such is no test.
     if (hasHeld && outcomes[0].name) result.passed += 1;

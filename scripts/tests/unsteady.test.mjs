@@ -10,19 +10,19 @@ test.each([
     'a story that held the second time has passed, and stands there with its first error',
     [held('a'), failed('a', 'one'), held('a', 'two'), failed('b', 'one')],
     [held('a'), held('a', 'one'), held('a', 'two'), failed('b', 'one', 'second')],
-    { passed: 2, failed: 1, unsteady: [failed('a', 'one')] },
+    { passed: 2, failures: [failed('b', 'one')], unsteady: [failed('a', 'one')] },
   ],
   [
     'a file that started only the second time counts with its stories',
     [failed('a')],
     [held('a'), held('a', 'one'), failed('a', 'two')],
-    { passed: 1, failed: 1, unsteady: [failed('a')] },
+    { passed: 1, failures: [failed('a', 'two')], unsteady: [failed('a')] },
   ],
   [
     'a story that no second run reached stays failed',
     [held('a'), failed('a', 'one')],
     [],
-    { passed: 0, failed: 1, unsteady: [] },
+    { passed: 0, failures: [failed('a', 'one')], unsteady: [] },
   ],
 ])('%s', (_, first, second, expected) => {
   expect(judge(first, second)).toEqual(expected);

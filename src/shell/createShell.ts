@@ -54,7 +54,7 @@ export interface PageStart {
 }
 
 /** The ways to what lies outside the page. */
-const realWays = { createAddressBar, createHttp, createLogger, createSocket, createTexts };
+const realWays = { createAddressBar, createHttp, createLateCode, createLogger, createSocket, createTexts };
 
 /** Makes the core, every service once and from what it needs, and lets the plugins listen. Nothing moves yet. */
 export function createShell(
@@ -166,7 +166,7 @@ export function createShell(
     toast,
     page,
   });
-  const lateCode = createLateCode({ broadcasts, callControl, dialogs, logger, toast });
+  const lateCode = ways.createLateCode({ broadcasts, callControl, dialogs, logger, toast });
   const rcMessenger: RcMessenger = createRcMessenger({
     socket,
     auth,

@@ -11,6 +11,8 @@ import { joinPlugins, type Plugin } from './core/plugin.ts';
 import { createLogger } from './core/reports/logger.ts';
 import { createPageRecords } from './core/start/pageStart.ts';
 import { createTexts } from './core/texts/texts.ts';
+import { createLateCode } from './core/update/lateCode.ts';
+import { offerNewBuild } from './core/update/newBuild.tsx';
 import { ShellContext } from './core/useShell.ts';
 import { createShell } from './createShell.ts';
 
@@ -74,6 +76,8 @@ export async function testShell(situation: Situation = {}) {
     {
       createAddressBar: () => fakeAddressBar(),
       createHttp: ({ storage }) => (server = fakeHttp(storage, answers)).http,
+      // What loads later would come after the test's end, when there is no page any more.
+      createLateCode: (needs) => createLateCode(needs, async () => ({ offerNewBuild })),
       createLogger: (needs) =>
         createLogger({ ...needs, storage: { ...needs.storage, logging: { levels: [], disable: true } } }),
       createSocket: () => socket,
