@@ -2,8 +2,9 @@ import { useRef, useState, type ChangeEvent } from 'react';
 
 import { useShell } from '../../core/useShell.ts';
 import { refusalsOf, type Faults } from './faults.ts';
+import { useDraft, type Origin } from './useDraft.ts';
 
-interface FormOptions<Draft> {
+interface FormOptions<Draft> extends Origin<Draft> {
   /** What is wrong with it, as texts by field. Nothing is sent while it finds something. */
   check?(draft: Draft): Faults;
   /** What else follows from a change. */
@@ -30,7 +31,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       Object.fromEntries(refusalsOf(error).map(({ path, message }) => [path, textOf(message, path) ?? ''])),
   } = options;
   const { logger, toast } = useShell();
-  const [draft, setDraft] = useState(() => structuredClone(record));
+  const { draft, setDraft, latest } = useDraft(record, options);
   /** The fields that somebody has changed and left, or "all" once it was to be saved: others aren't wrong yet. */
   const [checked, setChecked] = useState<string[] | 'all'>([]);
   const [refused, setRefused] = useState<Faults>({});
@@ -90,7 +91,9 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       }
       setSaving(true);
       try {
-        await send(draft);
+        const written = await latest(draft);
+        if (!written) return false;
+        await send(written);
         toast.show({ text: 'general.label.saved', type: 'success' });
         return true;
       } catch (error) {

@@ -58,7 +58,7 @@ const press = async (name: string | RegExp) => {
 
 const frame = () => ({ close: vi.fn(), cancel: vi.fn() });
 
-test('a team keeps its members and features though neither could be loaded, and who joined meanwhile', async () => {
+test('a team keeps its members and features though neither could be loaded, and what others have changed meanwhile', async () => {
   const { answers, show, writes } = await open({
     'GET /api/teams/night': NIGHT,
     'GET /api/users/': 500,
@@ -68,7 +68,7 @@ test('a team keeps its members and features though neither could be loaded, and 
   const dialog = frame();
   show(<TeamEditor locals={{ mode: 'edit', teamId: 'night' }} {...dialog} />);
   await screen.findByRole('button', { name: 'Save' });
-  const now = { ...NIGHT, user: [...NIGHT.user, 'nina'] };
+  const now = { ...NIGHT, name: 'Nights', user: [...NIGHT.user, 'nina'] };
   answers['GET /api/teams/night'] = now;
   await press('Save');
   expect(writes()).toEqual([

@@ -1,11 +1,22 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, test, vi } from 'vitest';
+import type { ReactNode } from 'react';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 
+import type { CustomField } from '../../../protocol/customFields.ts';
+import type { Machine } from '../../../protocol/machines.ts';
+import type { Skill } from '../../../protocol/skills.ts';
+import type { HookRecord } from '../../../protocol/webhooks.ts';
 import { settle } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
+import EditEventapi from '../webhooks/EditEventapi.tsx';
+import { joinHooks, newHook } from '../webhooks/rules.ts';
+import CustomFieldsDialog from './fields/CustomFieldsDialog.tsx';
+import { joinFields } from './fields/rules.ts';
+import MachineDialog from './machines/MachineDialog.tsx';
+import { draftOf, joinDrafts } from './machines/machineDraft.ts';
 import MachineTypesDialog from './machines/MachineTypesDialog.tsx';
 import SkillDialog from './skills/SkillDialog.tsx';
 
@@ -50,4 +61,172 @@ test.each([
   expect(ends.close).toHaveBeenCalledOnce();
   const writes = requests.flatMap(({ call }) => (call.startsWith('GET') ? [] : call));
   expect(writes).toEqual([`POST /api/${path}`, ...(staysDead ? [`PUT /api/${path}new`] : [])]);
+});
+
+const serial: CustomField = {
+  _id: 'serial',
+  type: 'text',
+  required: false,
+  name: { en: 'Serial number' },
+  options: {},
+  for: ['machines'],
+};
+const site: CustomField = { ...serial, _id: 'site', name: { en: 'Site' } };
+const press = { _id: 'press', name: 'Press', description: 'It presses.', fields: ['serial', 'site'] };
+const machine: Machine = {
+  _id: 'one',
+  name: 'Press 4',
+  description: 'In hall 2.',
+  type: press,
+  teams: [{ _id: 'day', name: 'Day shift' }],
+  fields: [
+    { field: serial, value: 'A1' },
+    { field: site, value: 'Hall 2' },
+  ],
+};
+const skill: Skill = { _id: 'one', name: 'Presses', color: '1D5FA8', priority: 1, isGlobal: true };
+const hook: HookRecord = {
+  ...newHook,
+  _id: 'one',
+  hookComponent: 'call',
+  hookType: 'ended',
+  description: 'Ticket',
+  url: 'https://example.com/',
+};
+const parameter = { isDynamic: false, source: '', key: 'id', value: '1', dataType: 'String' } as const;
+
+/** Each with what a colleague makes of it, with what somebody then types, and with what must be stored in the end. */
+const EDITORS: [string, string, { _id: string | 0 }, object, (listed: never) => ReactNode, RegExp, object][] =
+  [
+    [
+      'machine',
+      'machines/',
+      machine,
+      { teams: [], description: 'In hall 3.', fields: [machine.fields[0], { field: site, value: 'Hall 3' }] },
+      (localMachine) => <MachineDialog locals={{ localMachine }} {...ends} />,
+      /Serial number/,
+      {
+        description: 'In hall 3.',
+        teams: [],
+        fields: [
+          { field: 'serial', value: 'Mine' },
+          { field: 'site', value: 'Hall 3' },
+        ],
+      },
+    ],
+    [
+      'machine type',
+      'machineTypes',
+      press,
+      { description: 'It presses hard.', fields: ['site'] },
+      (localMachineType) => <MachineTypesDialog locals={{ localMachineType }} {...ends} />,
+      /machineType.name/,
+      { name: 'Mine', description: 'It presses hard.', fields: ['site'] },
+    ],
+    [
+      'field',
+      'newCustomFields',
+      serial,
+      { required: true, name: { en: 'Serial number', de: 'Seriennummer' } },
+      (localField) => <CustomFieldsDialog locals={{ localField }} {...ends} />,
+      /fieldName/,
+      { required: true, name: { en: 'Mine', de: 'Seriennummer' } },
+    ],
+    [
+      'skill',
+      'customField/',
+      skill,
+      { color: 'FFC107', isGlobal: false, team: ['day'], translations: [{ lang: 'ge', name: 'Pressen' }] },
+      (data) => <SkillDialog locals={{ data, teams: [] }} {...ends} />,
+      /frTrans/,
+      {
+        color: 'FFC107',
+        team: ['day'],
+        translations: expect.arrayContaining([
+          { lang: 'ge', name: 'Pressen' },
+          { lang: 'fr', name: 'Mine' },
+        ]),
+      },
+    ],
+    [
+      'webhook',
+      'hooks/',
+      hook,
+      { active: false, parameters: { ...hook.parameters, path: [{ ...parameter, example: '' }] } },
+      (hook) => <EditEventapi locals={{ hook }} {...ends} />,
+      /hookdescription/,
+      { description: 'Mine', active: false, parameters: { path: [{ ...parameter, example: '' }] } },
+    ],
+  ];
+
+describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, label, stored) => {
+  const open = async (answer: unknown) => {
+    const test = await testShell({
+      user: { role: 'expert', hasAdminPrivileges: true },
+      answers: {
+        'GET /api/newCustomFields': [serial, site],
+        'GET /api/newCustomFields/type/machines': [serial, site],
+        'GET /api/machineTypes': [press],
+        'GET /api/hookcomponents': [],
+        [`GET /api/${path}`]: answer,
+      },
+    });
+    ends.close.mockClear();
+    test.show(dialog(listed as never));
+    const field = screen.getByRole<HTMLInputElement>('textbox', { name: label });
+    const save = async () => {
+      await act(async () => {
+        fireEvent.click(screen.getByRole('button', { name: /save/ }));
+        await settle();
+      });
+      return test.requests.filter(({ call }) => call.startsWith('PUT'));
+    };
+    return { ...test, field, save };
+  };
+  const type = (field: HTMLElement) => fireEvent.change(field, { target: { value: 'Mine' } });
+
+  test.each(['before it was opened', 'while it is open'])(
+    'keeps what a colleague has changed %s',
+    async (time) => {
+      const now = { ...listed, ...theirs };
+      const { answers, field, save } = await open(time.startsWith('before') ? [now] : [listed]);
+      // Typed before the answer has come.
+      type(field);
+      await act(settle);
+      expect(field.value).toBe('Mine');
+      answers[`GET /api/${path}`] = time.startsWith('before') ? 500 : [now];
+      expect(await save()).toMatchObject([{ body: stored }]);
+      expect(ends.close).toHaveBeenCalledOnce();
+    },
+  );
+
+  test('says that the record was deleted, and keeps what was typed', async () => {
+    const { field, said, save } = await open([]);
+    type(field);
+    await act(settle);
+    const notice = { text: 'general.label.deletedMeanwhile', type: 'error' };
+    expect(said.mock.calls).toEqual([[notice]]);
+    expect(await save()).toEqual([]);
+    expect(said.mock.calls).toEqual([[notice], [notice]]);
+    expect([field.value, ends.close.mock.calls.length]).toEqual(['Mine', 0]);
+  });
+});
+
+const draft = draftOf(machine);
+const belt = { ...draft, type: 'belt', fields: [{ field: serial, value: null }] };
+const moved = { ...draft, fields: [draft.fields[0], { field: site, value: 'Hall 3' }] };
+const count: CustomField = { ...serial, type: 'number', options: { minValue: 1 } };
+const moment: CustomField = { ...serial, type: 'date', options: { minValue: '2026-01-01' } };
+const atLeastFive: CustomField = { ...count, options: { minValue: 5 } };
+const created = { ...hook, hookComponent: 'user', hookType: 'created' };
+const started = { ...hook, hookType: 'started' };
+
+test.each<[string, (...drafts: never[]) => object, object[]]>([
+  ['the values of a machine', joinDrafts, [draft, belt, moved]],
+  ['the bounds of a field', joinFields, [count, moment, atLeastFive]],
+  ['the event of a webhook', joinHooks, [hook, created, started]],
+])('%s follow whoever has changed what they depend on', (_, join, drafts) => {
+  const [before, changed, other] = drafts as never[];
+  const both = [join(before!, changed!, other!), join(before!, other!, changed!)];
+  expect(both).toMatchObject([changed, changed]);
 });

@@ -7,6 +7,7 @@ import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
+import { findIn, useDraft } from '../../components/records/useDraft.ts';
 import { useRecords } from '../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
@@ -16,7 +17,7 @@ import { useService, useShell } from '../../core/useShell.ts';
 import { HookPreviews } from './HookPreviews.tsx';
 import { createHookService } from './hookService.ts';
 import { ParameterList } from './ParameterList.tsx';
-import { chooseComponent, draftOf, LISTS, newHook, problemsOf, type EditedHook } from './rules.ts';
+import { chooseComponent, draftOf, joinHooks, LISTS, newHook, problemsOf, type EditedHook } from './rules.ts';
 
 import './webhooks.css';
 
@@ -28,7 +29,14 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const hookService = useService(createHookService);
   const t = useTexts();
   const isNewHook = !locals.hook;
-  const [draft, setHook] = useState<EditedHook>(() => draftOf(locals.hook ?? newHook));
+  const {
+    draft,
+    setDraft: setHook,
+    latest,
+  } = useDraft(draftOf(locals.hook ?? newHook), {
+    find: findIn(hookService.getHooks, locals.hook, draftOf),
+    join: joinHooks,
+  });
   const [storedComponent, setStoredComponent] = useState<HookComponent>();
   const [isBusy, setBusy] = useState(false);
   const { records: hookComponents, retry } = useRecords(hookService.getComponents);
@@ -68,8 +76,11 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const saveHook = async () => {
     const problems = problemsOf(hook);
     if (problems.length === 0) {
-      const save = (hook: EditedHook) =>
-        saveOnce(signOf(hook), (_id) => hookService.saveHook(_id ? { ...hook, _id } : hook));
+      setBusy(true);
+      const written = await latest(hook);
+      if (!written) return setBusy(false);
+      const save = () =>
+        saveOnce(signOf(written), (_id) => hookService.saveHook(_id ? { ...written, _id } : written));
       return attempt(save, 'general.label.errorWhileSaving');
     }
     const alert = {

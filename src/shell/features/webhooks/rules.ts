@@ -1,5 +1,6 @@
 import type { HookComponent, HookParameter, HookParameters, HookRecord } from '../../../protocol/webhooks.ts';
 import { isWebAddress } from '../../../shared/links/links.ts';
+import { merge } from '../../../shared/rules/versions.ts';
 
 export type ListName = keyof HookParameters;
 
@@ -63,6 +64,22 @@ export const cleaned = (hook: EditedHook): HookRecord => ({
   ...hook,
   parameters: mapEntries(hook, withoutMarks),
 });
+
+/** `mine` with what others have changed since `before`, list by list. What is open in the editor stays open. */
+export function joinHooks(before: EditedHook, mine: EditedHook, theirs: EditedHook): EditedHook {
+  const [old, own, others] = [cleaned(before), cleaned(mine), cleaned(theirs)];
+  const joined = merge(old, own, others);
+  const changed = [own, others].find(({ hookComponent }) => hookComponent !== old.hookComponent);
+  const parameters = merge(old.parameters, own.parameters, others.parameters);
+  return {
+    ...joined,
+    hookType: (changed ?? joined).hookType,
+    parameters: mapEntries({ ...joined, parameters }, (entry, list, place) => ({
+      ...entry,
+      editing: mine.parameters[list][place]?.editing ?? false,
+    })),
+  };
+}
 
 /** Another component has other events. */
 export const chooseComponent = (hook: EditedHook, component?: HookComponent): EditedHook => ({

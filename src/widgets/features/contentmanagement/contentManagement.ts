@@ -1,11 +1,11 @@
 import type { SavedWork } from '../../../protocol/bridge.ts';
 import type { ContentAnswer, ContentTemplate, PreviewRequest } from '../../../protocol/contentManagement.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { holds } from '../../../shared/rules/versions.ts';
 import { RestError } from '../../app/server/restClient.ts';
 import { slice } from '../../app/store/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { saveSurely } from '../editing/saveSurely.ts';
-import { holds } from '../editing/versions.ts';
 import { readTemplate } from './templateRules.ts';
 
 interface ContentManagement {

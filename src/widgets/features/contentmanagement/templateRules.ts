@@ -3,8 +3,8 @@ import {
   type ContentTemplate,
   type LanguageContent,
 } from '../../../protocol/contentManagement.ts';
+import { isSame, merge } from '../../../shared/rules/versions.ts';
 import { conflictsBetween, withTheirs, type Conflict } from '../editing/conflicts.ts';
-import { isSame, merge } from '../editing/versions.ts';
 
 const listOf = <Entry>(list: Entry[] | undefined): Entry[] =>
   Array.isArray(list) ? list.filter(Boolean) : [];

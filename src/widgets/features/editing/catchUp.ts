@@ -1,6 +1,6 @@
 import type { MediaFile } from '../../../protocol/files.ts';
+import { holds, isSame, merge } from '../../../shared/rules/versions.ts';
 import { conflictsBetween, type Conflict } from './conflicts.ts';
-import { holds, isSame, merge } from './versions.ts';
 
 /** What somebody is writing of a record. */
 export interface Draft<Edited> {

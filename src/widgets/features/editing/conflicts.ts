@@ -1,4 +1,4 @@
-import { areTexts, haveIds, idOf, isRecord, isSame } from './versions.ts';
+import { areTexts, haveIds, idOf, isRecord, isSame } from '../../../shared/rules/versions.ts';
 
 /** A field that two people have changed in different ways. The path holds the names of fields, and the ids of entries. */
 export interface Conflict {

@@ -1,4 +1,4 @@
-import { isSame } from './versions.ts';
+import { isSame } from '../../../shared/rules/versions.ts';
 
 /** Whether two records say the same in all but the `ignored` fields. */
 export function isEqualBySortedKeys<Fields extends object>(

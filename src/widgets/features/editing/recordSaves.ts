@@ -1,6 +1,7 @@
 import type { SavedWork } from '../../../protocol/bridge.ts';
 import type { FileMark, MediaFile } from '../../../protocol/files.ts';
 import { refusePage } from '../../../shared/requests/parseAnswer.ts';
+import { isSame } from '../../../shared/rules/versions.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 import type { TextKey } from '../../app/translations.ts';
 import { catchUp } from './catchUp.ts';
@@ -9,7 +10,6 @@ import type { fileDifference } from './fileDifference.ts';
 import type { KeptDraft } from './keptDraft.ts';
 import { withoutFilesOf } from './orphans.ts';
 import { saveSurely } from './saveSurely.ts';
-import { isSame } from './versions.ts';
 
 export interface Sending {
   /** It was agreed that people start again. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 
+import { isSame } from '../../../shared/rules/versions.ts';
 import { RestError } from '../../app/server/restClient.ts';
 import { saveSurely } from './saveSurely.ts';
-import { isSame } from './versions.ts';
 
 interface Draft {
   title: string;

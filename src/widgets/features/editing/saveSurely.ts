@@ -1,5 +1,5 @@
+import { isSame } from '../../../shared/rules/versions.ts';
 import { statusOf } from '../../app/server/restClient.ts';
-import { isSame } from './versions.ts';
 
 interface SureSave<Edited, Stored> {
   record: Edited;

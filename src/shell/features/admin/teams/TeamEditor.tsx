@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import type { ListedUser, Team } from '../../../../protocol/administration.ts';
+import { merge } from '../../../../shared/rules/versions.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
@@ -89,7 +90,8 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
     [feature, locals.teamId],
   );
   const features = useRecords(fetchFeatures);
-  const form = useForm(draftOf(team), {
+  const [begun] = useState(() => draftOf(team));
+  const form = useForm(begun, {
     check: ({ name }) => (name === '' ? { name: t('admin.team.error.nameRequired') } : {}),
     textOf: (message) =>
       message === 'TEAM_NAME_IN_USE' ? t('admin.team.error.TEAM_NAME_IN_USE') : undefined,
@@ -114,7 +116,8 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
           if (!id) return adminService.createTeam(bodyOf(team, draft, people, switches));
           // As it is now: a profile that was saved from here, or somebody else, may have changed its members.
           const current = await adminService.getTeam(id);
-          return adminService.updateTeam(bodyOf(current, draft, people, switches) as Team);
+          const joined = merge(begun, draft, draftOf(current));
+          return adminService.updateTeam(bodyOf(current, joined, people, switches) as Team);
         });
       } catch (error) {
         if (refusalsOf(error).length > 0) setPage('information');

@@ -6,8 +6,8 @@ import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
+import { findIn } from '../../../components/records/useDraft.ts';
 import { useForm } from '../../../components/records/useForm.ts';
-import { recordsIn } from '../../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -18,7 +18,6 @@ import { useKnown } from './useKnown.ts';
 import { UserDevices } from './UserDevices.tsx';
 import { UserFields } from './UserFields.tsx';
 import {
-  changesOn,
   changeUser,
   checkUser,
   draftOf,
@@ -40,12 +39,12 @@ type Page = 'data' | 'devices';
 
 /** Makes an account, or changes one. */
 export default function UserEditor({ locals, close, cancel }: DialogProps<UserLocals>) {
-  const { mode, userData: user } = locals;
+  const { mode, userData } = locals;
   const { auth, logger, toast } = useShell();
   const adminService = useService(createAdminService);
   const t = useTexts();
   const [page, setPage] = useState<Page>('data');
-  const [logins, setLogins] = useState(user.logins ?? []);
+  const [logins, setLogins] = useState(userData.logins ?? []);
 
   const fail = useCallback(
     (error: unknown) => {
@@ -55,10 +54,11 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
     },
     [cancel, logger, toast],
   );
-  const { known, providers } = useKnown(user, fail);
-
   const own = auth.getCurrentUser();
-  const form = useForm<UserDraft>(draftOf(mode, user), {
+  const form = useForm<UserDraft>(draftOf(mode, userData), {
+    find: findIn(adminService.getUsers, mode === 'edit' ? (userData as ListedUser) : null, (user) =>
+      draftOf(mode, user),
+    ),
     apply: changeUser,
     check: (draft) =>
       Object.fromEntries(Object.entries(checkUser(draft, own.email)).map(([name, key]) => [name, t(key)])),
@@ -71,20 +71,20 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
       ),
   });
   const { draft, isSaving } = form;
+  const { stored: user } = draft;
+  const { known, providers } = useKnown(user, fail);
 
   const saveOnce = useSaveOnce(mode === 'new' ? adminService.getUsers : undefined, ({ email }) => email);
 
   const save = async () => {
     if (!known) return;
-    const facts = { ...known, user, providers };
     const isSaved = await form.save((draft) =>
       saveOnce(draft.email, async (made) => {
+        const facts = { ...known, user: draft.stored, providers };
         if (made)
           return adminService.updateUser(editedUserBody(madeDraft(draft), { ...facts, user: { _id: made } }));
         if (mode === 'new') return adminService.createUser(newUserBody(draft, facts));
-        const users = recordsIn(await adminService.getUsers());
-        const now = users.find(({ _id }) => _id === user._id) ?? user;
-        return adminService.updateUser(editedUserBody(changesOn(now, user, draft), { ...facts, user: now }));
+        return adminService.updateUser(editedUserBody(draft, facts));
       }),
     );
     if (isSaved) close();

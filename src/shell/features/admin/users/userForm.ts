@@ -7,6 +7,8 @@ export type Mode = 'new' | 'edit';
 
 /** A user while somebody writes about them. */
 export interface UserDraft {
+  /** The record that it's about, as the server has it; an empty one for a new account. */
+  stored: Partial<ListedUser>;
   mode: Mode;
   name: string;
   email: string;
@@ -34,6 +36,7 @@ export interface UserDraft {
 export function draftOf(mode: Mode, user: Partial<ListedUser>): UserDraft {
   const isNew = mode === 'new';
   return {
+    stored: user,
     mode,
     name: user.name ?? '',
     email: user.email ?? '',
@@ -108,20 +111,6 @@ export function checkUser(draft: UserDraft, ownEmail?: string): Partial<Record<k
   if (!language) faults.language = 'views.profile.error.langCannotBeEmpty';
   if (!team) faults.team = 'views.profile.error.pleaseProvideMainTeam';
   return faults;
-}
-
-/** The same changes to the account as it is now: since `before` was listed, somebody else may have changed the rest. */
-export function changesOn(
-  now: Partial<ListedUser>,
-  before: Partial<ListedUser>,
-  draft: UserDraft,
-): UserDraft {
-  const untouched = Object.entries(draftOf(draft.mode, before));
-  const names = untouched.flatMap(([name, value]) =>
-    JSON.stringify(draft[name as keyof UserDraft]) === JSON.stringify(value) ? name : [],
-  );
-  const changes = Object.entries(draft).filter(([name]) => !names.includes(name));
-  return { ...draftOf(draft.mode, now), ...Object.fromEntries(changes) };
 }
 
 /** Where the person can have an identity of their own. */

@@ -3,6 +3,7 @@ import MenuItem from '@mui/material/MenuItem';
 import { FIELD_TYPES, RELATIONS, type CustomField } from '../../../../protocol/customFields.ts';
 import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
+import { findIn } from '../../../components/records/useDraft.ts';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
@@ -12,7 +13,7 @@ import { FormDialog } from '../FormDialog.tsx';
 import { createMasterdata } from '../masterdata.ts';
 import { SelectSeveral } from '../SelectSeveral.tsx';
 import { CustomFields } from './CustomFields.tsx';
-import { boundFaults, emptyField, type NewField } from './rules.ts';
+import { boundFaults, emptyField, joinFields, type NewField } from './rules.ts';
 
 /** A new field has no type until somebody chooses one. */
 interface Draft {
@@ -32,6 +33,11 @@ export default function CustomFieldsDialog({
   const { form, draft, faults, isSaving, change, save } = useForm<Draft>(
     { field: localField ?? null },
     {
+      find: findIn(masterdata.getFields, localField, (field) => ({ field })),
+      join: (before, mine, theirs) => ({
+        field:
+          before.field && mine.field && theirs.field && joinFields(before.field, mine.field, theirs.field),
+      }),
       check: ({ field }) => ({
         ...(field?.for.length === 0 && { for: text('relationsRequired') }),
         ...(!field?.name.en && { name: text('fieldNameRequired') }),

@@ -1,6 +1,7 @@
 import type { CustomField, FieldOptions, FieldType, FieldValue } from '../../../../protocol/customFields.ts';
 import type { Machine } from '../../../../protocol/machines.ts';
 import { writeDate, writeSortable } from '../../../../shared/dates.ts';
+import { merge } from '../../../../shared/rules/versions.ts';
 import { sayOf } from '../../../../shared/texts/texts.ts';
 import type { Faults } from '../../../components/records/faults.ts';
 import type { Texts } from '../../../core/texts/texts.ts';
@@ -18,6 +19,13 @@ export const emptyField = (type: FieldType): NewField => ({
   options: { minValue: '', maxValue: '', ...(type === 'reference' && { reference: 'teams' }) },
   for: [],
 });
+
+/** `mine` with what others have changed since `before`. Which options there are depends on the type. */
+export function joinFields(before: NewField, mine: NewField, theirs: NewField): NewField {
+  const joined = merge(before, mine, theirs);
+  const changed = [mine, theirs].find(({ type }) => type !== before.type);
+  return { ...joined, options: (changed ?? joined).options };
+}
 
 /** A field of a machine with what it holds. */
 export interface FieldEntry {

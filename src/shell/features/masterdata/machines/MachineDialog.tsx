@@ -4,6 +4,7 @@ import { useCallback } from 'react';
 import type { Machine } from '../../../../protocol/machines.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
+import { findIn } from '../../../components/records/useDraft.ts';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
@@ -12,20 +13,12 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { DescriptionField } from '../DescriptionField.tsx';
 import { FieldValueInput } from '../fields/FieldValueInput.tsx';
-import { entriesOf, faultsOf } from '../fields/rules.ts';
+import { faultsOf } from '../fields/rules.ts';
 import { FormDialog } from '../FormDialog.tsx';
 import { createMasterdata } from '../masterdata.ts';
 import { PickedItems } from '../picker/PickedItems.tsx';
 import { selectItems } from '../picker/selectItems.ts';
-
-/** A machine while it's written, with the id of its type. */
-const draftOf = ({ name = '', description = '', type, teams = [], fields }: Partial<Machine>) => ({
-  name,
-  description,
-  type: type?._id ?? '',
-  teams,
-  fields: entriesOf(fields),
-});
+import { draftOf, joinDrafts } from './machineDraft.ts';
 
 /** Describes a machine: what it is, whose it is, and what the fields of its type hold. */
 export default function MachineDialog({
@@ -53,7 +46,9 @@ export default function MachineDialog({
   const list = useRecords(getTypes);
   const { records: types } = list;
 
-  const { form, draft, faults, isSaving, change, field, save } = useForm(draftOf(localMachine ?? {}), {
+  const { form, draft, faults, isSaving, change, field, save } = useForm(draftOf(localMachine), {
+    find: findIn(masterdata.getMachines, localMachine, draftOf),
+    join: joinDrafts,
     check: ({ name, description, type, fields }) => ({
       ...(!type && { type: text('machineTypeRequired') }),
       ...(!description && { description: text('descriptionRequired') }),
@@ -65,10 +60,10 @@ export default function MachineDialog({
   const saveOnce = useSaveOnce(localMachine ? undefined : masterdata.getMachines, ({ name }) => name);
 
   const submit = async () => {
-    const isSaved = await save(({ teams, fields, ...others }) =>
+    const isSaved = await save(({ stored, teams, fields, ...others }) =>
       saveOnce(others.name, (_id) =>
         masterdata.saveMachine({
-          ...(localMachine ?? { _id }),
+          ...(stored ?? { _id }),
           ...others,
           teams: teams.map(({ _id }) => _id),
           fields: fields.map(({ field, value }) => ({ field: field._id, value })),

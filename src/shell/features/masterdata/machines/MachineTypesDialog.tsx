@@ -1,8 +1,9 @@
 import type { MachineType } from '../../../../protocol/machines.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
+import { findIn } from '../../../components/records/useDraft.ts';
 import { useForm } from '../../../components/records/useForm.ts';
-import { useRecords } from '../../../components/records/useRecords.ts';
+import { recordsIn, useRecords } from '../../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -26,6 +27,7 @@ export default function MachineTypesDialog({
   const list = useRecords(masterdata.getFields);
   const { records: known } = list;
   const { form, draft, isSaving, change, field, save } = useForm(localMachineType ?? emptyType, {
+    find: findIn(masterdata.getMachineTypes, localMachineType, (type) => type),
     check: ({ name, description }) => ({
       ...(!name && { name: text('nameRequired') }),
       ...(!description && { description: text('descriptionRequired') }),
@@ -37,8 +39,13 @@ export default function MachineTypesDialog({
 
   const submit = async () => {
     if (!Array.isArray(known)) return;
-    const isSaved = await save(({ name, description, fields }) => {
-      const present = fields.filter((id) => known.some(({ _id }) => _id === id));
+    const isSaved = await save(async ({ name, description, fields }) => {
+      // A colleague may have made some of them since the editor was opened.
+      const all = await masterdata
+        .getFields()
+        .then(recordsIn)
+        .catch(() => known);
+      const present = fields.filter((id) => all.some(({ _id }) => _id === id));
       return saveOnce(name, (made) =>
         masterdata.saveMachineType({ name, description, fields: present }, localMachineType?._id ?? made),
       );

@@ -6,6 +6,7 @@ import { ColorChoice } from '../../../../ui/inputs/ColorChoice.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { Tags } from '../../../../ui/Tags.tsx';
+import { findIn } from '../../../components/records/useDraft.ts';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
@@ -26,13 +27,17 @@ interface Locals {
 /** In the order in which they are asked for; German goes by "ge". */
 const LANGUAGES = ['en', 'fr', 'ge', 'ru', 'es', 'it'];
 
+/** With the record, whose further fields go back as they came. */
+const formOf = (stored?: Skill) => ({ ...draftOf(stored), stored });
+
 /** Names and colours a skill, and says who can have it. */
 export default function SkillDialog({ locals, close, cancel }: DialogProps<Locals>) {
   const { data, teams } = locals;
   const masterdata = useService(createMasterdata);
   const t = useTexts();
   const text = (name: string) => t(`admin.customfield.text.${name}`);
-  const { form, draft, isSaving, change, field, save } = useForm(draftOf(data), {
+  const { form, draft, isSaving, change, field, save } = useForm(formOf(data), {
+    find: findIn(masterdata.getSkills, data, formOf),
     check: (draft) =>
       Object.fromEntries(faultsOf(draft).map((name) => [name, t(`admin.customfield.error.${name}`)])),
   });
@@ -41,10 +46,10 @@ export default function SkillDialog({ locals, close, cancel }: DialogProps<Local
   const saveOnce = useSaveOnce(data ? undefined : masterdata.getSkills, ({ name }) => name);
 
   const submit = async () => {
-    const isSaved = await save((draft) =>
+    const isSaved = await save(({ stored, ...draft }) =>
       saveOnce(draft.name, (_id) =>
         masterdata.saveSkill({
-          ...(data ?? (_id ? { _id } : { selectedTeam: 'global' })),
+          ...(stored ?? (_id ? { _id } : { selectedTeam: 'global' })),
           ...skillIn(draft),
         }),
       ),

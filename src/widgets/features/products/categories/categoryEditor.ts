@@ -1,8 +1,8 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Category, WrittenCategory } from '../../../../protocol/products.ts';
+import { isSame } from '../../../../shared/rules/versions.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { withAllCodes } from '../../editing/localization.ts';
-import { isSame } from '../../editing/versions.ts';
 import { catalogSlice } from '../catalogue/catalogSlice.ts';
 import { pathTo } from '../categoryPath.ts';
 import { createFormFiles } from '../editing/formFiles.ts';

@@ -1,5 +1,6 @@
 import type { SavedWork } from '../../../../protocol/bridge.ts';
 import type { MediaFile } from '../../../../protocol/files.ts';
+import { holds, isSame, merge } from '../../../../shared/rules/versions.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Logger } from '../../../app/logger.ts';
 import { statusOf, type RestClient } from '../../../app/server/restClient.ts';
@@ -8,7 +9,6 @@ import { conflictsBetween, withTheirs, type Conflict } from '../../editing/confl
 import { fileDifference } from '../../editing/fileDifference.ts';
 import { adoptOrphan, isGone, withoutFilesOf } from '../../editing/orphans.ts';
 import { saveSurely } from '../../editing/saveSurely.ts';
-import { holds, isSame, merge } from '../../editing/versions.ts';
 import { filesOf, type Files } from '../productHelpers.ts';
 import type { createFormFiles } from './formFiles.ts';
 

@@ -1,8 +1,8 @@
 import type { Product, Section } from '../../../../protocol/products.ts';
+import { isSame } from '../../../../shared/rules/versions.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import { withoutLeftovers } from '../../editing/emptiedText.ts';
 import { withAllCodes, hasText } from '../../editing/localization.ts';
-import { isSame } from '../../editing/versions.ts';
 import { emptyProduct, type EditedProduct, type EditedSection } from '../records.ts';
 
 /** A section with nothing in it but its texts. */

@@ -3,7 +3,7 @@ import type { FileRecord } from '../../../../protocol/files.ts';
 import type { ScheduledCall, ScheduledCallRequest, SchedulingConfig } from '../../../../protocol/sessions.ts';
 import { isPlainAddress } from '../../../../shared/patterns/addresses.ts';
 import { isFittingLength, LONGEST_CALL, wholeMinutes } from '../../../../shared/rules/callLength.ts';
-import { isSame } from '../../editing/versions.ts';
+import { isSame } from '../../../../shared/rules/versions.ts';
 import { participantsOf, type Participant } from '../people.ts';
 
 export interface CallForm {

@@ -1,9 +1,9 @@
 import type { EditedCourse } from '../../../../protocol/training.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
 import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
+import { holds } from '../../../../shared/rules/versions.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
-import { holds } from '../../editing/versions.ts';
 import { viewSlice } from '../dashboard/viewSlice.ts';
 import { editableOf, getCourseFileDifference, isInChain, isUntouched, newCourse } from './courseRules.ts';
 import { trainingEditorSlice } from './editorSlice.ts';

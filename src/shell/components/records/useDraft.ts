@@ -1,0 +1,74 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
+import { merge } from '../../../shared/rules/versions.ts';
+import { useShell } from '../../core/useShell.ts';
+import { recordsIn } from './useRecords.ts';
+
+export interface Origin<Draft> {
+  /** The record as the server has it now; undefined when it was deleted. */
+  find?(signal?: AbortSignal): Promise<Draft | undefined>;
+  /** `mine` with what others have changed since `before`. */
+  join?(before: Draft, mine: Draft, theirs: Draft): Draft;
+}
+
+/** Finds a known record in the list of its kind, for the kinds that can't be asked for one by one. */
+export const findIn = <One extends { _id: unknown }, Draft>(
+  list: (signal?: AbortSignal) => Promise<readonly One[]>,
+  known: One | null | undefined,
+  draftOf: (record: One) => Draft,
+): Origin<Draft>['find'] =>
+  known
+    ? async (signal) => {
+        const answer = await list(signal);
+        // Only a true list can tell that a record is gone.
+        if (!Array.isArray(answer)) throw new Error('The answer is no list.');
+        const now = recordsIn(answer).find(({ _id }) => _id === known._id);
+        return now && draftOf(now);
+      }
+    : undefined;
+
+/**
+ * What somebody writes of a record. The list that they chose it from may be an hour old: what they haven't touched follows
+ * the server, when the editor opens and once more before it is saved. Where the server doesn't tell, it stays as it is.
+ */
+export function useDraft<Draft extends object>(first: Draft, { find, join = merge }: Origin<Draft>) {
+  const { logger, toast } = useShell();
+  const [draft, setDraft] = useState(() => structuredClone(first));
+  const base = useRef(first);
+  const opening = useRef<AbortController>(null);
+
+  /** Answers with `mine` and what others have changed; says so, and answers with nothing, when the record was deleted. */
+  async function catchUp(mine: Draft, signal?: AbortSignal): Promise<Draft | undefined> {
+    if (!find) return mine;
+    let theirs: Draft | undefined;
+    try {
+      theirs = await find(signal);
+    } catch (error) {
+      if (!signal?.aborted) logger.error(error);
+      return mine;
+    }
+    if (signal?.aborted) return mine;
+    if (!theirs) {
+      toast.show({ text: 'general.label.deletedMeanwhile', type: 'error' });
+      return undefined;
+    }
+    const [before, now] = [base.current, theirs];
+    base.current = now;
+    setDraft((written) => join(before, written, now));
+    return join(before, mine, now);
+  }
+
+  const begin = useEffectEvent((signal: AbortSignal) => void catchUp(first, signal));
+  useEffect(() => {
+    const life = (opening.current = new AbortController());
+    begin(life.signal);
+    return () => life.abort();
+  }, []);
+
+  /** What is to be saved of `mine`; nothing when the record was deleted, which the person has heard then. */
+  const latest = (mine: Draft) => {
+    opening.current?.abort();
+    return catchUp(mine);
+  };
+  return { draft, setDraft, latest };
+}
