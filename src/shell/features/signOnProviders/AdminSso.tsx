@@ -51,7 +51,8 @@ export default function AdminSso() {
     };
     return (
       <SsoForm
-        sso={editMode}
+        listed={editMode}
+        getSSOs={getSSOs}
         others={all.filter(({ _id }) => _id !== editMode._id)}
         onCancel={leave}
         onSaved={() => void load().then(leave)}

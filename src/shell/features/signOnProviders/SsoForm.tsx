@@ -4,6 +4,7 @@ import type { SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
+import { findIn, useDraft } from '../../components/records/useDraft.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
@@ -12,6 +13,7 @@ import {
   changeText,
   faultOf,
   IDENTIFIER_FORMATS,
+  NEW_ID,
   selectChanged,
   shownText,
   switchChanged,
@@ -20,7 +22,9 @@ import {
 import { useSsoForm } from './useSsoForm.ts';
 
 interface SsoFormProps {
-  sso: SsoRecord;
+  /** The provider as the list has it, or a new one. */
+  listed: SsoRecord;
+  getSSOs(signal?: AbortSignal): Promise<SsoRecord[]>;
   /** The other providers. */
   others: SsoRecord[];
   onCancel(): void;
@@ -28,9 +32,11 @@ interface SsoFormProps {
 }
 
 /** Edits a provider, or makes a new one. Only what was changed is sent. */
-export function SsoForm({ sso, others, ...ends }: SsoFormProps) {
+export function SsoForm({ listed, getSSOs, others, ...ends }: SsoFormProps) {
   const { storage } = useShell();
   const t = useTexts();
+  const known = listed._id === NEW_ID ? null : listed;
+  const { draft: sso } = useDraft(listed, { find: findIn(getSSOs, known, (now) => now) });
   const form = useSsoForm(sso, ends);
   const { addMode, change, changedSSO, isBusy, shown } = form;
   const { type, metadata } = shown;

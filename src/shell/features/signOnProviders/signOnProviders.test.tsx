@@ -62,6 +62,14 @@ test('a refused save keeps the form with the typed secret, and only changes are 
   await waitFor(() => expect(screen.queryByLabelText('Secret ID: *')).toBeNull());
 });
 
+test('the form of a provider shows what a colleague has changed since the list was loaded', async () => {
+  const { answers } = await openList([COMPANY]);
+  const edit = await screen.findByRole('button', { name: 'Edit the provider: company' });
+  answers['GET /api/sso'] = [{ ...COMPANY, metadata: { ...COMPANY.metadata, readableName: 'Partner' } }];
+  fireEvent.click(edit);
+  await screen.findByDisplayValue('Partner');
+});
+
 test('a provider that somebody has begun is there after a look elsewhere, but for its secret', async () => {
   const { show } = await openList([COMPANY]);
   const valueOf = (label: string) => screen.getByLabelText<HTMLInputElement>(label).value;
