@@ -35,16 +35,36 @@ export function refusalOf(
   return file.size > limit * 1024 * 1024 ? 'TOO_LARGE_FOR_AREA' : undefined;
 }
 
-/** In the order in which they are tried, each with the dialog that shows it. */
+/** In the order in which they are tried, each with its list on the server and the dialog that shows it. */
 const DROP_TARGETS = [
-  { category: 'images', dialog: 'FILE_MANAGER', params: { openView: 'photos' } },
-  { category: 'videos', dialog: 'FILE_MANAGER', params: { openView: 'videos' } },
-  { category: 'documents', dialog: 'FILE_MANAGER', params: { openView: 'documents' } },
-  { category: 'models', dialog: 'CAD_MANAGER', params: undefined },
-];
+  {
+    category: 'images',
+    list: 'GET /api/files/photos',
+    dialog: 'FILE_MANAGER',
+    params: { openView: 'photos' },
+  },
+  {
+    category: 'videos',
+    list: 'GET /api/files/videos',
+    dialog: 'FILE_MANAGER',
+    params: { openView: 'videos' },
+  },
+  {
+    category: 'documents',
+    list: 'GET /api/files/documents',
+    dialog: 'FILE_MANAGER',
+    params: { openView: 'documents' },
+  },
+  { category: 'models', list: 'GET /api/cadModels/models', dialog: 'CAD_MANAGER', params: undefined },
+] as const;
+
+export type FileList = (typeof DROP_TARGETS)[number]['list'];
 
 /** Where a file belongs that was dropped on the page. */
-export function dropTargetOf(rules: FileConfig, { name = '', type }: Pick<File, 'type'> & { name?: string }) {
+export function dropTargetOf(
+  rules: FileConfig | null,
+  { name = '', type }: Pick<File, 'type'> & { name?: string },
+) {
   const found = mimeTypeOf({ name, type })?.toLowerCase();
   return DROP_TARGETS.find(
     ({ category }) => found && mimeTypesOf(rules, category)?.join(',').toLowerCase().includes(found),

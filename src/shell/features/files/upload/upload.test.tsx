@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import { lateAnswer } from '../../../core/fakes.ts';
 import { HttpError } from '../../../core/server/http.ts';
 import type { Situation } from '../../../testing.tsx';
 import { createDragService } from '../dragService.ts';
-import { chosen, doing, press, testFiles } from '../testing.tsx';
+import { chosen, doing, press, stored, testFiles } from '../testing.tsx';
 import { Dropzone } from './Dropzone.tsx';
 import './pageDrop.ts';
 
@@ -58,6 +58,63 @@ test('the area sends each file once with its fields; refusals are named, and no 
     delay: 9000,
     text: 'long.mp4 is too large. Allowed are 2 MB.\nnone.png is empty.\nbad.png was refused because it holds a virus.',
   });
+});
+
+const UPLOADED = 'pump.png was uploaded.';
+const FAILED = 'pump.png could not be uploaded.';
+const CUT = new HttpError(0, undefined);
+const HOTSPOT_PAGE = '<html>Please sign in</html>';
+
+/** The server has a photo "pump.png", and does with each further one what comes next. */
+async function sendingPumps(...fates: { isStored: boolean; answer?: unknown }[]) {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const photos = [stored('pump.png', 'image/png')];
+  const store = (_id: string) => photos[photos.push({ ...photos[0]!, _id }) - 1];
+  const answers = {
+    'GET /api/files/photos': () => [...photos],
+    [UPLOAD]() {
+      const { isStored, answer } = fates.shift()!;
+      const file = isStored && store(`upload ${fates.length}`);
+      return answer ?? file;
+    },
+  };
+  const area = await withArea({ answers });
+  return {
+    store,
+    /** Sends photos of these sizes; the answer is how many the server got so far, how many are said to be there, and the last news. */
+    async send(...megabytes: number[]) {
+      await area.drop(...megabytes.map((size) => chosen('pump.png', 'image/png', size)));
+      await act(() => vi.advanceTimersByTimeAsync(20_000));
+      const successes = area.on['DROPZONE:UPLOAD:SUCCESS'].mock.calls.length;
+      return [area.forms().length, successes, area.lastSaid()?.text];
+    },
+  };
+}
+
+test.each([
+  ['arrived before the line broke', true, CUT, [1, 1, UPLOADED]],
+  ['arrived before the gateway lost patience', true, 504, [1, 1, UPLOADED]],
+  ['never arrived', false, CUT, [1, 0, FAILED]],
+  ['went to a hotspot', false, HOTSPOT_PAGE, [1, 0, FAILED]],
+  ['was refused', false, 415, [1, 0, FAILED]],
+])('a file that %s is told as what it is', async (_, isStored, answer, expected) => {
+  const { send } = await sendingPumps({ isStored, answer });
+  expect(await send(0.1)).toEqual(expected);
+});
+
+test('a file that arrives after it was called failed is not sent again; a further copy is', async () => {
+  const { send, store } = await sendingPumps({ isStored: false, answer: CUT }, { isStored: true });
+  expect(await send(0.1)).toEqual([1, 0, FAILED]);
+  store('late');
+  expect(await send(0.1)).toEqual([1, 1, UPLOADED]);
+  expect(await send(0.1)).toEqual([2, 2, UPLOADED]);
+});
+
+test('of two photos with one name, the one that arrived does not stand for both', async () => {
+  const lost = { isStored: false, answer: CUT };
+  const { send } = await sendingPumps({ isStored: true, answer: CUT }, lost);
+  expect(await send(0.1, 0.2)).toEqual([2, 0, FAILED]);
 });
 
 test('the area takes no more than its number, and closing it ends what waits', async () => {

@@ -4,6 +4,7 @@ import type { ToastRequest } from '../../../core/overlays/toast.ts';
 import type { HttpOptions } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import type { Chosen } from './rules.ts';
+import { createSendOnce } from './sendOnce.ts';
 
 export type UploadAddress = '/api/files' | '/api/cadModels';
 
@@ -19,7 +20,9 @@ const REFUSAL_TIME = 6000;
 const LINE_TIME = 1500;
 
 /** Sends files, and says how they fared. */
-export function createUploader({ http, texts, toast }: Pick<Shell, 'http' | 'texts' | 'toast'>) {
+export function createUploader(shell: Pick<Shell, 'auth' | 'fileService' | 'http' | 'texts' | 'toast'>) {
+  const { http, texts, toast } = shell;
+  const sendOnce = createSendOnce(shell);
   let failures: string[] = [];
   let waiting: ToastRequest | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -57,7 +60,8 @@ export function createUploader({ http, texts, toast }: Pick<Shell, 'http' | 'tex
       const body = new FormData();
       body.append('file', file);
       for (const [name, value] of Object.entries(params)) body.append(name, value);
-      await http.call(`POST ${url}`, { body, onProgress, ...options });
+      const send = () => http.call(`POST ${url}`, { body, onProgress, ...options });
+      await sendOnce(file, send, options.signal);
     },
     tell,
     /** Says why a file was refused; false for a reason that is none of the known refusals. */

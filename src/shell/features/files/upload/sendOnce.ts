@@ -1,0 +1,120 @@
+import type { FileRecord } from '../../../../protocol/files.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { pause } from '../../../../shared/pause.ts';
+import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
+import { isFault, isRefusal } from '../../../core/server/http.ts';
+import type { Shell } from '../../../core/shell.ts';
+import { isOwn } from '../rules.ts';
+import { dropTargetOf, type Chosen, type FileList } from './rules.ts';
+
+/** In ms, before each look: the server may still be at work on the file, and the line come back. */
+const PAUSES = [0, 1000, 3000, 6000];
+/** In ms, for a list. */
+const PATIENCE = 5000;
+
+interface Upload {
+  owner: string | undefined;
+  list: FileList;
+  name: string;
+  size: number;
+  /** The ids of what the list held before, if it came. */
+  known?: ReadonlySet<string>;
+  /** Others of the same name that were under way at the same time. */
+  rivals: Upload[];
+  /** It was refused, or it is known which file it has become. */
+  isSettled: boolean;
+}
+
+/**
+ * Sends a file once, however often the answer gets lost: an upload without one may have arrived, so the person's files are
+ * looked through before it is called failed or sent again.
+ */
+export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' | 'fileService' | 'http'>) {
+  const running = new Set<Upload>();
+  const unanswered: Upload[] = [];
+  /** The files that known uploads have become. */
+  const taken = new Set<unknown>();
+  /** Asked once for all that are sent together. */
+  const before = new Map<string, Promise<Set<string> | undefined>>();
+
+  async function filesIn(list: FileList): Promise<FileRecord[]> {
+    const files: FileRecord[] = await http.call(list, { signal: AbortSignal.timeout(PATIENCE) });
+    return files.filter((file) => file?._id);
+  }
+
+  function idsBefore({ owner, list }: Upload) {
+    const place = `${owner} ${list}`;
+    const asked =
+      before.get(place) ??
+      filesIn(list).then(
+        (files) => new Set(files.map(({ _id }) => _id)),
+        () => undefined,
+      );
+    before.set(place, asked);
+    return asked;
+  }
+
+  function settle(upload: Upload, id: unknown) {
+    upload.isSettled = true;
+    taken.add(id);
+  }
+
+  /** Whether one of the files can only be this upload's. */
+  function isAmong(files: FileRecord[], upload: Upload): boolean {
+    const { known, name, owner, rivals } = upload;
+    const fresh = files.filter(
+      (file) => file.filename === name && isOwn(file, owner) && !known?.has(file._id) && !taken.has(file._id),
+    );
+    if (!known || fresh.length <= rivals.filter(({ isSettled }) => !isSettled).length) return false;
+    settle(upload, fresh[0]?._id);
+    return true;
+  }
+
+  async function hasArrived(upload: Upload, signal?: AbortSignal) {
+    if (!upload.known) return false;
+    for (const rest of PAUSES) {
+      await pause(rest);
+      signal?.throwIfAborted();
+      if (isAmong(await filesIn(upload.list).catch(() => []), upload)) return true;
+    }
+    return false;
+  }
+
+  async function attempt(upload: Upload, send: () => Promise<unknown>, signal?: AbortSignal) {
+    const { list, name, owner, size } = upload;
+    const earlier = unanswered.filter(
+      (one) => one.name === name && one.size === size && one.owner === owner && one.list === list,
+    );
+    if (earlier.length > 0) {
+      const files = await filesIn(list);
+      if (earlier.some((one) => isAmong(files, one))) return void (upload.isSettled = true);
+    }
+    upload.known = await idsBefore(upload);
+    try {
+      settle(upload, fieldsOf(refusePage(await send()))._id);
+    } catch (error) {
+      upload.isSettled = isRefusal(error) || isFault(error);
+      if (upload.isSettled) throw error;
+      if (upload.known) unanswered.push(upload);
+      if (!(await hasArrived(upload, signal))) throw error;
+    }
+  }
+
+  /** Rejects when the file was refused, or isn't there. */
+  return async (file: Chosen, send: () => Promise<unknown>, signal?: AbortSignal): Promise<void> => {
+    const { name, size } = file;
+    const list = dropTargetOf(fileService.fileConfig.get(), file)?.list;
+    if (!list) return void refusePage(await send());
+    const rivals = [...running].filter((other) => other.name === name);
+    const owner = auth.getCurrentUser()._id;
+    const upload: Upload = { owner, list, name, size, rivals, isSettled: false };
+    for (const rival of rivals) rival.rivals.push(upload);
+    if (running.size === 0) before.clear();
+    running.add(upload);
+    try {
+      await attempt(upload, send, signal);
+    } finally {
+      running.delete(upload);
+    }
+  };
+}
