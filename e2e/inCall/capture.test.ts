@@ -248,6 +248,26 @@ test('the desktop program shares a chosen window, and records its own into the h
   await expert.page.evaluate(() => window.standIns.fromMainProcess('screenshare:stop'));
   await expect.poll(smallWindow, soon).toMatchObject([{}, { name: 'screenshare:hide' }]);
   await expect.poll(() => sentCamera(expert), soon).toEqual({});
+
+  // What the hang-up ends is still being written when the page of the call has gone.
+  const wakeDisk = await expert.page.evaluateHandle(() => {
+    const { disk } = window.standIns;
+    disk.isFull = false;
+    let wake = () => {};
+    disk.awake = new Promise((resolve) => (wake = resolve));
+    return wake;
+  });
+  await button(expert, 'Start recording').last().click();
+  await button(expert, 'Stop recording').waitFor();
+  await hangUpButton(expert).click();
+  await expert.page.locator('[name="rc-frame"]').waitFor({ state: 'detached' });
+  await wakeDisk.evaluate((wake) => wake());
+  await expert.page.getByRole('button', { name: 'Open folder' }).click();
+  const sizes = await expert.page.evaluate(() =>
+    [...window.standIns.disk.files.values()].map(({ length }) => length),
+  );
+  expect(sizes).toEqual([files[0]!.content.length, expect.any(Number)]);
+  expect(sizes[1]).toBeGreaterThan(0);
 });
 
 test('a desktop program that lists no screens leaves the choice to the browser, and offers none that it refuses', async () => {

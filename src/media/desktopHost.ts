@@ -37,11 +37,17 @@ interface DesktopModules {
 
 type ModuleLoader = <Name extends keyof DesktopModules>(name: Name) => DesktopModules[Name];
 
+/** The desktop program gives its pages a module loader; no browser has one. */
+function moduleLoader(): ModuleLoader | undefined {
+  const page = globalThis as { nodeRequire?: ModuleLoader; require?: ModuleLoader };
+  return page.nodeRequire ?? page.require;
+}
+
 /** Throws on every other host. */
 export const desktopModule: ModuleLoader = (name) => {
-  const { nodeRequire } = globalThis as { nodeRequire?: ModuleLoader };
-  if (!nodeRequire) throw new Error('This is not the desktop program.');
-  return nodeRequire(name);
+  const load = moduleLoader();
+  if (!load) throw new Error('This is not the desktop program.');
+  return load(name);
 };
 
 /** Newer programs list their screens for no page: the browser's own picker is left to them. */

@@ -36,6 +36,17 @@ export interface Voices {
   watch(tell: () => void): () => void;
 }
 
+/** Of the desktop program's window. The shell writes it: the screen that made it may go with its call meanwhile. */
+export interface EndedRecording {
+  name: string;
+  /** None when the recording failed. */
+  media?: Blob;
+  /** What a person reads when nothing was saved. */
+  failure: string;
+  /** False when the person has left the call, and so has to be told elsewhere. */
+  tell(isSaved: boolean): boolean;
+}
+
 declare module './contract.ts' {
   interface FromServer {
     /** An uploaded recording has become a video of this name. */
@@ -48,6 +59,7 @@ declare module './contract.ts' {
   interface ToShell {
     /** The user's record had no recording key: the widgets app fetched or made this one. */
     'update:encryptionKey': string;
+    'recording:ended': EndedRecording;
   }
   interface Rest {
     /** The index of the chunk with which the upload goes on. */

@@ -1,17 +1,14 @@
 import { captureSources } from '../desktopHost.ts';
-import { saveInFolder } from './recordingsFolder.ts';
 import { recordSlices, type Job } from './slicedRecorder.ts';
 
 interface WindowJob extends Omit<Job, 'picture' | 'onSlice'> {
   /** Of the window to record. */
   title: string;
-  /** Asked when the file is saved. */
-  fileName(): string;
   logger: Record<'info' | 'error', (...parts: unknown[]) => void>;
 }
 
-/** Records the desktop program's own window until `signal` ends. Resolves once the file is written. */
-export async function recordWindow({ title, fileName, logger, ...job }: WindowJob): Promise<void> {
+/** Records the desktop program's own window until `signal` ends. */
+export async function recordWindow({ title, logger, ...job }: WindowJob): Promise<Blob> {
   const failAs = (text: string) => (error: unknown) => {
     logger.error(text, error);
     throw error;
@@ -40,9 +37,5 @@ export async function recordWindow({ title, fileName, logger, ...job }: WindowJo
   });
   logger.info('RECORDER: STOPPED RECORDING');
   if (slices.length === 0) throw new Error('Nothing was recorded.');
-
-  await saveInFolder(fileName(), new Blob(slices, { type: 'video/webm' }), logger.info).catch(
-    failAs('RECORDER: ERROR WHILE WRITING FILE'),
-  );
-  logger.info('RECORDER: WEBM SAVED');
+  return new Blob(slices, { type: 'video/webm' });
 }

@@ -1,6 +1,7 @@
-import { makeFolder, openFolder } from '../../../media/recordings/recordingsFolder.ts';
+import { makeFolder, openFolder, saveInFolder } from '../../../media/recordings/recordingsFolder.ts';
 import type { Voices } from '../../../protocol/recordings.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
+import type { Wording } from '../../core/overlays/Confirm.tsx';
 import { isAgreed } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
 
@@ -15,14 +16,15 @@ const SAVED = 'dialog.screenRecorder.wasSaved';
 
 type Needs = Pick<
   Shell,
-  'callControl' | 'dialogs' | 'logger' | 'platform' | 'rcMessenger' | 'texts' | 'toast'
+  'broadcasts' | 'callControl' | 'dialogs' | 'logger' | 'platform' | 'rcMessenger' | 'texts' | 'toast'
 >;
 
 /**
- * Records the desktop program's window with the call's sound into the home folder. Other hosts have none.
- * Nothing starts it: people record by `widgets/features/conference/desktop/recordingController.ts`.
+ * Keeps recordings of the desktop program's window in the home folder. Other hosts have none. Nothing starts its own:
+ * people record by `widgets/features/conference/desktop/recordingController.ts`, which hands over what it has recorded.
  */
 export function createScreenRecorder({
+  broadcasts,
   callControl,
   dialogs,
   logger,
@@ -39,15 +41,48 @@ export function createScreenRecorder({
   const fileName = () =>
     `${new Date().toISOString().replaceAll(':', '.')}-recorded_session-${callControl.getCallID()}.webm`;
 
-  async function offerFolder() {
+  async function save(name: string, media: Blob): Promise<boolean> {
+    try {
+      await saveInFolder(name, media, logger.info);
+      logger.info('RECORDER: WEBM SAVED');
+      return true;
+    } catch (error) {
+      logger.error('RECORDER: ERROR WHILE WRITING FILE', error);
+      return false;
+    }
+  }
+
+  /** Stands in the way of no call: it waits for the end of one that runs, and comes again after the next. */
+  async function isAgreedAfterCall(question: Wording): Promise<boolean> {
+    const life = new AbortController();
+    const { signal } = life;
+    if (callControl.getCallID())
+      await new Promise((resolve) => broadcasts.on('callControl:callEnded', resolve, { signal }));
+    broadcasts.on('callControl:callEstablished', () => life.abort(), { signal });
+    const isWanted = await isAgreed(dialogs, question, { outlastsOthers: true, signal });
+    if (signal.aborted) return isAgreedAfterCall(question);
+    life.abort();
+    return isWanted;
+  }
+
+  async function offerFolder(ask: typeof isAgreedAfterCall) {
     const question = {
       title: t(`${SAVED}.title`),
       text: t(`${SAVED}.textContent`),
       ok: t(`${SAVED}.ok`),
       cancel: t(`${SAVED}.cancel`),
     };
-    if (await isAgreed(dialogs, question)) await openFolder().catch(logger.error);
+    if (await ask(question)) await openFolder().catch(logger.error);
   }
+
+  rcMessenger.on('recording:ended', async ({ name, media, failure, tell }) => {
+    // The frame's own can't be read once it has gone.
+    const isSaved = media !== undefined && (await save(name, new Blob([media])));
+    if (tell(isSaved)) return;
+    if (isSaved) return offerFolder(isAgreedAfterCall);
+    const title = t('feature.title.recording');
+    await isAgreedAfterCall({ title, text: failure, ok: t('general.button.ok') });
+  });
 
   async function record(): Promise<void> {
     if (running) return;
@@ -56,10 +91,9 @@ export function createScreenRecorder({
     rcMessenger.send('mediastream:lend-voices', { take: (lent) => (voices = lent) });
     try {
       const { recordWindow } = await loadCode(() => import('../../../media/recordings/windowRecorder.ts'));
-      await recordWindow({
+      const media = await recordWindow({
         // As the window is called now: a ringing call or a notification renames it for a while.
         title: document.title,
-        fileName,
         voices,
         logger,
         options: OPTIONS,
@@ -67,7 +101,8 @@ export function createScreenRecorder({
         signal: life.signal,
         onStart: () => toast.show({ text: 'dialog.screenRecorder.recordSession' }),
       });
-      void offerFolder();
+      if (!(await save(fileName(), media))) throw new Error('The recording was not saved.');
+      void offerFolder((question) => isAgreed(dialogs, question));
     } catch (error) {
       logger.error(error);
       toast.show({ text: 'general.label.error', type: 'error' });

@@ -6,24 +6,44 @@ import { createNotices } from '../notices/notices.ts';
 import { RECORDING_CHUNK_LENGTH, recordingName, recordingOptions } from '../recording/recordingOptions.ts';
 import { voicesOf } from '../recording/voicesOf.ts';
 
-type Needs = Pick<Widgets, 'createLogger' | 'service' | 'widgetsStore'>;
+type Needs = Pick<
+  Widgets,
+  'createLogger' | 'service' | 'shellBridge' | 'translationService' | 'widgetsStore'
+>;
 
 /** The desktop program's recorder of its own window, with the call's sound. */
-export function createRecordingController({ createLogger, service, widgetsStore }: Needs) {
+export function createRecordingController({
+  createLogger,
+  service,
+  shellBridge,
+  translationService,
+  widgetsStore,
+}: Needs) {
   const logger = createLogger('Recording Controller');
-  const { mediaStreams } = service(createConference);
+  const { isJoined, mediaStreams } = service(createConference);
   const { showCustomSnackbar } = service(createNotices);
   const status = state<'idle' | 'starting' | 'recording' | 'saving'>('idle');
   const recordingDialogOpen = state(false);
-  let running: { life: AbortController; finished: Promise<void> } | undefined;
+  let running: { life: AbortController; handedOver: Promise<void> } | undefined;
 
+  function tell(isSaved: boolean): boolean {
+    if (window.closed) return false;
+    running = undefined;
+    status.set('idle');
+    if (!isJoined()) return false;
+    if (isSaved) recordingDialogOpen.set(true);
+    else showCustomSnackbar('RECORDING_FAILED');
+    return true;
+  }
+
+  /** Settles once the shell has the recording. */
   async function run(signal: AbortSignal): Promise<void> {
     const { options } = recordingOptions(widgetsStore.getState().settings.recording, 'stream');
+    let media: Blob | undefined;
     try {
       const { recordWindow } = await loadCode(() => import('../../../../media/recordings/windowRecorder.ts'));
-      await recordWindow({
+      media = await recordWindow({
         title: parent.document.title,
-        fileName: () => recordingName(new Date(), options.mimeType),
         voices: voicesOf(mediaStreams),
         options,
         sliceLength: RECORDING_CHUNK_LENGTH,
@@ -34,13 +54,15 @@ export function createRecordingController({ createLogger, service, widgetsStore 
           showCustomSnackbar('RECORDING_STARTED');
         },
       });
-      recordingDialogOpen.set(true);
     } catch (error) {
       console.error(error);
-      showCustomSnackbar('RECORDING_FAILED');
     }
-    running = undefined;
-    status.set('idle');
+    shellBridge.send('recording:ended', {
+      name: recordingName(new Date(), options.mimeType),
+      media,
+      failure: translationService.get()('conference.notification.recording.failed'),
+      tell,
+    });
   }
 
   return {
@@ -51,14 +73,14 @@ export function createRecordingController({ createLogger, service, widgetsStore 
       logger.info('RECORDER: RECORDING');
       status.set('starting');
       const life = new AbortController();
-      running = { life, finished: run(life.signal) };
+      running = { life, handedOver: run(life.signal) };
     },
     saveRecord(): Promise<void> | undefined {
       if (!running) return undefined;
       logger.info('RECORDER: SAVING');
       status.set('saving');
       running.life.abort();
-      return running.finished;
+      return running.handedOver;
     },
   };
 }
