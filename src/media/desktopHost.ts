@@ -1,4 +1,4 @@
-import { pause } from '../shared/pause.ts';
+import { inTime } from '../shared/pause.ts';
 
 const LONGEST_LIST = 10_000;
 
@@ -16,6 +16,11 @@ export interface CaptureSource {
 
 interface DesktopModules {
   electron: {
+    ipcRenderer?: {
+      send(name: string, content?: unknown): void;
+      on(name: string, listener: (event: unknown, content: unknown) => void): void;
+    };
+    remote?: { app: { getVersion(): string } };
     desktopCapturer?: {
       getSources(options: {
         types: ('window' | 'screen')[];
@@ -38,7 +43,7 @@ interface DesktopModules {
 type ModuleLoader = <Name extends keyof DesktopModules>(name: Name) => DesktopModules[Name];
 
 /** The desktop program gives its pages a module loader; no browser has one. */
-function moduleLoader(): ModuleLoader | undefined {
+export function moduleLoader(): ModuleLoader | undefined {
   const page = globalThis as { nodeRequire?: ModuleLoader; require?: ModuleLoader };
   return page.nodeRequire ?? page.require;
 }
@@ -68,7 +73,7 @@ export async function captureSources(thumbnailSide: number, fetchWindowIcons = f
     thumbnailSize,
     fetchWindowIcons,
   });
-  const sources = await Promise.race([listing, pause(LONGEST_LIST)]);
+  const sources = await inTime(listing, LONGEST_LIST);
   if (!sources) throw new Error('The program did not list its screens.');
   return sources;
 }

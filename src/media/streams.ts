@@ -1,5 +1,5 @@
 import type { MediaType } from '../protocol/conference.ts';
-import { pause } from '../shared/pause.ts';
+import { inTime } from '../shared/pause.ts';
 import { state, type Readable } from '../shared/state.ts';
 import type { CaptureDevices } from './captureDevices.ts';
 import { openPatiently } from './openPatiently.ts';
@@ -187,7 +187,7 @@ export function createMediaStreamService({
         return placeholder;
       };
       try {
-        const answer = await Promise.race([opening, pause(PATIENCE)]);
+        const answer = await inTime(opening, PATIENCE);
         if (answer) return { constrained: true, ...answer };
       } catch (error) {
         if (round !== rounds[type]) throw new LateStream();
@@ -201,7 +201,7 @@ export function createMediaStreamService({
         if (get(type) === placeholder) streams.set({ ...streams.get() });
       };
       // What opens after all takes the placeholder's place.
-      void Promise.race([opening, pause(LONGEST_ANSWER)]).then(giveUp, giveUp);
+      void inTime(opening, LONGEST_ANSWER).then(giveUp, giveUp);
       return { constrained: false };
     },
 

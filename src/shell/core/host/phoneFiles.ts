@@ -1,5 +1,5 @@
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
-import { pause } from '../../../shared/pause.ts';
+import { inTime } from '../../../shared/pause.ts';
 import type { Host, LocalFiles, NativeSound } from './host.ts';
 
 type Done<Answer = void> = (answer: Answer) => void;
@@ -31,9 +31,6 @@ const PHOTO = { destinationType: 1, sourceType: 1, mediaType: 2, encodingType: 0
 
 /** To find a folder or a file; what is in it may take longer. */
 const LONGEST_ANSWER = 10_000;
-
-const inTime = async <Answer>(answer: Promise<Answer>) =>
-  Promise.race([answer, pause(LONGEST_ANSWER).then(() => Promise.reject(new Error('No answer')))]);
 
 const step = <Answer = void>(failure: string, ask: (done: Done<Answer>, failed: Failed) => void) =>
   new Promise<Answer>(ask).catch((cause: unknown) => {
@@ -67,12 +64,14 @@ function localFiles({ cordova, resolveLocalFileSystemURL: resolve }: Plugins): L
     temporary: tempDirectory ?? '',
     downloads: `${externalRootDirectory}Download/`,
   };
-  const find = async (address: string) =>
-    inTime(
-      step<Entry>('Could not resolve local file system url.', (done, failed) =>
-        resolve(address, done, failed),
-      ),
+  const find = async (address: string) => {
+    const finding = step<Entry>('Could not resolve local file system url.', (done, failed) =>
+      resolve(address, done, failed),
     );
+    const entry = await inTime(finding, LONGEST_ANSWER);
+    if (!entry) throw new Error('No answer');
+    return entry;
+  };
 
   return {
     folders,

@@ -1,5 +1,5 @@
 import type { KeptWork } from '../../../protocol/bridge.ts';
-import { pause } from '../../../shared/pause.ts';
+import { inTime } from '../../../shared/pause.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Platform } from '../platform.ts';
@@ -107,7 +107,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
 
   /** Nobody is kept signed in by a device that doesn't answer. */
   const onDevice = <Answer>(ask: (device: WorkOnDevice) => Promise<Answer>) =>
-    Promise.race([
+    inTime(
       open()
         .then(async (device) => {
           // It may still hold what was saved or given up a moment ago.
@@ -115,8 +115,8 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
           return device && ask(device);
         })
         .catch((error) => void logger.error(error)),
-      pause(LONGEST_WAIT),
-    ]);
+      LONGEST_WAIT,
+    );
 
   addEventListener('pagehide', () => void (unwritten.size > 0 && write()));
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
@@ -132,9 +132,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   ];
 
   return {
-    ready: tabs.getItem(TAB)
-      ? Promise.race([load().catch(logger.error), pause(LONGEST_WAIT)])
-      : Promise.resolve(),
+    ready: tabs.getItem(TAB) ? inTime(load().catch(logger.error), LONGEST_WAIT) : Promise.resolve(),
     find: <Work extends object>(name: string) => works.get(keyOf(name)) as Partial<Work> | undefined,
     keep(name, work) {
       const key = keyOf(name);

@@ -1,5 +1,5 @@
 import { stop } from '../../../media/openDevices.ts';
-import { pause } from '../../../shared/pause.ts';
+import { inTime, pause } from '../../../shared/pause.ts';
 import type { Facing, QualityTable, Size, TorchCapability } from '../../core/devices/quality.ts';
 
 const CANDIDATES: Size[] = [
@@ -65,7 +65,7 @@ export async function probeCameras(
       },
       () => (silences = 0),
     );
-    const found = await Promise.race([opening.then(look), pause(LONGEST_PROBE)]).catch(() => undefined);
+    const found = await inTime(opening.then(look), LONGEST_PROBE).catch(() => undefined);
     opening.then(stop, () => {});
     return found || undefined;
   }

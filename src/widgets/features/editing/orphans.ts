@@ -1,4 +1,4 @@
-import { pause } from '../../../shared/pause.ts';
+import { inTime } from '../../../shared/pause.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 import type { Widgets } from '../../app/widgets.ts';
 
@@ -57,7 +57,10 @@ export async function adoptOrphan(
 ): Promise<void> {
   for (const id of begunEdits(keptWork, kind)) {
     if (keptWork.find(`${kind} new`)) return;
-    const hasGone = await Promise.race([get(id).then(() => false, isGone), pause(LONGEST_WAIT)]);
+    const hasGone = await inTime(
+      get(id).then(() => false, isGone),
+      LONGEST_WAIT,
+    );
     const edit = hasGone && keptWork.find<Edit>(`${kind} ${id}`);
     if (!edit) continue;
     const { base, loaded, conflicts: _, ...written } = edit;

@@ -1,5 +1,5 @@
 import { loadImage, sizeOfPicture, toJpeg } from '../../../../media/pictures.ts';
-import { pause } from '../../../../shared/pause.ts';
+import { inTime } from '../../../../shared/pause.ts';
 
 /** The standard types lack `grabFrame`. */
 type FrameCapture = ImageCapture & { grabFrame?(): Promise<ImageBitmap> };
@@ -14,7 +14,7 @@ const fromBitmap = (bitmap: ImageBitmap) => toJpeg(bitmap, bitmap).finally(() =>
 
 /** The next frame of the track that the stage shows; without one, what stands on the stage. */
 export async function grabFrame(track: MediaStreamTrack): Promise<HTMLImageElement> {
-  const frame = await Promise.race([captureOf(track)?.grabFrame?.(), pause(LONGEST_WAIT_FOR_FRAME)]);
+  const frame = await inTime(captureOf(track)?.grabFrame?.(), LONGEST_WAIT_FOR_FRAME);
   if (frame) return fromBitmap(frame);
   const video = document.querySelector<HTMLVideoElement>('#main-video');
   const size = video && (await sizeOfPicture(video));
