@@ -167,6 +167,20 @@ test('a picture that somebody draws on outside a call comes back with the line, 
   expect(loadPicture).not.toHaveBeenCalled();
 });
 
+test.each([
+  ['disconnect', 1],
+  ['hang-up', 0],
+] as const)('of a line that is half drawn at a %s, the others get %i', async (how, lines) => {
+  const { shell, told } = await inCall();
+  shell.broadcasts.send('callControl:START:whiteboard:empty', undefined);
+  const board = await screen.findByRole('application');
+  for (const key of ['Enter', 'ArrowRight']) fireEvent.keyDown(board, { key });
+  act(() => (how === 'disconnect' ? shell.app.trigger('disconnect') : shell.callControl.hangUp()));
+  fireEvent.blur(board);
+  const drawn = told('whiteboard').filter((body) => fieldsOf(body).message === 'DRAW');
+  expect(drawn).toHaveLength(lines);
+});
+
 test('a board that others closed while the line was lost stays closed, and its drawing can be saved', async () => {
   const { shell, say } = await inCall();
   const start = { address: 'a.jpg', multiple: false, isSpectator: false };

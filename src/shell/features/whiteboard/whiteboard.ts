@@ -83,7 +83,7 @@ export function createWhiteboard(shell: Shell) {
 
   function end(session: Session | undefined, why: 'closed' | 'disconnected' | 'callEnded') {
     if (!session || session.life.signal.aborted) return;
-    session.life.abort();
+    session.life.abort(why);
     if (session.isShown) {
       broadcasts.send(
         why === 'callEnded' ? 'WHITEBOARD:DIALOG:SUCCESS' : 'WHITEBOARD:DIALOG:REJECT',

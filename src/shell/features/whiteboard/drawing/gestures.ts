@@ -129,7 +129,14 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
 
   followOthers();
   signal.addEventListener('abort', session.receivedZoom.watch(followOthers));
-  signal.addEventListener('abort', () => clearTimeout(syncTimer));
+  signal.addEventListener('abort', () => {
+    clearTimeout(syncTimer);
+    const shape = sketch.get();
+    // The board will come back with the line, but not under the same hand.
+    if (signal.reason === 'disconnected' && stroke?.isDrag && shape && shape.formName !== 'text')
+      session.sendDrawing(shape);
+    stroke = undefined;
+  });
   let { selectedTool: lastTool } = desk.choices.get();
   const followTool = () => {
     const { selectedTool } = desk.choices.get();
