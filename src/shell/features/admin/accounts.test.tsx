@@ -77,6 +77,17 @@ test('a team keeps its members and features though neither could be loaded, and 
   expect(dialog.close).toHaveBeenCalled();
 });
 
+test('a team that somebody else has deleted meanwhile is called so, and not to be tried again', async () => {
+  const { answers, show, said, writes } = await open({ 'GET /api/teams/night': NIGHT });
+  const dialog = frame();
+  show(<TeamEditor locals={{ mode: 'edit', teamId: 'night' }} {...dialog} />);
+  await screen.findByRole('button', { name: 'Save' });
+  answers['GET /api/teams/night'] = 404;
+  await press('Save');
+  expect(said.mock.calls).toEqual([[{ text: 'general.label.deletedMeanwhile', type: 'error' }]]);
+  expect([writes(), dialog.close.mock.calls]).toEqual([[], []]);
+});
+
 test('an edit of a user brings back nothing that somebody else has changed since the list was loaded', async () => {
   const now = { ...ERIK, language: 'de', customValues: [] };
   const { show, writes } = await open({

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import type { ListedUser, Team } from '../../../../protocol/administration.ts';
-import { merge } from '../../../../shared/rules/versions.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
@@ -14,6 +13,7 @@ import { useRecords } from '../../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { Feature } from '../../../core/catalogue/feature.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { HttpError } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createAdminService } from '../adminService.ts';
@@ -90,8 +90,14 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
     [feature, locals.teamId],
   );
   const features = useRecords(fetchFeatures);
-  const [begun] = useState(() => draftOf(team));
-  const form = useForm(begun, {
+  const { _id } = team;
+  const findTeam = (id: string) =>
+    adminService.getTeam(id).then(draftOf, (error: unknown) => {
+      if (error instanceof HttpError && error.status === 404) return undefined;
+      throw error;
+    });
+  const form = useForm(draftOf(team), {
+    find: _id === undefined ? undefined : () => findTeam(_id),
     check: ({ name }) => (name === '' ? { name: t('admin.team.error.nameRequired') } : {}),
     textOf: (message) =>
       message === 'TEAM_NAME_IN_USE' ? t('admin.team.error.TEAM_NAME_IN_USE') : undefined,
@@ -116,8 +122,7 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
           if (!id) return adminService.createTeam(bodyOf(team, draft, people, switches));
           // As it is now: a profile that was saved from here, or somebody else, may have changed its members.
           const current = await adminService.getTeam(id);
-          const joined = merge(begun, draft, draftOf(current));
-          return adminService.updateTeam(bodyOf(current, joined, people, switches) as Team);
+          return adminService.updateTeam(bodyOf(current, draft, people, switches) as Team);
         });
       } catch (error) {
         if (refusalsOf(error).length > 0) setPage('information');
