@@ -8,13 +8,17 @@ const Confirm = lazyPart(() => import('./Confirm.tsx'));
 export const ask = (dialogs: Pick<Dialogs, 'show'>, question: Wording, options?: DialogOptions) =>
   dialogs.show(Confirm, question, options);
 
-/** Asks above whatever is open; true when the person agrees. */
-export const isAgreed = (
+/** Asks above whatever is open. There is no answer when Escape, Back or `signal` took the question away. */
+export const answerTo = (
   dialogs: Pick<Dialogs, 'show'>,
   question: Wording,
   options?: DialogOptions,
-): Promise<boolean> =>
+): Promise<boolean | undefined> =>
   ask(dialogs, question, { ...options, multiple: true }).then(
     () => true,
-    () => false,
+    (reason) => (reason === undefined ? false : undefined),
   );
+
+/** Asks above whatever is open; true when the person agrees. */
+export const isAgreed = async (...question: Parameters<typeof answerTo>): Promise<boolean> =>
+  (await answerTo(...question)) === true;

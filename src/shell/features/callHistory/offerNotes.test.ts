@@ -68,6 +68,17 @@ test('the question stands in nobody’s way in the next call, and comes back aft
   await vi.waitFor(() => expect(question()?.locals.text).toBe('Pump\nSeal is worn\noil'));
 });
 
+test('Escape and Back give no notes up: the next start asks again', async () => {
+  const { question, isKept, shell } = await leaveCall({ ...record, endDate: '2026-01-01' });
+  await vi.waitFor(() => expect(question()).toBeDefined());
+  shell.dialogs.open.get().at(-1)!.cancel('escapeKeyDown');
+  await vi.waitFor(() => {
+    shell.app.trigger('register');
+    expect(question()).toBeDefined();
+  });
+  expect(isKept()).toBe(true);
+});
+
 test('nobody is asked about notes that the call took after all', async () => {
   const { question, isKept } = await leaveCall({ ...record, long_description: 'Seal is worn' });
   await vi.waitFor(() => expect(isKept()).toBe(false));

@@ -1,7 +1,7 @@
 import { CALL_TEXT_LIMITS } from '../../../protocol/callRecords.ts';
 import type { UnsavedNotes, WrittenNotes } from '../../../protocol/conference.ts';
 import { areSameNotes, isSameText, onTopOf, type NotesAtWork } from '../../../shared/rules/callNotes.ts';
-import { isAgreed } from '../../core/overlays/question.ts';
+import { answerTo, isAgreed } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
 import type { CallEntry } from './callEntry.ts';
 import { createCallHistory } from './callHistory.ts';
@@ -56,13 +56,13 @@ export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): 
     ok: t(maySave ? 'general.button.save' : 'general.button.ok'),
     cancel: maySave ? t('dialog.callhistory.text.discardChanges') : undefined,
   };
-  // The next call goes first. Once it has ended, the question comes again.
+  // The next call goes first. Once it has ended, the question comes again; so it does after Escape or Back.
   if (callControl.getCallID()) return;
   const offer = new AbortController();
   broadcasts.on('callControl:callEstablished', () => offer.abort(), offer);
-  const isWanted = await isAgreed(dialogs, question, { outlastsOthers: true, signal: offer.signal });
-  if (offer.signal.aborted) return;
+  const isWanted = await answerTo(dialogs, question, { outlastsOthers: true, signal: offer.signal });
   offer.abort();
+  if (isWanted === undefined) return;
   if (isWanted && maySave) {
     const lock = await callHistory.getEditData(callID);
     if (readLock(lock, auth.getCurrentUser()) === 'held') {
