@@ -16,15 +16,23 @@ test('each class takes its size, and a side with a single size does not count', 
   expect(workingFacings(findings)).toEqual(['user']);
 });
 
-test('cameras that never answer hold the start for a moment only', async () => {
+test.each([
+  ['never answer', () => new Promise<MediaStream>(() => {})],
+  ['open without a picture', async () => ({ getTracks: () => [] as object[] }) as MediaStream],
+  [
+    'refuse late',
+    () =>
+      new Promise<MediaStream>((_, reject) => setTimeout(reject, 7000, new DOMException('', 'AbortError'))),
+  ],
+])('cameras that %s hold the start for a moment only', async (_, getUserMedia) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const video = { srcObject: null, videoWidth: 0, videoHeight: 0, addEventListener() {} };
   const probing = probeCameras(video, () => {}, {
-    getUserMedia: () => new Promise(() => {}),
+    getUserMedia,
     enumerateDevices: async () => [],
   });
-  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.advanceTimersByTimeAsync(16_000);
   expect(await Promise.race([probing, 'still testing'])).toEqual({
     findings: { user: [], environment: [] },
     isVerified: false,

@@ -56,18 +56,19 @@ export async function probeCameras(
     if (silences === MOST_SILENCES) return undefined;
     if (wasOpen) await pause(REST);
     wasOpen = false;
-    silences++;
     const opening = media.getUserMedia({ audio: false, video: wanted });
     opening.then(
-      () => {
-        wasOpen = true;
-        silences = 0;
-      },
-      () => (silences = 0),
+      () => (wasOpen = true),
+      () => {},
     );
-    const found = await inTime(opening.then(look), LONGEST_PROBE).catch(() => undefined);
+    const answer = opening.then(look).then(
+      (found) => ({ found }),
+      () => ({ found: undefined }),
+    );
+    const heard = await inTime(answer, LONGEST_PROBE);
+    silences = heard ? 0 : silences + 1;
     opening.then(stop, () => {});
-    return found || undefined;
+    return heard ? heard.found : undefined;
   }
 
   async function pictureOf(stream: MediaStream): Promise<Size> {
