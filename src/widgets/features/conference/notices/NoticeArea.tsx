@@ -24,7 +24,7 @@ export function NoticeArea() {
   return (
     <div className="conference-notices">
       <WaitingGuests />
-      <output>{notice && <CustomSnackbar {...notice} key={notice.message} />}</output>
+      <output>{notice && <CustomSnackbar {...notice} key={notice.id} />}</output>
     </div>
   );
 }

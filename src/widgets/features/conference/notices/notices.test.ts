@@ -307,11 +307,13 @@ describe('the notice on display', () => {
     expect(current.get()?.key).toBe('AUDIO_COUPLED');
   });
 
-  it('tells an instruction again that came up before another one', () => {
+  it.each([
+    ['came up before another one', ['Careful', 'Left', 'Right', 'Left']],
+    ['is still on display', ['Left', 'Left']],
+  ])('tells an instruction again that %s', (_, written) => {
     const { currentSnackbar: current, addSnackbarToQueue: queue } = createNotices({
       translationService: { get: () => String },
     });
-    const written = ['Careful', 'Left', 'Right', 'Left'];
     for (const message of written) queue('CHAT_MESSAGE', { message });
     const read = written.map(() => {
       const text = current.get()?.message;

@@ -8,6 +8,8 @@ const SHOWN_FOR = 3000;
 const SHOWN_AT_LEAST = 1000;
 
 export interface ShownNotice {
+  /** Of this showing: who says the same again is seen to do so. */
+  id: number;
   key: NoticeKey;
   message: string;
   icon?: string;
@@ -27,6 +29,7 @@ export function createNotices({
   let waiting: ShownNotice[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   let shownAt = 0;
+  let count = 0;
   let lasting: ShownNotice | undefined;
 
   function plan(notice: ShownNotice): void {
@@ -58,15 +61,18 @@ export function createNotices({
     const { disabled, lastsUntil, variant, ...entry } = customSnackbars[key];
     if (disabled) return;
     const { icon, autoHideDuration = SHOWN_FOR } = { ...entry, ...showing };
-    const notice = { key, message: textOf(key, showing), icon, variant, autoHideDuration, isQueued };
+    const message = textOf(key, showing);
+    const notice = { id: ++count, key, message, icon, variant, autoHideDuration, isQueued };
     const shown = currentSnackbar.get();
     if (lastsUntil) lasting = notice;
     else if (lasting && customSnackbars[lasting.key].lastsUntil === key) lasting = undefined;
-    if (!waiting.length && notice.message === shown?.message) return;
-    // What is so now stands last: the line may have come back while its loss still waits to be told. But "left, right,
-    // left", as somebody writes it, is a way.
-    const isOutdated = (one: ShownNotice) => one.message === notice.message && key !== 'CHAT_MESSAGE';
-    waiting = [...waiting.filter((one) => !isOutdated(one)), notice];
+    // What is so now stands last: the line may have come back while its loss still waits to be told. But what somebody
+    // writes counts each time: "left, right, left" is a way.
+    if (key !== 'CHAT_MESSAGE') {
+      if (!waiting.length && notice.message === shown?.message) return;
+      waiting = waiting.filter(({ message }) => message !== notice.message);
+    }
+    waiting = [...waiting, notice];
     if (shown) plan(shown);
     else next();
   }
