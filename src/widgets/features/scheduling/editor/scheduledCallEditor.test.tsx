@@ -22,9 +22,15 @@ vi.mock('./CallFields.tsx', () => ({
 }));
 
 test.each([
-  ['is there', true],
-  ['did not arrive', false],
-])('a call waits for its picture, and is made once that %s: %s', async (_, hasArrived) => {
+  ['a call that waits for its picture is made with it', true, '', true],
+  ['no call is made without its picture', false, '', false],
+  [
+    'what somebody has gone on to write for another call is not made with the picture of the first',
+    true,
+    'c2',
+    false,
+  ],
+])('%s', async (_, hasArrived, openCallID, becomesCall) => {
   onTestFinished(cleanup);
   const { widgets } = startWidgets();
   const call = vi.spyOn(widgets.restClient, 'call').mockResolvedValue([]);
@@ -36,14 +42,22 @@ test.each([
     </WidgetsContext>,
   );
   fireEvent.click(await screen.findByText('Picture'));
-  act(() => {
-    widgets.widgetsStore.dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Pump'));
-    const jane = { data: { email: 'jane@example.org' } };
-    widgets.widgetsStore.dispatch(editorSlice.action('SCHEDULING/PARTICIPANTS_CHANGED', jane));
-  });
+  const { dispatch } = widgets.widgetsStore;
+  const fill = () =>
+    act(() => {
+      dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Pump'));
+      const jane = { data: { email: 'jane@example.org' } };
+      dispatch(editorSlice.action('SCHEDULING/PARTICIPANTS_CHANGED', jane));
+    });
+  fill();
   const isMade = () => call.mock.calls.some(([name]) => name === 'POST /api/callControl-scheduling');
   await act(async () => fireEvent.click(screen.getByRole('button', { name: /editorActions.add/ })));
   expect(isMade()).toBe(false);
+  if (openCallID) {
+    const opening = { callID: openCallID, now: Date.now() };
+    act(() => void dispatch(editorSlice.action('SCHEDULING/EDITOR_OPENED', opening)));
+    fill();
+  }
   await act(async () => picture.arrive(hasArrived));
-  expect(isMade()).toBe(hasArrived);
+  expect(isMade()).toBe(becomesCall);
 });
