@@ -16,8 +16,6 @@ export interface MarkedStream extends MediaStream {
   /** Handed over by the shell: the picture of the 3D viewer. */
   isExternal?: boolean;
   isPlaceholder?: boolean;
-  /** A placeholder whose device may still answer: the browser asks the person, or a phone's camera is slow. */
-  isAwaited?: boolean;
   /** Its device was lent to the shell, which sends new constraints when it is free again. */
   isLent?: boolean;
 }
@@ -31,7 +29,7 @@ type Held = Partial<Record<`${StreamSource} ${MediaType}`, MarkedStream>>;
 
 /** Whoever waits longer for a device hears and sees the others meanwhile. */
 const PATIENCE = 8000;
-/** Then it counts as refused. */
+/** Whatever has not answered by then counts as refused. */
 const LONGEST_ANSWER = 30_000;
 
 const TYPES: MediaType[] = ['video', 'audio'];
@@ -88,6 +86,9 @@ export function createMediaStreamService({
   /** Raised when streams are removed, or a screen takes their place: what is captured for an earlier round comes late. */
   const rounds = { audio: 0, video: 0 };
 
+  /** The opening of a device that may still answer: the browser asks the person, or a phone's camera is slow. */
+  const openings = state<Partial<Record<MediaType, object>>>({});
+
   const displayCapture = state(Boolean(devices?.getDisplayMedia));
 
   const get = (type: MediaType, source: StreamSource = 'local') => streams.get()[`${source} ${type}`];
@@ -97,7 +98,10 @@ export function createMediaStreamService({
     if (!stream || stream === former) return;
     streams.set({ ...streams.get(), [`${source} ${type}`]: stream });
     if (source === 'remote') return;
-    if (isIrreplaceable(stream)) rounds[type]++;
+    if (isIrreplaceable(stream)) {
+      rounds[type]++;
+      stopAwaiting(type);
+    }
     stopTracks(former);
     for (const track of stream.getTracks()) {
       // Only an end from outside is told: unplugged, forbidden, share ended. Not our own stop().
@@ -106,6 +110,26 @@ export function createMediaStreamService({
         streams.set({ ...streams.get() });
         if (stream.isScreenStream) onScreenShareEnded?.(type);
       });
+    }
+  }
+
+  /** Nobody waits for the device any more, or for `opening` alone. */
+  function stopAwaiting(type: MediaType, opening = openings.get()[type]): void {
+    if (!opening || openings.get()[type] !== opening) return;
+    openings.set({ ...openings.get(), [type]: undefined });
+    // From now on it stands for a refused device.
+    if (get(type)?.isPlaceholder) streams.set({ ...streams.get() });
+  }
+
+  async function awaitDevice<T>(type: MediaType, open: () => Promise<T>): Promise<T> {
+    const opening = {};
+    openings.set({ ...openings.get(), [type]: opening });
+    const limit = setTimeout(stopAwaiting, LONGEST_ANSWER, type, opening);
+    try {
+      return await open();
+    } finally {
+      clearTimeout(limit);
+      stopAwaiting(type, opening);
     }
   }
 
@@ -122,6 +146,16 @@ export function createMediaStreamService({
     }
     const capture = devices?.[isScreenStream ? 'getDisplayMedia' : 'getUserMedia']?.bind(devices);
     if (!capture) throw new Error('This page has no access to cameras, microphones or screens');
+    const open = () => openNew(type, constraints, isScreenStream, capture);
+    return isScreenStream ? open() : awaitDevice(type, open);
+  }
+
+  async function openNew(
+    type: MediaType,
+    constraints: MediaStreamConstraints,
+    isScreenStream: boolean,
+    capture: MediaDevices['getUserMedia'],
+  ) {
     const round = rounds[type];
     const isLate = () => round !== rounds[type];
     const ensureWanted = () => {
@@ -158,6 +192,7 @@ export function createMediaStreamService({
       delete kept[`${source} ${type}`];
     });
     streams.set(kept);
+    forEachChosen(choice, (each, from) => from === 'local' && stopAwaiting(each));
   }
 
   return {
@@ -167,6 +202,8 @@ export function createMediaStreamService({
     /** Whether a screen can be shared, as far as is known. */
     displayCaptureAvailable: displayCapture as Readable<boolean>,
     registerStream,
+    /** Whose devices are being opened. */
+    openings: openings as Readable<Partial<Record<MediaType, unknown>>>,
 
     /** Opens the microphone or camera, or takes the stream that already fits. Fails as the browser fails. */
     acquireUserStream: (type: MediaType, constraints: MediaStreamConstraints = {}) =>
@@ -181,11 +218,8 @@ export function createMediaStreamService({
       if (held?.isExternal && isLive(held)) return { constrained: true, stream: held };
       const round = rounds[type];
       const opening = acquire(type, constraints, false);
-      const standIn = (marks?: Partial<MarkedStream>) => {
-        const placeholder: MarkedStream = Object.assign(createPlaceholder(type), { constraints, ...marks });
-        registerStream(type, 'local', placeholder);
-        return placeholder;
-      };
+      const standIn = () =>
+        registerStream(type, 'local', Object.assign(createPlaceholder(type), { constraints }));
       try {
         const answer = await inTime(opening, PATIENCE);
         if (answer) return { constrained: true, ...answer };
@@ -195,14 +229,9 @@ export function createMediaStreamService({
         return { constrained: false, error };
       }
       if (round !== rounds[type]) throw new LateStream();
-      const placeholder = standIn({ isAwaited: true });
-      const giveUp = () => {
-        placeholder.isAwaited = false;
-        if (get(type) === placeholder) streams.set({ ...streams.get() });
-      };
+      standIn();
       // What opens after all takes the placeholder's place.
-      void inTime(opening, LONGEST_ANSWER).then(giveUp, giveUp);
-      return { constrained: false };
+      return { constrained: false, opening };
     },
 
     /** Frees the devices for the shell's own dialogs. */

@@ -20,6 +20,16 @@ export function isMediaConnected(live: Sessions, type: MediaType): boolean {
 export const isAudioConnected = (live: Sessions): boolean => isMediaConnected(live, 'audio');
 export const isVideoConnected = (live: Sessions): boolean => isMediaConnected(live, 'video');
 
+/** Unmuted, and not in the call's sound yet: nobody hears them. The AR view carries the sound by itself. */
+export const isSoundAwaited = (
+  { audio }: Pick<Participant['live'], 'audio'>,
+  { activeArea }: Pick<ConferenceState, 'activeArea'>,
+): boolean =>
+  !audio.muted &&
+  !audio.isConnected &&
+  !audio.isDecoupled &&
+  !(activeArea.ar || activeArea.features.some(({ name }) => name === 'ar'));
+
 /** The call runs the 3D viewer, and this member is in it. */
 export const isCadViewerJoined = (
   { activeArea }: Pick<ConferenceState, 'activeArea'>,

@@ -22,7 +22,7 @@ function tellChanges(
   { platformService, service, translationService, widgetsStore }: Needs,
   signal: AbortSignal,
 ): void {
-  const { sent } = service(createConference);
+  const { mediaStreams, sent } = service(createConference);
   const { addSnackbarToQueue, showCustomSnackbar, shownLast, withdraw } = service(createNotices);
   const { quietFor } = service(createDoorbell);
   const { drawer } = service(createDrawers);
@@ -46,6 +46,7 @@ function tellChanges(
       hasCancelled,
       isChatOpen: drawer.get() === 'chat',
       hasChat,
+      isCameraAwaited: Boolean(mediaStreams.openings.get().video),
       isCovered: document.querySelector('.MuiDialog-root') !== null,
       isQuiet: (guest: Participant) => quietFor(guest) > 0,
     };

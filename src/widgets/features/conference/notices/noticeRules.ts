@@ -24,6 +24,8 @@ export interface Circumstances {
   isChatOpen: boolean;
   /** Glasses have none: what somebody writes is read here or nowhere. */
   hasChat: boolean;
+  /** The own camera may still answer. */
+  isCameraAwaited: boolean;
   /** By a dialog of the conference, which hides those who wait to be let in. */
   isCovered: boolean;
   /** Nobody has to hear of this guest. */
@@ -166,11 +168,11 @@ const ownRole: Rule = (
 const isHeard = ({ currentParticipant }: Sight) => currentParticipant.live.audio.isConnected;
 
 /** Who waited for this without looking hears that the call runs, with whom, and what the others get of them. */
-const beginning: Rule = (before, after, { t }) => {
+const beginning: Rule = (before, after, { t, isCameraAwaited }) => {
   const others = members(after).filter(({ id }) => id !== after.currentParticipant.id);
   if (isHeard(before) || before.isAudioLost || !isHeard(after) || others.length === 0) return undefined;
   const { audio, video } = after.currentParticipant.live;
-  const isSeen = video.send && !video.muted;
+  const isSeen = video.send && !video.muted && !isCameraAwaited;
   return {
     key: 'CALL_BEGUN',
     translationReplacement: {

@@ -53,6 +53,7 @@ const noticesFor = (before: Sight, after: Sight, circumstances?: Partial<Circums
     hasChat: true,
     isCovered: false,
     isQuiet: () => false,
+    isCameraAwaited: false,
     ...circumstances,
   });
 
@@ -188,6 +189,12 @@ describe('what a change tells', () => {
     expect(noticesFor(look(before), after, { isChatOpen: true })).toEqual([]);
     expect(noticesFor(look(seen([ann, me])), { ...after, currentParticipant: ann })).toEqual([]);
     expect(noticesFor(look(before), after)).toEqual([{ key: 'CHAT_MESSAGE', message, autoHideDuration }]);
+  });
+
+  it('the first sound of a call, before the own camera has answered', () => {
+    const before = look(seen([member('me', { ...screen, audio: { isConnected: false } }), ann]));
+    const [notice] = noticesFor(before, look(seen([member('me', screen), ann])), { isCameraAwaited: true });
+    expect(notice?.translationReplacement?.['${2}']).toBe('conference.notification.cameraOff');
   });
 
   it('all that was written meanwhile, where the chat can be read nowhere else', () => {

@@ -139,24 +139,41 @@ it('does not wait for ever for a silent media server', async () => {
 });
 
 it.each([
-  ['is heard once it does', 10_000, []],
-  ['says in the end that it is refused', 40_000, ['updated_session true true']],
-])('hears the others while the microphone does not answer, and %s', async (_, time, told) => {
-  const { promise, resolve } = deferred<MediaStream>();
-  const { update, said, streams } = setUp({ getUserMedia: () => promise });
-  await update();
-  await vi.advanceTimersByTimeAsync(time);
-  expect([agents[0]!.calls.length, said]).toEqual([1, told]);
-  if (told.length) return;
-  const microphone = createStream();
-  resolve(microphone);
-  await vi.advanceTimersByTimeAsync(UNTIL_MEDIA_FLOW);
-  expect([streams.get('audio'), microphone.active, said]).toEqual([
-    microphone,
-    true,
-    ['updated_session false false'],
-  ]);
-});
+  ['is heard once it does', 10_000, [], true],
+  ['is heard even later', 40_000, ['updated_session true true'], true],
+  ['stays silent after a press meanwhile', 10_000, ['muted_session'], false],
+  ['stays silent on glasses too', 10_000, ['muted_session'], false, { keepsMicrophone: true }],
+])(
+  'hears the others while the microphone does not answer, is called muted, and %s',
+  async (_, time, more, isHeard, host: object = {}) => {
+    const { promise, resolve } = deferred<MediaStream>();
+    const { update, ask, said, streams } = setUp({ getUserMedia: () => promise, host });
+    await update({ content: 'microphone' });
+    await vi.advanceTimersByTimeAsync(9000);
+    await update({ muted: true });
+    await vi.advanceTimersByTimeAsync(time - 9000);
+    if (!isHeard) await ask('mute_session');
+    expect([agents[0]!.calls.length, said]).toEqual([1, ['updated_session true false', ...more]]);
+
+    said.length = 0;
+    const microphone = createStream();
+    resolve(microphone);
+    await vi.advanceTimersByTimeAsync(0);
+    expect([microphone.active, streams.openings.get().audio, said.map((words) => words.trim())]).toEqual([
+      isHeard,
+      undefined,
+      isHeard ? ['unmute_session microphone'] : [],
+    ]);
+    if (!isHeard) return;
+    await ask('unmute_session');
+    await update({ muted: false });
+    expect([streams.get('audio'), microphone.active, said.slice(1)]).toEqual([
+      microphone,
+      true,
+      ['unmuted_session', 'updated_session false false'],
+    ]);
+  },
+);
 
 it('switches the microphone off when the person leaves before it is open', async () => {
   const microphone = createStream();

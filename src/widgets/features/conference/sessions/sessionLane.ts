@@ -68,17 +68,22 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   let isUnmuting = false;
   /** The server knows of the present mute that it is done. */
   let isMuteTold = false;
+  /** The others were told of a mute only because the device doesn't answer yet. */
+  let isOwed = false;
   let hasChanged = false;
   let told: string | undefined;
 
   const retry = createRetry(settle);
   const wish = () => JSON.stringify(wanted());
   const live = () => inputs()?.liveState[type];
-  /** There is no camera or microphone to open, or the browser refused it. */
-  const isRefused = () => {
+  const hasPlaceholder = () => {
     const local = streams.get(type);
-    return Boolean(local?.isPlaceholder && !local.isAwaited && isLive(local));
+    return Boolean(local?.isPlaceholder && isLive(local));
   };
+  /** The browser may be asking the person, or the device is slow. */
+  const isAwaited = () => hasPlaceholder() && Boolean(streams.openings.get()[type]);
+  /** There is no camera or microphone to open, or the browser refused it. */
+  const isRefused = () => hasPlaceholder() && !isAwaited();
 
   /** The others hear or see this member, or will with the next session. */
   function isOpen(): boolean {
@@ -160,7 +165,8 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
 
   const steps: Record<Step, (goal: Wanted) => unknown> = {
     async capture({ constraints }) {
-      await streams.acquireUserStreamWithFallback(type, constraints).catch(ignoreOvertaken);
+      const outcome = await streams.acquireUserStreamWithFallback(type, constraints).catch(ignoreOvertaken);
+      outcome?.opening?.catch(() => (isOwed = false));
     },
 
     async connect(goal) {
@@ -186,7 +192,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         });
         await opened.setConfiguration(configure(wanted()!).mediaConfiguration);
         session = opened;
-        if (wanted()!.muted) silence();
+        if (wanted()!.muted && !isAwaited()) silence();
         // A mute without a network never reached the server.
         if (isLocked && !live()!.muted) hasChanged = true;
         await inTime(opened.call(), CALL_LIMIT, attempt);
@@ -255,7 +261,10 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     // The unmute is on its way, or was overtaken by a mute: a word now could undo either.
     if (!known || (isUnmuting && !isHeard)) return;
     // The shell gives the device back: that is no mute.
-    if (streams.get(type)?.isLent || streams.get(type)?.isAwaited) return;
+    if (streams.get(type)?.isLent) return;
+    // While its picture is muted the iOS app doesn't send, and would let go of the camera.
+    if (isAwaited() && isIOSApp && type === 'video') return;
+    if (isOwed && known.send && isLive(streams.get(type)) && !hasPlaceholder()) return keepWord();
     const muted = session ? !isOpen() : Boolean(goal?.muted);
     if (isUnmuting) {
       isUnmuting = false;
@@ -263,6 +272,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
       tell({ name: muted ? 'muted_session' : 'unmuted_session', params: { type } });
     }
 
+    if (isHeard && muted && isAwaited()) isOwed = true;
     const hasDevice = Boolean(goal?.constraints.audio || goal?.constraints.video);
     const error = isRefused() && hasDevice;
     const outcome = `${muted} ${error}`;
@@ -273,10 +283,19 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     hasChanged = false;
   }
 
+  /** The device has answered after all, and nobody has switched it off meanwhile. */
+  function keepWord(): void {
+    isOwed = false;
+    const { content, codecs } = live()!;
+    tell({ name: 'unmute_session', params: { type, content, codecs } });
+  }
+
   function silence(): void {
+    isOwed = false;
     if (!isRefused()) {
       session?.mute({ [type]: true });
-      if (!staysOpen || session?.configuration.media.stream !== streams.get(type))
+      const isOpening = Boolean(streams.openings.get()[type]);
+      if (!staysOpen || isOpening || session?.configuration.media.stream !== streams.get(type))
         streams.removeLocalStreams(type);
     }
     if (isMuteTold) return;
@@ -315,6 +334,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     request(isMute: boolean): void {
       isLocked = isMute;
       isUnmuting = !isMute;
+      isOwed = false;
       isMuteTold = false;
       if (isMute) return silence();
       retry.cancel();

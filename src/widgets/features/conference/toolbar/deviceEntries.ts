@@ -1,6 +1,6 @@
 import { arSlice } from '../ar/arSlice.ts';
 import { createConference } from '../conference.ts';
-import { isAudioConnected, isCadViewerJoined, isVideoConnected } from '../members.ts';
+import { isAudioConnected, isCadViewerJoined, isSoundAwaited, isVideoConnected } from '../members.ts';
 import { isAvailable, type ControlInputs } from '../overlay/controlInputs.ts';
 import { createDeviceSwitches } from './deviceSwitches.ts';
 import type { ToolbarEntry } from './toolbarEntry.ts';
@@ -16,21 +16,25 @@ export const microphoneEntry: ToolbarEntry = {
   id: 'microphone',
   label: 'conference.additional-buttons.ariaLabel.mute',
   isNamedAfterOff: true,
-  look({ currentParticipant, settings }) {
+  look({ call, currentParticipant, interrupted, settings, service }) {
     const { muted, inProgress } = currentParticipant.live.audio;
     const hasMicrophone = settings.mediaConstraints.audio.audio !== false;
-    const text = muted ? 'mute-mic-on' : 'mute-mic-off';
+    const isOpening = Boolean(service(createConference).mediaStreams.openings.get().audio);
+    const isAwaited = isOpening || (!interrupted?.audio && isSoundAwaited(currentParticipant.live, call));
+    const isOff = muted && !isOpening;
+    const text = isOff ? 'mute-mic-on' : 'mute-mic-off';
     return {
       icon: muted ? 'mic_off' : 'mic',
       text: `conference.additional-buttons.${hasMicrophone ? text : 'mic-disabled'}`,
-      isOn: !muted,
-      isWarning: muted,
-      skill: muted ? 'unmute_session' : 'mute_session',
+      isOn: !muted && !isAwaited,
+      isWarning: isOff,
+      skill: isOff ? 'unmute_session' : 'mute_session',
       // Falling silent is possible without a connection too.
-      isDisabled: !hasMicrophone || (muted && !isAudioConnected(currentParticipant.live)),
-      inProgress,
+      isDisabled: !hasMicrophone || (isOff && !isAudioConnected(currentParticipant.live)),
+      inProgress: inProgress || isAwaited,
     };
   },
+  follows: ({ service }) => [service(createConference).mediaStreams.openings],
   press: ({ service }) => service(createDeviceSwitches).toggleMicrophone(),
 };
 
@@ -38,17 +42,18 @@ export const cameraEntry: ToolbarEntry = {
   id: 'camera',
   label: 'conference.additional-buttons.ariaLabel.video',
   look(inputs) {
-    const { call, currentParticipant } = inputs;
+    const { call, currentParticipant, service } = inputs;
     const { send, muted, content } = currentParticipant.live.video;
+    const isAwaited = send && Boolean(service(createConference).mediaStreams.openings.get().video);
     // Muted while it sends: the camera was refused or unplugged, and a press opens it again.
-    const isShowing = send && !muted && content !== 'screen';
+    const isShowing = send && (!muted || isAwaited) && content !== 'screen';
     return {
       icon: isShowing ? 'videocam' : 'claim',
       text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,
-      isOn: isShowing,
+      isOn: isShowing && !isAwaited,
       skill: isShowing ? undefined : 'claim_session',
       isDisabled: isShowing ? isPictureTaken(inputs) : !canClaim(inputs),
-      inProgress: call.activeArea.participants.some(({ live }) => live.video.inProgress),
+      inProgress: isAwaited || call.activeArea.participants.some(({ live }) => live.video.inProgress),
     };
   },
   press: ({ service }) => service(createDeviceSwitches).toggleCamera(),

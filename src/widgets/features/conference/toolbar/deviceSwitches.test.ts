@@ -1,10 +1,13 @@
 // @vitest-environment happy-dom
+import { act, screen } from '@testing-library/react';
+import { createElement } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { LateStream } from '../../../../media/streams.ts';
 import { createConference } from '../conference.ts';
-import { connected, member, showPart } from '../controls/testing.tsx';
+import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import { createNotices } from '../notices/notices.ts';
+import { BottomToolbar } from './BottomToolbar.tsx';
 import { createDeviceSwitches } from './deviceSwitches.ts';
 
 test.each([
@@ -43,4 +46,31 @@ test('what the browser refuses is no fault of another program', async () => {
   await widgets.service(createDeviceSwitches).toggleCamera();
   expect(widgets.service(createNotices).shownLast()).toBeUndefined();
   expect(shell.heard.at(-1)).toEqual({ eventName: 'conference:device-refused', content: { type: 'video' } });
+});
+
+test.each([
+  ['is not on before it is in the call', 'unmuted', {}, false, ['true', 'true', 'mute_session']],
+  ['is on in the call', 'unmuted', { isConnected: true }, false, ['false', 'false', 'mute_session']],
+  ['awaited is given up by a press', 'muted', { isConnected: true }, true, ['true', 'true', 'mute_session']],
+  [
+    'that is off stays off until it opens',
+    'muted',
+    { isConnected: true },
+    false,
+    ['true', 'false', undefined],
+  ],
+])('a microphone %s', async (_, muted, state, isOpening, [isMute, isBusy, told]) => {
+  const mediaDevices = { getUserMedia: () => new Promise(() => {}) };
+  Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: mediaDevices });
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
+  const { widgets, update, sent } = await showPart(createElement(BottomToolbar));
+  const eve = member('Eve', { skills: { mute_session: towards('me'), unmute_session: towards('me') } });
+  const audio = { ...eve.live.audio, send: true, muted: muted === 'muted', ...state };
+  update(connected({ ...eve, live: { ...eve.live, audio } }));
+  const { mediaStreams } = widgets.service(createConference);
+  if (isOpening) act(() => void mediaStreams.acquireUserStream('audio', { audio: true }));
+  const button = screen.getByRole('button', { name: 'Mute' });
+  expect(['aria-pressed', 'aria-busy'].map((name) => button.getAttribute(name))).toEqual([isMute, isBusy]);
+  act(() => button.click());
+  expect(sent()[0]?.[0]).toBe(told);
 });

@@ -75,14 +75,16 @@ export function createDeviceSwitches({
     showElectronScreenSelection,
 
     toggleMicrophone() {
-      const { muted } = live().audio;
-      return muted ? turnOn('audio', { type: 'audio', content: 'microphone' }) : turnOff('audio');
+      // Whoever presses while it is awaited has thought better of it.
+      const isOff = live().audio.muted && !mediaStreams.openings.get().audio;
+      return isOff ? turnOn('audio', { type: 'audio', content: 'microphone' }) : turnOff('audio');
     },
 
     /** Also takes the picture over from another member, or from the own shared screen. */
     toggleCamera() {
       const { send, muted, content } = live().video;
-      if (send && !muted && content !== 'screen') return turnOff('video');
+      const isAwaited = Boolean(mediaStreams.openings.get().video);
+      if (send && (!muted || isAwaited) && content !== 'screen') return turnOff('video');
       const { video } = current().settings.mediaCodecs;
       return turnOn('video', { type: 'video', content: 'camera', codecs: video });
     },
