@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { testShell } from '../../testing.tsx';
@@ -34,4 +34,16 @@ it('puts what finds no room into a menu; what is not open to the person keeps it
   expect(names('nav > button')).toEqual(['dashboard', 'remote_service', 'contacts']);
   fireEvent.click(screen.getByTitle('feature.title.remote_service'));
   expect(opened).toHaveBeenCalledWith('PROVIDE_SERVICE');
+});
+
+it('moves no button under the finger of whoever has just signed in, until the next page is there', async () => {
+  const { shell, show, goTo } = await testShell({ features: ['CONTACTS'], page: 'login' });
+  shell.storage.app.features.navbar.bottom = bottom;
+  width = 320;
+  show(<BottomNavigationBar />);
+  const before = names('nav > button');
+  act(() => shell.auth.setCurrentUser(user));
+  expect(names('nav > button')).toEqual(before);
+  await goTo('DASHBOARD');
+  expect(names('nav > button')).toEqual([...before, 'contacts']);
 });

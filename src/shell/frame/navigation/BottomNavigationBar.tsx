@@ -11,7 +11,7 @@ import './bottomNavigation.css';
 
 /** The ways that one takes most. What doesn't fit stands in a menu at its end. */
 export function BottomNavigationBar() {
-  const { storage } = useShell();
+  const { auth, router, storage } = useShell();
   const t = useTexts();
   const feature = useAccess();
   const bar = useRef<HTMLElement>(null);
@@ -25,10 +25,20 @@ export function BottomNavigationBar() {
   }, []);
 
   const ids = bottomBarList(storage.app.features.navbar.bottom);
-  const hidden = accessible(feature, ids.slice(slots));
+  const now = accessible(feature, ids).map(({ id }) => id);
+  const [open, setOpen] = useState(now);
+  // Whoever has signed in leaves the form in a moment: until then no button moves under a finger.
+  const isEntering = auth.isLoggedIn() && router.current.get()?.name === 'login';
+  if (!isEntering && String(now) !== String(open)) setOpen(now);
+  const entriesOf = (part: string[]) =>
+    accessible(
+      feature,
+      part.filter((id) => open.includes(id)),
+    );
+  const hidden = entriesOf(ids.slice(slots));
   return (
     <nav ref={bar} className="bottom-navigation-bar" aria-label={t('views.shell.label.navigation')}>
-      {accessible(feature, ids.slice(0, slots)).map((entry) => (
+      {entriesOf(ids.slice(0, slots)).map((entry) => (
         <BottomNavigationButton key={entry.id} feature={entry} />
       ))}
       {slots > 0 && hidden.length > 0 && <OverflowMenu features={hidden} />}

@@ -73,7 +73,7 @@ export function Toolbar({ pdfPage, words }: { pdfPage: PdfPage; words: State<Pdf
   if (failure) {
     return (
       <p role="alert" className="failure">
-        <Icon name={failure === 'locked' ? 'lock' : 'error_outline'} />
+        <Icon name={failure === 'locked' ? 'lock' : 'error_outline'} size={48} />
         {names[failure]}
         {failure === 'unreadable' && (
           <button type="button" onClick={pdfPage.openAgain} vuzix-focus="true">
