@@ -7,7 +7,7 @@ import { events } from '../../../shared/events.ts';
 import type { AppState } from '../appEvents.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import type { Storage } from '../storage/storage.ts';
-import { createCallControl } from './callControl.ts';
+import { createCallControl, type CallControl } from './callControl.ts';
 import { createSessionControl } from './sessionControl.ts';
 
 const joined: CallJoined = {
@@ -31,7 +31,8 @@ function setUp() {
   let page = 'JOIN';
   const emit = vi.fn();
   const loader = { show: vi.fn(), hide: vi.fn() };
-  const toast = { show: vi.fn() };
+  const withdraw = vi.fn();
+  const toast = { show: vi.fn(() => withdraw) };
   const dialogs = { cancelAll() {}, show: vi.fn(() => new Promise<never>(() => {})) };
   const go = vi.fn((name: string) => {
     page = name;
@@ -85,6 +86,7 @@ function setUp() {
     heard,
     loader,
     toast,
+    withdraw,
     go,
     storage,
   };
@@ -229,6 +231,23 @@ test.each([
   answer('callJoined', joined);
   answer(error);
   expect(callControl.getCallID()).toBe('c1');
+});
+
+test.each([
+  [
+    'rings somebody',
+    (control: CallControl) => control.openDialogAndCallUser({ id: 'b@example.com', name: 'B' }),
+  ],
+  ['enters the next call', (control: CallControl) => control.joinCall({ ...guest, callID: 'c2' })],
+])('the word about an ended call goes when this client %s', (_, begin) => {
+  const { callControl, join, answer, toast, withdraw } = setUp();
+  join();
+  answer('callJoined', joined);
+  answer('terminateCall', { callID: 'c1' });
+  expect([toast.show.mock.calls.length, withdraw.mock.calls.length]).toEqual([1, 0]);
+  begin(callControl);
+  answer('callJoined', { ...joined, callID: 'c2' });
+  expect(withdraw).toHaveBeenCalled();
 });
 
 test.each([null, '', ' '])('a member whom the server names %j is one without a name', (name) => {

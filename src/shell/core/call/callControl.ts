@@ -36,6 +36,8 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
   joinCall(call: Party & EnteredCall): void;
   /** Ends the call here at once, whatever the server does. */
   hangUp(): void;
+  /** Says why there is no call any more, until the next one begins. */
+  tellEnd(text: string): void;
   /** What the conference screen did last and the server may not have heard: it goes out before the next goodbye. */
   addUnheard(unheard: UnheardActions): void;
   /** A call that the server has ended meanwhile ends here too. */
@@ -94,6 +96,11 @@ export function createCallControl(needs: Needs): CallControl {
   /** A confirmation may still be under way when its call was hung up. */
   let leftCallID = '';
   let patience: ReturnType<typeof setTimeout> | undefined;
+  let withdrawEnd = () => {};
+
+  function tellEnd(text: string) {
+    withdrawEnd = toast.show({ text, icon: 'communication:call_end' });
+  }
 
   const waitFor = (giveUp: () => void) => {
     clearTimeout(patience);
@@ -138,7 +145,7 @@ export function createCallControl(needs: Needs): CallControl {
   /** For an end that nobody here asked for. */
   function endWith(text: string) {
     hangUp();
-    toast.show({ text, icon: 'communication:call_end' });
+    tellEnd(text);
     void router.go(storage.features.state.default.all, {}, { resumes: true });
   }
 
@@ -178,6 +185,7 @@ export function createCallControl(needs: Needs): CallControl {
     if (isEstablished) return;
 
     call.enter(joined);
+    withdrawEnd();
     isEstablished = true;
     if (isMultipoint) setRole('receiver');
     dialogs.cancelAll();
@@ -189,7 +197,9 @@ export function createCallControl(needs: Needs): CallControl {
   socket.on('callControl:callJoined', (joined) => takeCall(joined, false));
   socket.on('callControl:multipointCallJoined', (joined) => takeCall(joined, true));
   ringing.ringing.watch(() => {
-    if (ringing.ringing.get().phase !== 'accepted') return;
+    const { phase } = ringing.ringing.get();
+    if (phase !== 'idle' && phase !== 'unwanted') withdrawEnd();
+    if (phase !== 'accepted') return;
     // Who was rung back into a call wants it again. The line that rang has heard every goodbye.
     leftCallID = '';
     farewells.forget();
@@ -284,6 +294,7 @@ export function createCallControl(needs: Needs): CallControl {
     ...createCallMedia(needs, { ...call.facts, ...messages, ...claims }),
     ...ringing,
     hangUp,
+    tellEnd,
     addUnheard: farewells.addUnheard,
     askWhetherCallRuns: () => askWhetherRuns(getCallID()),
     isCallActive(callID) {

@@ -35,7 +35,7 @@ export function hostConference(
   media: Pick<MediaDevices, 'addEventListener'> | undefined = navigator.mediaDevices,
 ): ConferenceHost {
   const { app, broadcasts, callControl, dialogs, feature, host, intent, logger } = shell;
-  const { rcMessenger, router, sessionControl, storage, toast } = shell;
+  const { rcMessenger, router, sessionControl, storage } = shell;
   const life = new AbortController();
   const { signal } = life;
   const remoteSettings = shell.service(createRemoteSettings);
@@ -56,7 +56,7 @@ export function hostConference(
   function hangUpCall() {
     if (!callControl.getCallID()) return;
     callControl.hangUp();
-    toast.show({ text: 'views.conference.notification.callEnded', icon: 'communication:call_end' });
+    callControl.tellEnd('views.conference.notification.callEnded');
     void router.go(pageAfterwards, {}, { resumes: pageAfterwards === storage.features.state.default.all });
   }
 
