@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from '@testing-library/react';
+import { act, cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { Provider } from 'react-redux';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -8,20 +8,35 @@ import { startWidgets } from '../../../app/testing.ts';
 import { WidgetsContext } from '../../../app/useWidgets.ts';
 import plugin from '../plugin.ts';
 import ProvideServiceForm from './ProvideServiceForm.tsx';
+import { remoteServiceSlice } from './remoteServiceSlice.ts';
+import { createServiceSessions } from './serviceSessions.ts';
 
-async function typeNumber() {
+function openForm(handedOver: object = {}, query = '') {
   vi.spyOn(console, 'debug').mockImplementation(() => {});
   onTestFinished(cleanup);
-  const { widgets, handOver } = startWidgets(plugin);
+  const { widgets, server, handOver } = startWidgets(plugin);
   vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new Error('No server'));
-  handOver();
-  render(
+  handOver(handedOver);
+  const { unmount } = render(
     <WidgetsContext value={widgets}>
       <Provider store={widgets.widgetsStore}>
-        <ProvideServiceForm params={{}} query={new URLSearchParams()} />
+        <ProvideServiceForm params={{}} query={new URLSearchParams(query)} />
       </Provider>
     </WidgetsContext>,
   );
+  const { dispatch, getState } = widgets.widgetsStore;
+  return {
+    widgets,
+    server,
+    unmount,
+    title: () => remoteServiceSlice.of(getState()).callInformation.title,
+    write: (title: string) =>
+      act(() => dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_CALL_INFORMATION_TITLE', title))),
+  };
+}
+
+async function typeNumber() {
+  openForm();
   const [number, password] = screen.getAllByRole<HTMLInputElement>('textbox');
   await userEvent.type(number!, '123456789');
   return { number, password };
@@ -40,4 +55,29 @@ test('Shift and Tab lead back to a mistyped number at once', async () => {
   const { number } = await typeNumber();
   await userEvent.tab({ shift: true });
   expect(document.activeElement).toBe(number);
+});
+
+const link = (title: string) => `refdata=${JSON.stringify({ title })}`;
+
+test.each([
+  ['come back with their page', '', '', 'Pump leaks'],
+  ['come back over what their link had brought', link('Pump'), link('Pump'), 'Pump leaks'],
+  ['give way to those of another link', link('Pump'), link('Crane'), 'Crane'],
+])('notes %s', (_, first, next, title) => {
+  const form = openForm({}, first);
+  form.write('Pump leaks');
+  form.unmount();
+  expect(openForm({ keptWork: form.widgets.keptWork }, next).title()).toBe(title);
+});
+
+test('notes are gone once their session begins', () => {
+  const { widgets, server, write } = openForm();
+  const { keptWork, service, widgetsStore } = widgets;
+  write('Pump leaks');
+  // Somebody enters the number of this client.
+  server.send('callControl:serviceSessionRequested');
+  expect(keptWork.names()).toHaveLength(1);
+  act(() => widgetsStore.dispatch(service(createServiceSessions).provideServiceConnect()));
+  act(() => server.send('callControl:serviceSessionRequested'));
+  expect(keptWork.names()).toEqual([]);
 });

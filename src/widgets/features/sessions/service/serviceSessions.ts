@@ -8,6 +8,7 @@ import { createWantedCall } from '../join/wantedCall.ts';
 import { remoteServiceLocalSlice } from './lastUsed.ts';
 import { isChannelOn } from './provideRules.ts';
 import { remoteServiceSlice, type FeedbackType } from './remoteServiceSlice.ts';
+import { KEPT_NOTES } from './useNotes.ts';
 
 const LONGEST_WAIT = 30_000;
 
@@ -24,11 +25,12 @@ interface Needs {
   socketService: Pick<SocketService, 'on' | 'emit' | 'isConnected'>;
   restClient: Pick<RestClient, 'call'>;
   widgetsStore: Pick<WidgetsStore, 'dispatch' | 'getState'>;
+  keptWork: Pick<Widgets['keptWork'], 'drop'>;
   service: Widgets['service'];
 }
 
 /** How an expert begins a session. The answer to a good number and password is the shell's: it opens the join page. */
-export function createServiceSessions({ socketService, restClient, widgetsStore, service }: Needs) {
+export function createServiceSessions({ socketService, restClient, widgetsStore, keptWork, service }: Needs) {
   const { dispatch, getState } = widgetsStore;
   const requestNames = createRequestNames();
   let patience: ReturnType<typeof setTimeout> | undefined;
@@ -44,9 +46,16 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
       if (remoteServiceSlice.of(getState()).establishingConnection) refuse(FEEDBACK[error]);
     });
   }
-  socketService.on('callControl:CALLSTARTED', () => {
+  /** The notes are the session's now. */
+  function finish() {
     clearTimeout(patience);
+    keptWork.drop(KEPT_NOTES);
     dispatch(remoteServiceSlice.action('REMOTE_SERVICE/RESET_SERVICE_CONNECT'));
+  }
+  socketService.on('callControl:CALLSTARTED', finish);
+  // The shell opens the session. A customer whose number was entered hears the same.
+  socketService.on('callControl:serviceSessionRequested', () => {
+    if (remoteServiceSlice.of(getState()).establishingConnection) finish();
   });
 
   return {
@@ -79,6 +88,7 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
       });
       requestNames.answered();
       service(createWantedCall).want(callID);
+      finish();
       return `/join/${callID}/${defaultInvitationID}`;
     },
 

@@ -4,20 +4,12 @@ import { fromAddress, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';
-
-/** Notes from another system's link, which may write JSON with apostrophes to keep its own quotes. */
-function readReferral(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return JSON.parse(text.replaceAll("'", '"'));
-  }
-}
+import { useNotes } from './useNotes.ts';
 
 /** Fills the form with what a link brought along: number, password and notes. */
 export function useAddress({ params: { serviceId, servicePassword }, query }: ScreenProps): void {
-  const { widgetsStore, createLogger } = useWidgets();
-  const refdata = query.get('refdata');
+  const { widgetsStore } = useWidgets();
+  useNotes(query.get('refdata'));
 
   useEffect(() => {
     const { dispatch } = widgetsStore;
@@ -26,11 +18,5 @@ export function useAddress({ params: { serviceId, servicePassword }, query }: Sc
     const password = fromAddress(servicePassword, PASSWORD_LENGTH);
     if (number) dispatch(action('REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER', number));
     if (password) dispatch(action('REMOTE_SERVICE/SET_PROVIDE_PASSWORD', password));
-    if (!refdata) return;
-    try {
-      dispatch(action('REMOTE_SERVICE/SET_DATA_FROM_URL', readReferral(refdata)));
-    } catch (error) {
-      createLogger('Provide-Service').error('Could not parse referral data.', error);
-    }
-  }, [widgetsStore, createLogger, serviceId, servicePassword, refdata]);
+  }, [widgetsStore, serviceId, servicePassword]);
 }
