@@ -128,6 +128,16 @@ test('who hangs up can still save their drawing, to the call in which they made 
   await waitFor(() => expect(requests.at(-1)?.body).toMatchObject({ callID: 'c1' }));
 });
 
+test('Escape and Back throw no drawing away', async () => {
+  const { invite, say, requests } = await inCall();
+  invite();
+  await screen.findByText(BOARD);
+  say('DRAW');
+  say('BYE');
+  fireEvent.keyDown(await screen.findByText(OFFER), { key: 'Escape' });
+  await waitFor(() => expect(requests.at(-1)?.call).toBe('POST /api/snapshots/save'));
+});
+
 test("the phone's back button closes the board for all, as the cross does", async () => {
   const { shell, invite, told } = await inCall();
   invite();

@@ -1,4 +1,4 @@
-import { isAgreed } from '../../../core/overlays/question.ts';
+import { answerTo } from '../../../core/overlays/question.ts';
 import { isRefusal } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { uploaderId } from '../../collaboration/uploaderId.ts';
@@ -15,7 +15,7 @@ type Needs = Pick<
 const QUALITY = 0.92;
 
 /** A drawing must not be lost to another dialog that happens to open, nor keep the next board from opening. */
-async function askToSave(shell: Needs, text: string, ok: string): Promise<boolean> {
+async function askToSave(shell: Needs, text: string, ok: string): Promise<boolean | undefined> {
   const { broadcasts, dialogs, texts } = shell;
   const { t } = texts;
   const question = {
@@ -35,10 +35,10 @@ async function askToSave(shell: Needs, text: string, ok: string): Promise<boolea
     },
     { signal },
   );
-  const isSaved = await isAgreed(dialogs, question, { outlastsOthers: true, signal });
+  const answer = await answerTo(dialogs, question, { outlastsOthers: true, signal });
   life.abort();
   // Asked anew, it lies above what has just opened.
-  return isCovered ? askToSave(shell, text, ok) : isSaved;
+  return isCovered ? askToSave(shell, text, ok) : answer;
 }
 
 /** Stores the whole board, however it is zoomed. After a failure it offers to try again. */
@@ -78,7 +78,8 @@ export async function saveWhiteboard(shell: Needs, session: Session): Promise<vo
 }
 
 export async function offerToSave(shell: Needs, session: Session): Promise<void> {
-  if (await askToSave(shell, 'dialog.whiteboard.confirm.text', 'general.button.save'))
-    await saveWhiteboard(shell, session);
-  else shell.logger.dev('Whiteboard was not saved');
+  const answer = await askToSave(shell, 'dialog.whiteboard.confirm.text', 'general.button.save');
+  // Escape and Back are none, and throw nothing away.
+  if (answer === false) shell.logger.dev('Whiteboard was not saved');
+  else await saveWhiteboard(shell, session);
 }
