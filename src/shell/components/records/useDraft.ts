@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 
 import { merge } from '../../../shared/rules/versions.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -54,7 +55,8 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
     }
     const [before, now] = [base.current, theirs];
     base.current = now;
-    setDraft((written) => join(before, written, now));
+    // At once: a key pressed before the next drawing would bring the old values back.
+    flushSync(() => setDraft((written) => join(before, written, now)));
     return join(before, mine, now);
   }
 

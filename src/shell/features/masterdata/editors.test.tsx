@@ -200,6 +200,14 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     },
   );
 
+  test('takes over what a colleague has changed before the next key is pressed', async () => {
+    const { field, save } = await open([{ ...listed, ...theirs }]);
+    // The answer has come, and the page is not drawn anew yet.
+    for (let turn = 0; turn < 50; turn++) await Promise.resolve();
+    type(field);
+    expect(await save()).toMatchObject([{ body: stored }]);
+  });
+
   test('says that the record was deleted, and keeps what was typed', async () => {
     const { field, said, save } = await open([]);
     type(field);
