@@ -13,11 +13,13 @@ declare global {
 
 /**
  * Documented behaviour of the file plugin: its own `File` and `FileReader` take the places of the window's, its writer
- * knows a Blob of this window only and stores all else as JSON, and it refuses names with ":".
+ * knows a Blob of this window only and stores all else as JSON, and it refuses names with ":" and those that are too
+ * long for the disk.
  */
 export const phoneFiles = inShell(() => {
   type Done<Answer = void> = (answer: Answer) => void;
   const NOT_FOUND = { code: 1 };
+  const NOT_READABLE = { code: 4 };
   const ENCODING = { code: 5 };
   const NO_SPACE = { code: 10 };
   const PATH_EXISTS = { code: 12 };
@@ -56,6 +58,7 @@ export const phoneFiles = inShell(() => {
     ) {
       const isThere = files.has(address + name);
       if (name.includes(':')) return failed(ENCODING);
+      if (new TextEncoder().encode(name).length > 255) return failed(NOT_READABLE);
       if (!isFolder(address) || name.includes('/') || !(create || isThere)) return failed(NOT_FOUND);
       if (isThere && create && exclusive) return failed(PATH_EXISTS);
       if (!isThere) files.set(address + name, new Blob());

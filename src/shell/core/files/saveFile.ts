@@ -4,6 +4,7 @@ import type { Host } from '../host/host.ts';
 import type { Toast } from '../overlays/toast.ts';
 import type { Platform } from '../platform.ts';
 import type { Texts } from '../texts/texts.ts';
+import { nameOnDevice } from './nameOnDevice.ts';
 
 export interface SavingNeeds {
   app: Pick<App, 'state'>;
@@ -19,21 +20,16 @@ export async function saveFile(content: Blob, name: string, share: boolean, need
   const { files, shareFile } = host;
   if (!files || !shareFile) return saveByLink(content, name);
 
-  // Others choose the name, and it must not lead out of its folder.
-  const plainName = name
-    .replace(/^.*[/\\]/s, '')
-    .replace(/^\.*$/, 'download')
-    // Phones refuse these.
-    .replaceAll(/[:*?"<>|]/g, '-');
+  const storedName = nameOnDevice(name);
   if (platform.androidApp && !share) {
-    const address = await files.write('downloads', plainName, content);
+    const address = await files.write('downloads', storedName, content);
     // Nothing else tells it there.
     const stored = address.slice(address.lastIndexOf('/') + 1);
     toast.show({ text: texts.t('general.label.savedWork', { name: stored }), type: 'success' });
     return;
   }
 
-  const address = await files.write(platform.androidApp ? 'cache' : 'temporary', plainName, content);
+  const address = await files.write(platform.androidApp ? 'cache' : 'temporary', storedName, content);
   app.state.inIntent = true;
   try {
     await shareFile(address);
