@@ -1,4 +1,5 @@
-import type { AddressInfo } from 'node:net';
+import { once } from 'node:events';
+import { type AddressInfo, createServer, type Socket as Line } from 'node:net';
 
 import { Server } from 'socket.io';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -48,4 +49,23 @@ test('a line on which something arrives is alive, however late its pings are', a
   socket.on('disconnect', (reason) => heard(reason));
   await expect.poll(() => heard.mock.calls.length, { timeout: 10_000 }).toBeGreaterThan(12);
   expect(heard.mock.calls.flat()).toEqual([]);
+});
+
+test('an attempt that nobody answers is ended: browsers let no other begin beside it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const server = createServer().listen(0);
+  onTestFinished(() => {
+    vi.useRealTimers();
+    server.close();
+  });
+  const asked = once(server, 'connection');
+  const hostname = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const data = { credentials: { hostname }, token: '', serviceToken: '' };
+  const socket = createSocket({ storage: { data, socket: { transports: ['websocket'] } } as any });
+  onTestFinished(() => socket.disconnect());
+  await vi.advanceTimersByTimeAsync(0);
+  const [line]: Line[] = await asked;
+  line!.resume();
+  await vi.advanceTimersByTimeAsync(10_000);
+  await expect.poll(() => line!.destroyed).toBe(true);
 });

@@ -32,6 +32,8 @@ async function loadClient(address: string, transports: string[]): Promise<Client
       // To the library only pings show that a line lives, and on a slow one they wait behind what arrives.
       engine.on('packet', () => engine['_resetPingTimeout']());
     });
+    // The library leaves an attempt that took too long to itself, and browsers let no other begin beside it.
+    client.io.on('error', () => client.io.engine.transport?.close());
     return client;
   } catch {
     await pause(RECONNECTION.reconnectionDelayMax);
