@@ -83,7 +83,8 @@ test('dropped files are kept once, one is shared with a colleague, and others in
     'manual.pdf': await readFile('e2e/files/manual.pdf'),
   });
   await erik.page.getByText('Drop files here to keep them').waitFor();
-  const listsOpened = Promise.all(VIEWS.map((view) => erik.page.waitForRequest(`**/api/files/${view}`)));
+  const asked: string[] = [];
+  erik.page.on('request', (request) => asked.push(new URL(request.url()).pathname));
   await letGo();
   await erik.page.getByText('huge.png is too large. Allowed are 20 MB.').waitFor();
 
@@ -95,7 +96,9 @@ test('dropped files are kept once, one is shared with a colleague, and others in
     );
   };
   await expect.poll(uploaded).toEqual([['ポンプ "2".png'], ['clip.webm'], ['manual.pdf']]);
-  await listsOpened;
+  // Once before its upload, and once by the file manager that opens on it.
+  const isListed = (view: string) => asked.filter((path) => path === `/api/files/${view}`).length > 1;
+  await expect.poll(() => VIEWS.filter(isListed)).toEqual(VIEWS);
   await expect.poll(() => erik.page.locator('.file-manager').count()).toBe(1);
 
   await showView(erik, 'Videos');

@@ -4,6 +4,10 @@ import { sendForm, type FormSending } from '../../shared/requests/sendForm.ts';
 
 const isRecord = <Stored>(answer: unknown): answer is Stored => Boolean(fieldsOf(answer)._id);
 
+/** Whether the server has refused a file, or failed at it. Any other end leaves open what it has done. */
+export const isAnswered = (error: unknown): boolean =>
+  error instanceof Error && Number(error.cause) >= 400 && ![502, 503, 504].includes(Number(error.cause));
+
 /** Stores a file on the server. Rejects when it was refused or the connection broke. */
 export async function sendFile<Stored extends { _id: string } = FileRecord>(
   file: File,
@@ -16,5 +20,5 @@ export async function sendFile<Stored extends { _id: string } = FileRecord>(
 
   const { status, data } = await sendForm(form, sending);
   if (status < 400 && isRecord<Stored>(data)) return data;
-  throw new Error(`The upload ended with status ${status}.`);
+  throw new Error(`The upload ended with status ${status}.`, { cause: status });
 }

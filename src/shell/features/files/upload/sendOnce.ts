@@ -1,14 +1,12 @@
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
-import { pause } from '../../../../shared/pause.ts';
+import { lookAgain } from '../../../../shared/requests/lookAgain.ts';
 import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import { isFault, isRefusal } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { isOwn } from '../rules.ts';
 import { dropTargetOf, type Chosen, type FileList } from './rules.ts';
 
-/** In ms, before each look: the server may still be at work on the file, and the line come back. */
-const PAUSES = [0, 1000, 3000, 6000];
 /** In ms, for a list. */
 const PATIENCE = 5000;
 
@@ -70,16 +68,6 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     return true;
   }
 
-  async function hasArrived(upload: Upload, signal?: AbortSignal) {
-    if (!upload.known) return false;
-    for (const rest of PAUSES) {
-      await pause(rest);
-      signal?.throwIfAborted();
-      if (isAmong(await filesIn(upload.list).catch(() => []), upload)) return true;
-    }
-    return false;
-  }
-
   async function attempt(upload: Upload, send: () => Promise<unknown>, signal?: AbortSignal) {
     const { list, name, owner, size } = upload;
     const earlier = unanswered.filter(
@@ -95,8 +83,9 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     } catch (error) {
       upload.isSettled = isRefusal(error) || isFault(error);
       if (upload.isSettled) throw error;
-      if (upload.known) unanswered.push(upload);
-      if (!(await hasArrived(upload, signal))) throw error;
+      if (!upload.known) throw error;
+      unanswered.push(upload);
+      if (!(await lookAgain(async () => isAmong(await filesIn(list), upload), signal))) throw error;
     }
   }
 

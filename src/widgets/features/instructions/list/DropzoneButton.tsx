@@ -13,8 +13,11 @@ interface DropzoneButtonProps<Stored> {
   label: string;
   url: string;
   wantedMimeTypes: string[];
-  /** The upload resolves with the record that the server made of the file. */
-  onStart(upload: Promise<Stored>): void;
+  /**
+   * The upload resolves with the record that the server made of the file. The answer is whether the server has it, which
+   * an upload may leave open.
+   */
+  onStart(upload: Promise<Stored>): Promise<boolean>;
 }
 
 /** Takes one file and sends it at once. One that the rules refuse starts nothing. */
@@ -23,16 +26,15 @@ export function DropzoneButton<Stored extends { _id: string }>(props: DropzoneBu
   const kit = useKit();
   const [progress, setProgress] = useState<number>();
 
-  function take([file]: File[]) {
+  async function take([file]: File[]) {
     if (!file) return;
     const refusal = refusalOf(file, wantedMimeTypes, kit);
     if (refusal) return kit.notify(refusal, 'error');
     setProgress(0);
     const upload = sendFile<Stored>(file, { url, token: kit.getToken(), onProgress: setProgress });
-    upload
-      .catch(() => kit.notify(kit.t('reusable.dropzone.error.serverError'), 'error'))
-      .finally(() => setProgress(undefined));
-    onStart(upload);
+    const isStored = await onStart(upload);
+    if (!isStored) kit.notify(kit.t('reusable.dropzone.error.serverError'), 'error');
+    setProgress(undefined);
   }
 
   return (

@@ -30,6 +30,7 @@ export function ImportDialog({ open, onClose, onEnd }: ImportDialogProps) {
   async function follow(upload: Promise<Instruction>) {
     const outcome = await list.requestImportInstruction(upload);
     onEnd(importMessage(t, 'response' in outcome ? getTranslation(outcome.response.title ?? {}) : undefined));
+    return 'response' in outcome;
   }
 
   return (

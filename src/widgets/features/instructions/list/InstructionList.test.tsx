@@ -86,12 +86,17 @@ it('keeps what was imported while a delete was under way', async () => {
   await waitFor(() => expect(screen.getByRole('article').textContent).toContain('Fan'));
 });
 
-it('shows an instruction that was imported though the answer got lost', async () => {
+it.each([
+  ['has arrived when its answer got lost', 0, { response: { _id: 'Fan' } }],
+  ['has arrived when a gateway gave up', 504, { response: { _id: 'Fan' } }],
+  ['is refused though another one is new', 400, { error: { cause: 400 } }],
+])('an import %s, and the list shows what is there', async (_, cause, expected) => {
   const answers: Record<string, unknown> = { [LIST]: [pump] };
   const { widgets } = await showScreen(<InstructionList />, answers);
   await screen.findByText('Pump');
   answers[LIST] = [pump, anInstruction('Fan')];
-  await widgets.service(createList).requestImportInstruction(Promise.reject(new Error('The line is dead.')));
+  const upload = Promise.reject(new Error('No record came.', { cause }));
+  expect(await widgets.service(createList).requestImportInstruction(upload)).toMatchObject(expected);
   await screen.findByText('Fan');
 });
 

@@ -1,4 +1,6 @@
 import type { Instruction } from '../../../../protocol/instructions.ts';
+import { lookAgain } from '../../../../shared/requests/lookAgain.ts';
+import { isAnswered } from '../../../../ui/files/sendFile.ts';
 import { endRecord, outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createInstructionLock } from '../lock.ts';
@@ -8,6 +10,9 @@ import type { LinkedSection } from './listRules.ts';
 import { viewSlice } from './viewSlice.ts';
 
 const { action } = viewSlice;
+
+/** In ms, for one look at what an import has made. */
+const PATIENCE = 5000;
 
 /** The records of an answer; nothing when the request failed. */
 async function recordsOf<Entry>(answer: Promise<Entry[]>): Promise<Entry[] | undefined> {
@@ -29,6 +34,23 @@ export function createList(widgets: Widgets) {
     dispatch(action('REQUEST_INSTRUCTION_VIEW'));
     const instructions = await recordsOf(restClient.call('GET /api/instructions/', { signal }));
     if (!signal.aborted) dispatch(action('RESPONSE_INSTRUCTION_VIEW', { instructions }));
+  }
+
+  /** For an import without an answer, which may have been done: it is then the person's only new instruction. */
+  function findImported() {
+    const { instructions, instructionsFailed, requestingInstructions } = view();
+    const known = new Set(instructions.map(({ _id }) => _id));
+    const me = getState().user.me.user?._id;
+    return async (error: unknown): Promise<Instruction> => {
+      const isOpen = me && !instructionsFailed && !requestingInstructions && !isAnswered(error);
+      const look = async () =>
+        (await restClient.call('GET /api/instructions/', { timeout: PATIENCE })).find(
+          (one) => one?.creator?._id === me && !known.has(one._id),
+        );
+      const made = isOpen ? await lookAgain(look) : undefined;
+      if (!made) throw error;
+      return made;
+    };
   }
 
   return {
@@ -82,7 +104,7 @@ export function createList(widgets: Widgets) {
     /** Follows the upload of an archive, however it ends. */
     async requestImportInstruction(upload: Promise<Instruction>): Promise<Outcome<Instruction>> {
       dispatch(action('REQUEST_IMPORT_INSTRUCTION'));
-      const outcome = await outcomeOf(upload);
+      const outcome = await outcomeOf(upload.catch(findImported()));
       dispatch(action('RESPONSE_IMPORT_INSTRUCTION', outcome));
       // Without an answer it may be there all the same, and a list that is on its way lacks it.
       if ('error' in outcome || view().requestingInstructions) void requestInstructions();
