@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
 import { inAppBrowser } from '../hosts/inAppBrowser.ts';
+import { shareSheet } from '../hosts/shareSheet.ts';
 import { boardOf } from '../roads/boardRoads.ts';
 import { cameraButton } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
@@ -218,7 +219,7 @@ test('below a restricted catalogue on a phone the conference still takes another
   const restricted = await startPlatform({ SHOW_ALL_PRODUCTS: 'false' });
   onTestFinished(restricted.close);
   const [technician, expert] = await Promise.all([
-    come({ host: 'android', width: 360, height: 740, standIns: [inAppBrowser] }, restricted),
+    come({ host: 'android', width: 360, height: 740, standIns: [inAppBrowser, shareSheet] }, restricted),
     come({}, restricted),
   ]);
   await Promise.all([arriveAs(technician, 'technician'), arriveAs(expert, 'expert')]);
@@ -235,6 +236,14 @@ test('below a restricted catalogue on a phone the conference still takes another
   expect(await technician.page.evaluate(() => window.standIns.browsed)).toEqual([
     ['https://example.com/oils', '_system'],
   ]);
+
+  // No phone app has a browser's downloads.
+  await reader.widgets.getByRole('button', { name: /^Open document .*data-sheet/ }).click();
+  const sheet = reader.widgets.frameLocator('#pdf-viewer-iframe');
+  await sheet.getByRole('button', { name: 'Download' }).click();
+  await technician.page.getByText('“data-sheet.pdf” was saved.').waitFor();
+  await technician.page.keyboard.press('Escape');
+  await sheet.getByRole('toolbar').waitFor({ state: 'detached' });
 
   await press(reader, '1. Maintenance');
   await cardOf(reader, FILTER).getByRole('button', { name: 'Start' }).click();

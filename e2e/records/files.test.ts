@@ -173,42 +173,39 @@ test('dropped files are kept once, one is shared with a colleague, and others in
 });
 
 test.each([
-  [
-    'android',
-    ['file:///storage/Download/hydraulic-plan.pdf', 'file:///storage/Download/hydraulic-plan (1).pdf'],
-  ],
-  ['ios', ['file:///tmp/hydraulic-plan.pdf', 'file:///tmp/hydraulic-plan (1).pdf']],
-] as const)(
-  'in the %s app files are read by keys, and saved without replacing one',
-  async (host, expected) => {
-    const tara = await somebodyAs('technician', { host, width: 360, height: 740, standIns: [shareSheet] });
-    const { page } = tara;
-    await openFiles(tara);
-    await fileEntry(tara, 'worn-tooth.svg').waitFor();
-    await inspect(page, 'the photos');
-    await showView(tara, 'Documents');
-    await fileEntry(tara, 'hydraulic-plan.pdf').waitFor();
-    await inspect(page, 'the documents');
+  ['android', 'file:///storage/Download/'],
+  ['ios', 'file:///tmp/'],
+] as const)('in the %s app files are read by keys, and saved without replacing one', async (host, folder) => {
+  const tara = await somebodyAs('technician', { host, width: 360, height: 740, standIns: [shareSheet] });
+  const { page } = tara;
+  await openFiles(tara);
+  await fileEntry(tara, 'worn-tooth.svg').waitFor();
+  await inspect(page, 'the photos');
+  await showView(tara, 'Documents');
+  await fileEntry(tara, 'hydraulic-plan.pdf').waitFor();
+  await inspect(page, 'the documents');
 
-    await fileEntry(tara, 'hydraulic-plan.pdf').focus();
-    await page.keyboard.press('Enter');
-    await documentOf(tara).getByText('Hydraulic plan of press line 4').waitFor();
-    await inspect(page, 'the preview of a PDF');
-    await page.keyboard.press('Escape');
+  await fileEntry(tara, 'hydraulic-plan.pdf').focus();
+  await page.keyboard.press('Enter');
+  await documentOf(tara).getByText('Hydraulic plan of press line 4').waitFor();
+  await inspect(page, 'the preview of a PDF');
+  const expected = ['', ' (1)', ' (2)'].map((count) => `${folder}hydraulic-plan${count}.pdf`);
+  const saved = () =>
+    page.evaluate(() => [...window.standIns.files].flatMap(([name, { size }]) => (size ? [name] : [])));
+  await documentOf(tara).getByRole('button', { name: 'Download' }).click();
+  await expect.poll(saved).toEqual(expected.slice(0, 1));
+  await page.keyboard.press('Escape');
 
-    const saved = () =>
-      page.evaluate(() => [...window.standIns.files].flatMap(([name, { size }]) => (size ? [name] : [])));
-    for (const count of [1, 2]) {
-      await chooseForFile(tara, 'hydraulic-plan.pdf', 'Download');
-      await expect.poll(saved).toEqual(expected.slice(0, count));
-    }
+  for (const count of [2, 3]) {
+    await chooseForFile(tara, 'hydraulic-plan.pdf', 'Download');
+    await expect.poll(saved).toEqual(expected.slice(0, count));
+  }
 
-    for (const trouble of [{ isShareSheetBroken: true }, { isStorageFull: true }]) {
-      await page.evaluate((broken) => void Object.assign(window.standIns, broken), trouble);
-      await chooseForFile(tara, 'hydraulic-plan.pdf', 'Share', 'With an app');
-      const complaint = page.getByText('That did not work.');
-      await complaint.click();
-      await complaint.waitFor({ state: 'detached' });
-    }
-  },
-);
+  for (const trouble of [{ isShareSheetBroken: true }, { isStorageFull: true }]) {
+    await page.evaluate((broken) => void Object.assign(window.standIns, broken), trouble);
+    await chooseForFile(tara, 'hydraulic-plan.pdf', 'Share', 'With an app');
+    const complaint = page.getByText('That did not work.');
+    await complaint.click();
+    await complaint.waitFor({ state: 'detached' });
+  }
+});

@@ -1,6 +1,7 @@
 import { createContext, useContext } from 'react';
 
 import type { FileConfig } from '../protocol/files.ts';
+import { saveByLink } from '../shared/links/saveByLink.ts';
 
 /** Each app declares its table of texts here, under its own name. */
 export interface AppTexts {}
@@ -39,6 +40,8 @@ export interface Kit {
   ): void;
   /** Opens a web, mail or telephone address outside the app, which stays where it is. */
   openLink(address: string): void;
+  /** Puts a file on the device. */
+  saveFile(content: Blob, name: string): void;
   /** The controls on screen changed; the glasses' key focus looks again. */
   updateKeyFocus(): void;
 }
@@ -57,6 +60,7 @@ export const plainKit: Kit = {
   uploadRules: null,
   notify: () => {},
   openLink: () => {},
+  saveFile: saveByLink,
   updateKeyFocus: () => {},
 };
 

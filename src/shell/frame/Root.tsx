@@ -11,6 +11,7 @@ import { ErrorBoundary } from '../../ui/notices/ErrorBoundary.tsx';
 import { Loader } from '../../ui/notices/Loader.tsx';
 import { Apart, Place } from '../components/Place.tsx';
 import { usePageTitle } from '../components/usePageTitle.ts';
+import { saveAndTell } from '../core/files/saveAndTell.ts';
 import type { Shell as Services } from '../core/shell.ts';
 import { ShellContext, useShell } from '../core/useShell.ts';
 import { DialogHost } from './hosts/DialogHost.tsx';
@@ -52,6 +53,7 @@ export function Root({ shell }: { shell: Services }) {
         delay: time,
       }),
     openLink: (address) => shell.linkService.open(linkTo(address)),
+    saveFile: (content, name) => void saveAndTell(content, name, shell),
     updateKeyFocus: keyFocusFollowsPage,
   };
 

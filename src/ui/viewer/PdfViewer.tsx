@@ -35,7 +35,7 @@ interface PdfViewerProps {
 
 /** One document in the PDF page, with phrases to turn pages, zoom and scroll. */
 export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = false }: PdfViewerProps) {
-  const { t, server, notify, isVuzix, isHmt1, isDesktopBrowser, updateKeyFocus } = useKit();
+  const { t, server, notify, saveFile, isVuzix, isHmt1, isDesktopBrowser, updateKeyFocus } = useKit();
   const frame = useRef<HTMLIFrameElement>(null);
   const [pdf, setPdf] = useState<PdfPage>();
   const view = useValue(pdf?.view ?? nothing);
@@ -49,6 +49,7 @@ export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = fa
     if (!page) return;
     page.setWords(pdfWords(t));
     page.setFileName(name);
+    page.setSaver(saveFile);
     if (disablePDFDownload) {
       const refuse = async () =>
         notify(t('training.editor.snackbar.pdfdownloaderror'), 'error', { edge: 'top' });

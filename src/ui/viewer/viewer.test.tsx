@@ -171,6 +171,7 @@ async function loadPdfPage() {
     print: vi.fn(),
     showPage: vi.fn(),
     setFileName: vi.fn(),
+    setSaver: vi.fn(),
   };
   const { download, print } = pdfPage;
   Object.assign(frame.contentWindow!, { pdfPage });

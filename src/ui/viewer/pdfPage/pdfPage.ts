@@ -52,6 +52,7 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
 
   let document: PDFDocumentProxy | undefined;
   let fileName = '';
+  let save = saveByLink;
   let place: PdfLocation | undefined;
   const fit = () => {
     viewer.currentScaleValue = 'auto';
@@ -136,6 +137,10 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
     setFileName(name: string) {
       fileName = name;
     },
+    /** The phone apps have no downloads: they keep files themselves. */
+    setSaver(own: typeof saveByLink) {
+      save = own;
+    },
     setScale(scale: number) {
       // It is meant for the area as it is now, also when that has just been resized.
       area = measureArea();
@@ -152,7 +157,7 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
         document.getMetadata() as Promise<{ contentDispositionFilename?: string }>,
       ]);
       const copy = new Blob([data as BlobPart], { type: 'application/pdf' });
-      saveByLink(copy, fileName || contentDispositionFilename || 'document.pdf');
+      save(copy, fileName || contentDispositionFilename || 'document.pdf');
     },
     async print() {
       if (document) await printDocument(document);

@@ -9,6 +9,7 @@ import { useValue } from '../../../ui/hooks/useValue.ts';
 import { KitContext, plainKit, useKit, type Kit } from '../../../ui/kit.ts';
 import { ThemedSnackbarProvider } from '../../../ui/notices/ThemedSnackbarProvider.tsx';
 import { findRoute, type Route } from '../addresses/routes.ts';
+import { saveFile } from '../saveFile.ts';
 import type { WidgetsState } from '../store/store.ts';
 import { DarkContext, useTexts, useWidgets, useWidgetsState, WidgetsContext } from '../useWidgets.ts';
 import { openLink } from '../utilities.ts';
@@ -28,7 +29,8 @@ function App({ routes }: { routes: Route[] }) {
 }
 
 function OpenApp({ routes }: { routes: Route[] }) {
-  const { router, translationService, platformService, vuzixFocusNavigator, widgetsStore } = useWidgets();
+  const widgets = useWidgets();
+  const { router, translationService, platformService, vuzixFocusNavigator, widgetsStore } = widgets;
   const isLoggedIn = useWidgetsState(({ user }) => user.me.isLoggedIn === true);
   const role = useWidgetsState(({ user }) => user.me.user?.role);
   const features = useWidgetsState(({ features }) => features);
@@ -59,11 +61,13 @@ function OpenApp({ routes }: { routes: Route[] }) {
       getToken: () => widgetsStore.getState().settings.token,
       uploadRules,
       openLink: (address) => openLink(platformService, linkTo(address)),
+      saveFile: (content, name) => saveFile(widgets, content, name),
       updateKeyFocus: vuzixFocusNavigator.update,
     }),
     [
       t,
       language,
+      widgets,
       translationService,
       platformService,
       server,

@@ -7,8 +7,15 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { isOnServer } from '../sharedAddress.ts';
 
+interface PdfFrameProps {
+  address: string;
+  /** What a saved copy is called, where that is known. */
+  name?: string;
+  onPage?(page: PdfPage): void;
+}
+
 /** The client's PDF page on a document. It takes one of another server only from the host that it is told here. */
-export function PdfFrame({ address, onPage }: { address: string; onPage?(page: PdfPage): void }) {
+export function PdfFrame({ address, name = '', onPage }: PdfFrameProps) {
   const { platform, storage } = useShell();
   const t = useTexts();
   const kit = useKit();
@@ -20,6 +27,8 @@ export function PdfFrame({ address, onPage }: { address: string; onPage?(page: P
     const page = pdfPageIn(frame);
     if (!page) return setFailed(true);
     page.setWords({ ...pdfWords(kit.t), unreadable });
+    page.setFileName(name);
+    page.setSaver(kit.saveFile);
     passKeysOn(frame);
     onPage?.(page);
   }

@@ -65,7 +65,7 @@ function Content({ file }: { file: FileRecord }) {
       // Every browser tries what is declared so, and then goes by the content.
       return <Player media={address} name={file.filename} type="video/mp4" />;
     case 'pdf':
-      return <PdfFrame address={address} />;
+      return <PdfFrame address={address} name={file.filename} />;
     default:
       return <ListNotice icon="description" text={t('dialog.filemanager.preview.text.none')} />;
   }
