@@ -242,6 +242,7 @@ test('below a restricted catalogue on a phone the conference still takes another
   const sheet = reader.widgets.frameLocator('#pdf-viewer-iframe');
   await sheet.getByRole('button', { name: 'Download' }).click();
   await technician.page.getByText('“data-sheet.pdf” was saved.').waitFor();
+  expect(await sheet.getByRole('button', { name: 'Print' }).count()).toBe(0);
   await technician.page.keyboard.press('Escape');
   await sheet.getByRole('toolbar').waitFor({ state: 'detached' });
 

@@ -27,6 +27,8 @@ export interface Kit {
   isHmt1: boolean;
   /** No phone, no glasses, no host around the page: its keys are free for shortcuts. */
   isDesktopBrowser: boolean;
+  /** Its pages can't print. */
+  isPhoneApp: boolean;
   /** The server's address, without a slash at its end. */
   server: string;
   getToken(): string | null;
@@ -55,6 +57,7 @@ export const plainKit: Kit = {
   isVuzix: false,
   isHmt1: false,
   isDesktopBrowser: true,
+  isPhoneApp: false,
   server: '',
   getToken: () => null,
   uploadRules: null,

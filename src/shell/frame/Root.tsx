@@ -42,6 +42,7 @@ export function Root({ shell }: { shell: Services }) {
     isVuzix: platform.vuzix,
     isHmt1: platform.hmt1,
     isDesktopBrowser: !platform.iOS && !platform.android && !platform.vuzix && !platform.desktopApp,
+    isPhoneApp: platform.isPhoneApp,
     server: storage.data.credentials.hostname,
     getToken: auth.getToken,
     uploadRules: useValue(fileService.fileConfig),

@@ -35,7 +35,8 @@ interface PdfViewerProps {
 
 /** One document in the PDF page, with phrases to turn pages, zoom and scroll. */
 export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = false }: PdfViewerProps) {
-  const { t, server, notify, saveFile, isVuzix, isHmt1, isDesktopBrowser, updateKeyFocus } = useKit();
+  const kit = useKit();
+  const { t, server, notify, saveFile, isVuzix, isHmt1, isDesktopBrowser, updateKeyFocus } = kit;
   const frame = useRef<HTMLIFrameElement>(null);
   const [pdf, setPdf] = useState<PdfPage>();
   const view = useValue(pdf?.view ?? nothing);
@@ -47,7 +48,7 @@ export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = fa
   const takePage = ({ currentTarget }: { currentTarget: HTMLIFrameElement }) => {
     const page = pdfPageIn(currentTarget);
     if (!page) return;
-    page.setWords(pdfWords(t));
+    page.setWords(pdfWords(kit));
     page.setFileName(name);
     page.setSaver(saveFile);
     if (disablePDFDownload) {

@@ -22,13 +22,13 @@ export const pdfFolder = (server: string) =>
 
 const TOOLS = ['nextPage', 'previousPage', 'goToPage', 'zoomIn', 'zoomOut'] as const;
 
-/** The page's words in the language of `t`. */
-export const pdfWords = (t: Kit['t']) => ({
+/** The page's words in the app's language. A tool without a name isn't offered. */
+export const pdfWords = ({ t, isPhoneApp }: Pick<Kit, 't' | 'isPhoneApp'>) => ({
   ...Object.fromEntries(
     TOOLS.map((tool) => [tool, t(`instructions.run.step.annyang.files.pdfviewer.${tool}`)]),
   ),
   download: t('reusable.pdf.download'),
-  print: t('reusable.pdf.print'),
+  print: isPhoneApp ? '' : t('reusable.pdf.print'),
   locked: t('reusable.pdf.locked'),
   unreadable: t('general.label.error'),
   tryAgain: t('general.button.tryAgain'),

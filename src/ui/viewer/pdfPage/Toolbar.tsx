@@ -118,7 +118,9 @@ export function Toolbar({ pdfPage, words }: { pdfPage: PdfPage; words: State<Pdf
       <Tool name={names.zoomIn} icon="add" isDisabled={isEmpty} onPress={() => pdfPage.zoomIn()} />
       <span className="gap" />
       <Tool name={names.download} icon="download" isDisabled={isEmpty} onPress={() => pdfPage.download()} />
-      <Tool name={names.print} icon="print" isDisabled={isEmpty} onPress={() => pdfPage.print()} />
+      {names.print && (
+        <Tool name={names.print} icon="print" isDisabled={isEmpty} onPress={() => pdfPage.print()} />
+      )}
     </div>
   );
 }

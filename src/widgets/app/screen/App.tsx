@@ -57,6 +57,7 @@ function OpenApp({ routes }: { routes: Route[] }) {
       isVuzix: platformService.isVuzix(),
       isHmt1: platformService.isHmt1(),
       isDesktopBrowser: platformService.device === '',
+      isPhoneApp: platformService.hasPhoneHost(),
       server,
       getToken: () => widgetsStore.getState().settings.token,
       uploadRules,

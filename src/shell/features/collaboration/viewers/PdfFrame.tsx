@@ -26,7 +26,7 @@ export function PdfFrame({ address, name = '', onPage }: PdfFrameProps) {
   function takePage(frame: HTMLIFrameElement) {
     const page = pdfPageIn(frame);
     if (!page) return setFailed(true);
-    page.setWords({ ...pdfWords(kit.t), unreadable });
+    page.setWords({ ...pdfWords(kit), unreadable });
     page.setFileName(name);
     page.setSaver(kit.saveFile);
     passKeysOn(frame);

@@ -26,5 +26,7 @@ function PdfViewer({ viewing, address = '' }: ViewerProps) {
     return () => life.abort();
   }, [shell, viewing]);
 
-  return <PdfFrame address={address} onPage={(page) => attach.current?.(page)} />;
+  return (
+    <PdfFrame address={address} name={viewing.file?.filename} onPage={(page) => attach.current?.(page)} />
+  );
 }

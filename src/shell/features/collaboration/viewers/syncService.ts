@@ -21,6 +21,7 @@ declare module '../../../core/broadcasts.ts' {
 export interface SharedFile {
   _id: string;
   url?: string;
+  filename?: string;
   contentType?: string;
 }
 
