@@ -204,6 +204,9 @@ export function createMediaStreamService({
     registerStream,
     /** Whose devices are being opened. */
     openings: openings as Readable<Partial<Record<MediaType, unknown>>>,
+    /** Its device is being opened, and no other one is heard or seen meanwhile. */
+    isAwaited: (type: MediaType) =>
+      Boolean(openings.get()[type]) && (!isLive(get(type)) || Boolean(get(type)?.isPlaceholder)),
 
     /** Opens the microphone or camera, or takes the stream that already fits. Fails as the browser fails. */
     acquireUserStream: (type: MediaType, constraints: MediaStreamConstraints = {}) =>

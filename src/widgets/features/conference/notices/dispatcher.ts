@@ -46,7 +46,7 @@ function tellChanges(
       hasCancelled,
       isChatOpen: drawer.get() === 'chat',
       hasChat,
-      isCameraAwaited: Boolean(mediaStreams.openings.get().video),
+      isCameraAwaited: mediaStreams.isAwaited('video'),
       isCovered: document.querySelector('.MuiDialog-root') !== null,
       isQuiet: (guest: Participant) => quietFor(guest) > 0,
     };

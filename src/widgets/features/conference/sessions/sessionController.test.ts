@@ -27,8 +27,12 @@ const UNTIL_MEDIA_FLOW = 500;
 // Here already when the first session needs it, however busy the machine is.
 beforeAll(loadSipLibrary);
 
-/** A member who sends sound; the test plays the server that owns the state. */
-function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream(), host = {} } = {}) {
+/** A member who sends sound, unless told otherwise; the test plays the server that owns the state. */
+function setUp({
+  getUserMedia = async (): Promise<MediaStream> => createStream(),
+  host = {},
+  sent = 'audio',
+} = {}) {
   const captured: MediaStream[] = [];
   const devices = {
     getUserMedia: async () => {
@@ -40,10 +44,10 @@ function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream()
   };
   const live = { send: true, receive: true, muted: false, inProgress: false, inError: false };
   const inputs = {
-    liveState: { audio: live, video: {} },
-    callState: { callID: 'c', sip: { rooms: { audio: 1001 } }, activeArea: { features: [] } },
+    liveState: { audio: {}, video: {}, [sent]: live },
+    callState: { callID: 'c', sip: { rooms: { [sent]: 1001 } }, activeArea: { features: [] } },
     settings: {
-      mediaConstraints: { initialized: true, audio: { audio: true } },
+      mediaConstraints: { initialized: true, [sent]: { [sent]: true } },
       isFsInformationValid: true,
       fsInformation: { userName: 'anna', password: 'p', sipURL: 'ws://media/sip', fsHostName: 'media' },
     },
@@ -59,8 +63,7 @@ function setUp({ getUserMedia = async (): Promise<MediaStream> => createStream()
     },
     sendAction({ name, params }) {
       const { type, ...values }: Record<string, unknown> = params;
-      if (type === 'audio' && !('isConnected' in params))
-        said.push([name, ...Object.values(values)].join(' '));
+      if (type === sent && !('isConnected' in params)) said.push([name, ...Object.values(values)].join(' '));
     },
   });
   return {
@@ -174,6 +177,16 @@ it.each([
     ]);
   },
 );
+
+it('announces no camera when a screen is shared before it has answered', async () => {
+  const { update, said, streams } = setUp({ getUserMedia: () => new Promise(() => {}), sent: 'video' });
+  await update({ content: 'camera' });
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(said).toEqual(['updated_session true false']);
+  streams.registerStream('video', 'local', createStream({ isScreenStream: true }));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(said.filter((words) => words.startsWith('unmute_session'))).toEqual([]);
+});
 
 it('switches the microphone off when the person leaves before it is open', async () => {
   const microphone = createStream();

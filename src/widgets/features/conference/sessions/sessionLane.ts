@@ -1,7 +1,12 @@
 import { createPlaceholder } from '../../../../media/placeholders.ts';
 import { buildSipConfiguration } from '../../../../media/sipConfiguration.ts';
 import type { SIPSession } from '../../../../media/sipSession.ts';
-import { isLive, type MarkedStream, type MediaStreamService } from '../../../../media/streams.ts';
+import {
+  isIrreplaceable,
+  isLive,
+  type MarkedStream,
+  type MediaStreamService,
+} from '../../../../media/streams.ts';
 import { NO_TRAFFIC, type Traffic } from '../../../../media/trafficMeter.ts';
 import type { MediaType } from '../../../../protocol/conference.ts';
 import { createRetry } from './retry.ts';
@@ -255,6 +260,8 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
 
   /** Tells the server what it doesn't know yet: a changed session, a microphone that was refused. */
   function tellOutcome(): void {
+    // What took the device's place meanwhile has its own word.
+    if (isIrreplaceable(streams.get(type))) isOwed = false;
     const goal = wanted();
     const known = live();
     const isHeard = goal?.send && !goal.muted;

@@ -19,8 +19,11 @@ export const microphoneEntry: ToolbarEntry = {
   look({ call, currentParticipant, interrupted, settings, service }) {
     const { muted, inProgress } = currentParticipant.live.audio;
     const hasMicrophone = settings.mediaConstraints.audio.audio !== false;
-    const isOpening = Boolean(service(createConference).mediaStreams.openings.get().audio);
-    const isAwaited = isOpening || (!interrupted?.audio && isSoundAwaited(currentParticipant.live, call));
+    const { mediaStreams } = service(createConference);
+    const isOpening = Boolean(mediaStreams.openings.get().audio);
+    const isAwaited =
+      mediaStreams.isAwaited('audio') ||
+      (!interrupted?.audio && isSoundAwaited(currentParticipant.live, call));
     const isOff = muted && !isOpening;
     const text = isOff ? 'mute-mic-on' : 'mute-mic-off';
     return {
@@ -31,10 +34,13 @@ export const microphoneEntry: ToolbarEntry = {
       skill: isOff ? 'unmute_session' : 'mute_session',
       // Falling silent is possible without a connection too.
       isDisabled: !hasMicrophone || (isOff && !isAudioConnected(currentParticipant.live)),
-      inProgress: inProgress || isAwaited,
+      inProgress: inProgress || isOpening || isAwaited,
     };
   },
-  follows: ({ service }) => [service(createConference).mediaStreams.openings],
+  follows({ service }) {
+    const { mediaStreams } = service(createConference);
+    return [mediaStreams, mediaStreams.openings];
+  },
   press: ({ service }) => service(createDeviceSwitches).toggleMicrophone(),
 };
 
@@ -44,16 +50,17 @@ export const cameraEntry: ToolbarEntry = {
   look(inputs) {
     const { call, currentParticipant, service } = inputs;
     const { send, muted, content } = currentParticipant.live.video;
-    const isAwaited = send && Boolean(service(createConference).mediaStreams.openings.get().video);
+    const { mediaStreams } = service(createConference);
+    const isOpening = send && Boolean(mediaStreams.openings.get().video);
     // Muted while it sends: the camera was refused or unplugged, and a press opens it again.
-    const isShowing = send && (!muted || isAwaited) && content !== 'screen';
+    const isShowing = send && (!muted || isOpening) && content !== 'screen';
     return {
       icon: isShowing ? 'videocam' : 'claim',
       text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,
-      isOn: isShowing && !isAwaited,
+      isOn: isShowing && !muted && !mediaStreams.isAwaited('video'),
       skill: isShowing ? undefined : 'claim_session',
       isDisabled: isShowing ? isPictureTaken(inputs) : !canClaim(inputs),
-      inProgress: isAwaited || call.activeArea.participants.some(({ live }) => live.video.inProgress),
+      inProgress: isOpening || call.activeArea.participants.some(({ live }) => live.video.inProgress),
     };
   },
   press: ({ service }) => service(createDeviceSwitches).toggleCamera(),

@@ -3,6 +3,7 @@ import { act, screen } from '@testing-library/react';
 import { createElement } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
+import { createStream } from '../../../../media/streams.fixture.ts';
 import { LateStream } from '../../../../media/streams.ts';
 import { createConference } from '../conference.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
@@ -73,4 +74,29 @@ test.each([
   expect(['aria-pressed', 'aria-busy'].map((name) => button.getAttribute(name))).toEqual([isMute, isBusy]);
   act(() => button.click());
   expect(sent()[0]?.[0]).toBe(told);
+});
+
+test.each([
+  ['on while another one opens in its place', true, ['false', 'true']],
+  ['off while nothing is heard or seen', false, ['true', 'false']],
+])('microphone and camera are %s', async (_, isHeld, pressed) => {
+  const mediaDevices = { getUserMedia: () => new Promise(() => {}) };
+  Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: mediaDevices });
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
+  const { widgets, update } = await showPart(createElement(BottomToolbar));
+  const eve = member('Eve', { skills: { mute_session: towards('me') } });
+  const sent = { send: true, muted: false, isConnected: true };
+  const { audio, video } = eve.live;
+  update(
+    connected({ ...eve, live: { ...eve.live, audio: { ...audio, ...sent }, video: { ...video, ...sent } } }),
+  );
+  const { mediaStreams } = widgets.service(createConference);
+  act(() => {
+    for (const type of ['audio', 'video'] as const) {
+      if (isHeld) mediaStreams.registerStream(type, 'local', createStream());
+      void mediaStreams.acquireUserStream(type, { [type]: { deviceId: 'other' } });
+    }
+  });
+  const isPressed = (name: string) => screen.getByRole('button', { name }).getAttribute('aria-pressed');
+  expect(['Mute', 'Video'].map(isPressed)).toEqual(pressed);
 });
