@@ -15,6 +15,8 @@ interface Upload {
   list: FileList;
   name: string;
   size: number;
+  /** What goes with it, such as the call that it is for. */
+  fields: string;
   /** The ids of what the list held before, if it came. */
   known?: ReadonlySet<string>;
   /** Others of the same name that were under way at the same time. */
@@ -35,8 +37,11 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
   /** Asked once for all that are sent together. */
   const before = new Map<string, Promise<Set<string> | undefined>>();
 
-  async function filesIn(list: FileList): Promise<FileRecord[]> {
-    const files: FileRecord[] = await http.call(list, { signal: AbortSignal.timeout(PATIENCE) });
+  async function filesIn(
+    list: FileList,
+    signal: AbortSignal | undefined = AbortSignal.timeout(PATIENCE),
+  ): Promise<FileRecord[]> {
+    const files: FileRecord[] = await http.call(list, { signal });
     return files.filter((file) => file?._id);
   }
 
@@ -69,12 +74,13 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
   }
 
   async function attempt(upload: Upload, send: () => Promise<unknown>, signal?: AbortSignal) {
-    const { list, name, owner, size } = upload;
-    const earlier = unanswered.filter(
-      (one) => one.name === name && one.size === size && one.owner === owner && one.list === list,
-    );
+    const { list } = upload;
+    const isSame = (one: Upload) =>
+      (['owner', 'list', 'name', 'size', 'fields'] as const).every((fact) => one[fact] === upload[fact]);
+    const earlier = unanswered.filter(isSame);
     if (earlier.length > 0) {
-      const files = await filesIn(list);
+      // Nothing is sent without this answer, so it may take its time.
+      const files = await filesIn(list, signal);
       if (earlier.some((one) => isAmong(files, one))) return void (upload.isSettled = true);
     }
     upload.known = await idsBefore(upload);
@@ -90,13 +96,19 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
   }
 
   /** Rejects when the file was refused, or isn't there. */
-  return async (file: Chosen, send: () => Promise<unknown>, signal?: AbortSignal): Promise<void> => {
+  return async (
+    file: Chosen,
+    params: Record<string, string>,
+    send: () => Promise<unknown>,
+    signal?: AbortSignal,
+  ): Promise<void> => {
     const { name, size } = file;
     const list = dropTargetOf(fileService.fileConfig.get(), file)?.list;
     if (!list) return void refusePage(await send());
     const rivals = [...running].filter((other) => other.name === name);
     const owner = auth.getCurrentUser()._id;
-    const upload: Upload = { owner, list, name, size, rivals, isSettled: false };
+    const fields = JSON.stringify(params);
+    const upload: Upload = { owner, list, name, size, fields, rivals, isSettled: false };
     for (const rival of rivals) rival.rivals.push(upload);
     if (running.size === 0) before.clear();
     running.add(upload);

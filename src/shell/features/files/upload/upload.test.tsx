@@ -9,6 +9,7 @@ import { createDragService } from '../dragService.ts';
 import { chosen, doing, press, stored, testFiles } from '../testing.tsx';
 import { Dropzone } from './Dropzone.tsx';
 import './pageDrop.ts';
+import { createUploader } from './uploader.ts';
 
 afterEach(cleanup);
 
@@ -82,6 +83,7 @@ async function sendingPumps(...fates: { isStored: boolean; answer?: unknown }[])
   const area = await withArea({ answers });
   return {
     store,
+    ...area,
     /** Sends photos of these sizes; the answer is how many the server got so far, how many are said to be there, and the last news. */
     async send(...megabytes: number[]) {
       await area.drop(...megabytes.map((size) => chosen('pump.png', 'image/png', size)));
@@ -109,6 +111,18 @@ test('a file that arrives after it was called failed is not sent again; a furthe
   store('late');
   expect(await send(0.1)).toEqual([1, 1, UPLOADED]);
   expect(await send(0.1)).toEqual([2, 2, UPLOADED]);
+});
+
+test('a file that has reached one call is still sent to another', async () => {
+  const { forms, send, shell, store } = await sendingPumps(
+    { isStored: false, answer: CUT },
+    { isStored: true },
+  );
+  expect(await send(0.1)).toEqual([1, 0, FAILED]);
+  store('late');
+  const { upload } = shell.service(createUploader);
+  await upload(chosen('pump.png', 'image/png', 0.1), { url: '/api/files', params: { callID: 'c2' } });
+  expect(forms().map((form) => form?.callID)).toEqual(['c1', 'c2']);
 });
 
 test('of two photos with one name, the one that arrived does not stand for both', async () => {

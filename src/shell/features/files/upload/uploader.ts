@@ -61,7 +61,7 @@ export function createUploader(shell: Pick<Shell, 'auth' | 'fileService' | 'http
       body.append('file', file);
       for (const [name, value] of Object.entries(params)) body.append(name, value);
       const send = () => http.call(`POST ${url}`, { body, onProgress, ...options });
-      await sendOnce(file, send, options.signal);
+      await sendOnce(file, params, send, options.signal);
     },
     tell,
     /** Says why a file was refused; false for a reason that is none of the known refusals. */
