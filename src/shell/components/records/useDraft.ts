@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
-import { merge } from '../../../shared/rules/versions.ts';
+import { isRecord, isSame, merge } from '../../../shared/rules/versions.ts';
 import { useShell } from '../../core/useShell.ts';
 import { recordsIn } from './useRecords.ts';
 
@@ -28,6 +28,17 @@ export const findIn = <One extends { _id: unknown }, Draft>(
       }
     : undefined;
 
+/** In ms. A save waits no longer for a list that creeps over a bad line. */
+const PATIENCE = 8000;
+
+/** `before`, with what a save of `sent` has made of it though its answer got lost: that is nobody else's change. */
+function withSent(before: unknown, sent: unknown, now: unknown): unknown {
+  if (isSame(sent, now)) return now;
+  if (!isRecord(before) || !isRecord(sent) || !isRecord(now)) return before;
+  const keys = Object.keys({ ...before, ...now });
+  return Object.fromEntries(keys.map((key) => [key, withSent(before[key], sent[key], now[key])]));
+}
+
 /**
  * What somebody writes of a record. The list that they chose it from may be an hour old: what they haven't touched follows
  * the server, when the editor opens and once more before it is saved. Where the server doesn't tell, it stays as it is.
@@ -36,6 +47,7 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
   const { logger, toast } = useShell();
   const [draft, setDraft] = useState(() => structuredClone(first));
   const base = useRef(first);
+  const sent = useRef<Draft>(undefined);
   const opening = useRef<AbortController>(null);
 
   /** Answers with `mine` and what others have changed; says so, and answers with nothing, when the record was deleted. */
@@ -53,7 +65,8 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
       toast.show({ text: 'general.label.deletedMeanwhile', type: 'error' });
       return undefined;
     }
-    const [before, now] = [base.current, theirs];
+    const now = theirs;
+    const before = sent.current ? (withSent(base.current, sent.current, now) as Draft) : base.current;
     base.current = now;
     // At once: a key pressed before the next drawing would bring the old values back.
     flushSync(() => setDraft((written) => join(before, written, now)));
@@ -68,9 +81,11 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
   }, []);
 
   /** What is to be saved of `mine`; nothing when the record was deleted, which the person has heard then. */
-  const latest = (mine: Draft) => {
+  const latest = async (mine: Draft) => {
     opening.current?.abort();
-    return catchUp(mine);
+    const written = await catchUp(mine, AbortSignal.timeout(PATIENCE));
+    sent.current = written ?? sent.current;
+    return written;
   };
   return { draft, setDraft, latest };
 }

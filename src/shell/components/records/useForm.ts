@@ -58,6 +58,15 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
     showFirst();
   };
 
+  /** Nothing is wrong; else it's shown. */
+  const isWhole = (found: Faults) => {
+    if (Object.keys(found).length === 0) return true;
+    setChecked('all');
+    showFirst();
+    toast.show({ text: 'general.label.errorFillRequiredFields', type: 'error' });
+    return false;
+  };
+
   return {
     /** For the element around the fields. */
     form,
@@ -82,17 +91,12 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
     },
     /** Sends it by `send`, and says how it went. True when the server has confirmed it. */
     async save(send: (draft: Draft) => Promise<unknown>): Promise<boolean> {
-      if (isSaving) return false;
-      if (Object.keys(found).length > 0) {
-        setChecked('all');
-        showFirst();
-        toast.show({ text: 'general.label.errorFillRequiredFields', type: 'error' });
-        return false;
-      }
+      if (isSaving || !isWhole(found)) return false;
       setSaving(true);
       try {
         const written = await latest(draft);
-        if (!written) return false;
+        // A colleague may have made a field required, or narrowed what it takes.
+        if (!written || !isWhole(check(written))) return false;
         await send(written);
         toast.show({ text: 'general.label.saved', type: 'success' });
         return true;

@@ -77,6 +77,16 @@ test('a team keeps its members and features though neither could be loaded, and 
   expect(dialog.close).toHaveBeenCalled();
 });
 
+test('a team keeps its name when a page comes in place of what the server has', async () => {
+  const { answers, show, writes } = await open({ 'GET /api/teams/night': NIGHT, 'GET /api/users/': [ERIK] });
+  show(<TeamEditor locals={{ mode: 'edit', teamId: 'night' }} {...frame()} />);
+  await screen.findByRole('button', { name: 'Save' });
+  const pages = ['<html>Sign in to the hotspot</html>'];
+  answers['GET /api/teams/night'] = () => pages.pop() ?? NIGHT;
+  await press('Save');
+  expect(writes()).toMatchObject([{ body: { name: 'Night shift' } }]);
+});
+
 test('a team that somebody else has deleted meanwhile is called so, and not to be tried again', async () => {
   const { answers, show, said, writes } = await open({ 'GET /api/teams/night': NIGHT });
   const dialog = frame();

@@ -10,7 +10,12 @@ interface RunningCall {
 /** Teams and users as administrators change them. Each call rejects with the server's refusal. */
 export function createAdminService({ http }: Pick<Shell, 'http'>) {
   return {
-    getTeam: (id: string) => http.call('GET /api/teams/:id', { id }),
+    async getTeam(id: string): Promise<Team> {
+      const team = await http.call('GET /api/teams/:id', { id });
+      // Whatever else has come would empty the team when it's saved.
+      if (team?._id !== id) throw new Error('The answer is not the team.');
+      return team;
+    },
     getTeams: (signal?: AbortSignal) => http.call('GET /api/teams/', { signal }),
     updateTeam: (team: Team) => http.call('PUT /api/teams/:id', { id: team._id, body: team }),
     createTeam: (team: Partial<Team>) => http.call('POST /api/teams/', { body: team }),

@@ -208,6 +208,20 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     expect(await save()).toMatchObject([{ body: stored }]);
   });
 
+  test('takes back what an unanswered save has stored', async () => {
+    const { answers, field, save } = await open([listed]);
+    await act(settle);
+    const before = field.value;
+    answers[`PUT /api/${path}${listed._id}`] = new HttpError(0, undefined);
+    type(field);
+    const [lost] = await save();
+    const mine = { fields: [{ field: serial, value: 'Mine' }, machine.fields[1]] };
+    answers[`GET /api/${path}`] = [{ ...listed, ...(listed === machine ? mine : (lost?.body as object)) }];
+    fireEvent.change(field, { target: { value: before } });
+    await save();
+    expect(field.value).toBe(before);
+  });
+
   test('says that the record was deleted, and keeps what was typed', async () => {
     const { field, said, save } = await open([]);
     type(field);
@@ -218,6 +232,28 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     expect(said.mock.calls).toEqual([[notice], [notice]]);
     expect([field.value, ends.close.mock.calls.length]).toEqual(['Mine', 0]);
   });
+});
+
+test('a machine is not saved without a value that a colleague requires meanwhile', async () => {
+  const listed = { ...machine, fields: [{ field: site, value: null }] };
+  const { answers, requests, said, show } = await testShell({
+    answers: {
+      'GET /api/machines/': [listed],
+      'GET /api/machineTypes': [press],
+      'GET /api/newCustomFields/type/machines': [site],
+    },
+  });
+  show(<MachineDialog locals={{ localMachine: listed }} {...ends} />);
+  await act(settle);
+  const now = { ...listed, fields: [{ field: { ...site, required: true }, value: null }] };
+  answers['GET /api/machines/'] = [now];
+  await act(async () => {
+    fireEvent.click(screen.getByRole('button', { name: /save/ }));
+    await settle();
+  });
+  expect(screen.getByRole('textbox', { name: /Site/ }).getAttribute('aria-invalid')).toBe('true');
+  expect(said.mock.calls).toEqual([[{ text: 'general.label.errorFillRequiredFields', type: 'error' }]]);
+  expect(requests.filter(({ call }) => call.startsWith('PUT'))).toEqual([]);
 });
 
 const draft = draftOf(machine);
