@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 
 import { editorSlice } from '../editor/editorSlice.ts';
 import { anInstruction, button, press, showScreen } from '../testing.tsx';
@@ -8,6 +8,7 @@ import InstructionList from './InstructionList.tsx';
 import { createList } from './list.ts';
 
 const pump = anInstruction('Pump', { productReferences: [{ id: 'P', sections: ['care'] }] });
+const fan = anInstruction('Fan');
 const LIST = 'GET instructions/';
 
 async function choose(action: string) {
@@ -87,16 +88,23 @@ it('keeps what was imported while a delete was under way', async () => {
 });
 
 it.each([
-  ['has arrived when its answer got lost', 0, { response: { _id: 'Fan' } }],
-  ['has arrived when a gateway gave up', 504, { response: { _id: 'Fan' } }],
-  ['is refused though another one is new', 400, { error: { cause: 400 } }],
-])('an import %s, and the list shows what is there', async (_, cause, expected) => {
+  ['has arrived when its answer got lost', 0, [pump], { response: { _id: 'Fan' } }],
+  ['has arrived when a gateway gave up', 504, [pump], { response: { _id: 'Fan' } }],
+  ['is refused though another one is new', 400, [pump], { error: { cause: 400 } }],
+  ['got lost after another one was made elsewhere', 0, [pump, fan], { error: { cause: 0 } }],
+])('an import %s, and the list shows what is there', async (_, cause, before, expected) => {
   const answers: Record<string, unknown> = { [LIST]: [pump] };
   const { widgets } = await showScreen(<InstructionList />, answers);
   await screen.findByText('Pump');
-  answers[LIST] = [pump, anInstruction('Fan')];
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const lists = [before];
+  answers[LIST] = () => lists.pop() ?? [pump, fan];
   const upload = Promise.reject(new Error('No record came.', { cause }));
-  expect(await widgets.service(createList).requestImportInstruction(upload)).toMatchObject(expected);
+  const outcome = widgets.service(createList).requestImportInstruction(upload);
+  await act(() => vi.advanceTimersByTimeAsync(20_000));
+  vi.useRealTimers();
+  expect(await outcome).toMatchObject(expected);
   await screen.findByText('Fan');
 });
 

@@ -38,16 +38,20 @@ export function createList(widgets: Widgets) {
 
   /** For an import without an answer, which may have been done: it is then the person's only new instruction. */
   function findImported() {
-    const { instructions, instructionsFailed, requestingInstructions } = view();
-    const known = new Set(instructions.map(({ _id }) => _id));
     const me = getState().user.me.user?._id;
+    const findOwn = async () => {
+      const all = await restClient.call('GET /api/instructions/', { timeout: PATIENCE });
+      return all.filter((one) => one?.creator?._id === me);
+    };
+    // The list on the screen may be old, and lack what the person has made elsewhere.
+    const before = findOwn().then(
+      (own) => new Set(own.map(({ _id }) => _id)),
+      () => undefined,
+    );
     return async (error: unknown): Promise<Instruction> => {
-      const isOpen = me && !instructionsFailed && !requestingInstructions && !isAnswered(error);
-      const look = async () =>
-        (await restClient.call('GET /api/instructions/', { timeout: PATIENCE })).find(
-          (one) => one?.creator?._id === me && !known.has(one._id),
-        );
-      const made = isOpen ? await lookAgain(look) : undefined;
+      const known = me && !isAnswered(error) ? await before : undefined;
+      const made =
+        known && (await lookAgain(async () => (await findOwn()).find(({ _id }) => !known.has(_id))));
       if (!made) throw error;
       return made;
     };
