@@ -4,12 +4,14 @@ import { userEvent } from '@testing-library/user-event';
 import { Provider } from 'react-redux';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
+import type { ServiceInvitation } from '../../../../protocol/calls.ts';
 import { startWidgets } from '../../../app/testing.ts';
 import { WidgetsContext } from '../../../app/useWidgets.ts';
 import plugin from '../plugin.ts';
 import ProvideServiceForm from './ProvideServiceForm.tsx';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';
 import { createServiceSessions } from './serviceSessions.ts';
+import { KEPT_NOTES, type KeptNotes } from './useNotes.ts';
 
 function openForm(handedOver: object = {}, query = '') {
   vi.spyOn(console, 'debug').mockImplementation(() => {});
@@ -68,6 +70,19 @@ test.each([
   form.write('Pump leaks');
   form.unmount();
   expect(openForm({ keptWork: form.widgets.keptWork }, next).title()).toBe(title);
+});
+
+test('who was invited is not kept for another session while nobody knows whether theirs began', () => {
+  const { widgets, server, write } = openForm();
+  const { keptWork, service, widgetsStore } = widgets;
+  const jane: ServiceInvitation = { type: 'email', value: 'jane@example.org' };
+  const kept = () => keptWork.find<KeptNotes>(KEPT_NOTES);
+  write('Pump leaks');
+  act(() => widgetsStore.dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_INVITATIONS', [jane])));
+  act(() => widgetsStore.dispatch(service(createServiceSessions).provideServiceConnect()));
+  expect(kept()).toMatchObject({ callInformation: { title: 'Pump leaks' }, invitations: [] });
+  act(() => server.send('callControl:wrongCombination'));
+  expect(kept()).toMatchObject({ invitations: [jane] });
 });
 
 test('notes are gone once their session begins', () => {

@@ -4,7 +4,7 @@ import type { CallInformation, ServiceInvitation } from '../../../../protocol/ca
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';
 
-interface KeptNotes {
+export interface KeptNotes {
   callInformation: CallInformation;
   invitations: ServiceInvitation[];
   /** What the link had brought along when they were written. */
@@ -12,6 +12,7 @@ interface KeptNotes {
 }
 
 export const KEPT_NOTES = 'service session';
+const NOBODY: ServiceInvitation[] = [];
 
 /** Notes from another system's link, which may write JSON with apostrophes to keep its own quotes. */
 function readReferral(text: string): unknown {
@@ -43,7 +44,9 @@ export function useNotes(refdata: string | null): void {
     }
 
     const read = (): KeptNotes | null => {
-      const { callInformation, invitations } = remoteServiceSlice.of(getState());
+      const { callInformation, establishingConnection, ...form } = remoteServiceSlice.of(getState());
+      // The session may begin when this screen has gone: nobody is then invited to the next one, too.
+      const invitations = establishingConnection ? NOBODY : form.invitations;
       const { tags, title, description } = callInformation;
       const isBegun = [tags, invitations, title.trim(), description.trim()].some(({ length }) => length > 0);
       return isBegun ? { callInformation, invitations, refdata } : null;
