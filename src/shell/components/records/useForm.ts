@@ -44,6 +44,8 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
   const faults: Faults = { ...refused, ...shown };
 
   const change = (changes: Partial<Draft>) => {
+    // The editor closes when it is saved, and what came later would be gone without a word.
+    if (isSaving) return;
     for (const name of Object.keys(changes)) touched.current.add(name);
     setDraft((before) => apply(before, changes));
     setRefused((before) => faultsWhere(before, (name) => !(name in changes)));

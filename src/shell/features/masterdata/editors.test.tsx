@@ -7,7 +7,7 @@ import type { CustomField } from '../../../protocol/customFields.ts';
 import type { Machine } from '../../../protocol/machines.ts';
 import type { Skill } from '../../../protocol/skills.ts';
 import type { HookRecord } from '../../../protocol/webhooks.ts';
-import { settle } from '../../core/fakes.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
@@ -183,6 +183,7 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     };
     return { ...test, field, save };
   };
+  const put = `PUT /api/${path.replace(/\/$/, '')}/${listed._id}`;
   const type = (field: HTMLElement) => fireEvent.change(field, { target: { value: 'Mine' } });
 
   test.each(['before it was opened', 'while it is open'])(
@@ -208,11 +209,25 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     expect(await save()).toMatchObject([{ body: stored }]);
   });
 
+  test('takes nothing while it is saved, which would be gone with it, and goes on after a failure', async () => {
+    const { answers, field, save } = await open([listed]);
+    const { answer, arrive } = lateAnswer();
+    answers[put] = answer;
+    await act(settle);
+    type(field);
+    await save();
+    fireEvent.change(field, { target: { value: 'Later' } });
+    expect(field.value).toBe('Mine');
+    await act(async () => arrive(500));
+    fireEvent.change(field, { target: { value: 'Later' } });
+    expect(field.value).toBe('Later');
+  });
+
   test('takes back what an unanswered save has stored', async () => {
     const { answers, field, save } = await open([listed]);
     await act(settle);
     const before = field.value;
-    answers[`PUT /api/${path}${listed._id}`] = new HttpError(0, undefined);
+    answers[put] = new HttpError(0, undefined);
     type(field);
     const [lost] = await save();
     const mine = { fields: [{ field: serial, value: 'Mine' }, machine.fields[1]] };

@@ -29,11 +29,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const hookService = useService(createHookService);
   const t = useTexts();
   const isNewHook = !locals.hook;
-  const {
-    draft,
-    setDraft: setHook,
-    latest,
-  } = useDraft(draftOf(locals.hook ?? newHook), {
+  const { draft, setDraft, latest } = useDraft(draftOf(locals.hook ?? newHook), {
     find: findIn(hookService.getHooks, locals.hook, draftOf),
     join: joinHooks,
   });
@@ -45,6 +41,10 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   // A new one begins with the first component, as soon as there is one.
   const hook = isNewHook && !draft.hookComponent ? chooseComponent(draft, components[0]) : draft;
   const known = [...components, storedComponent].find((component) => component?.name === hook.hookComponent);
+  // The editor closes when it is saved, and what came later would be gone without a word.
+  const setHook: typeof setDraft = (next) => {
+    if (!isBusy) setDraft(next);
+  };
   const change = (changes: Partial<EditedHook>) => setHook({ ...hook, ...changes });
 
   const storedName = locals.hook?.hookComponent;

@@ -133,6 +133,7 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
   };
 
   const toggleMember = ({ _id, name }: ListedUser, isMember: boolean) => {
+    if (isSaving) return;
     change({ members: { ...draft.members, [_id]: isMember } });
     toast.show({
       text: t(`admin.team.${isMember ? 'addedUserToTeam' : 'removedUserFromTeam'}`, { user: name }),
