@@ -19,18 +19,21 @@ function openForm(handedOver: object = {}, query = '') {
   const { widgets, server, handOver } = startWidgets(plugin);
   vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new Error('No server'));
   handOver(handedOver);
-  const { unmount } = render(
-    <WidgetsContext value={widgets}>
-      <Provider store={widgets.widgetsStore}>
-        <ProvideServiceForm params={{}} query={new URLSearchParams(query)} />
-      </Provider>
-    </WidgetsContext>,
-  );
+  const show = () =>
+    render(
+      <WidgetsContext value={widgets}>
+        <Provider store={widgets.widgetsStore}>
+          <ProvideServiceForm params={{}} query={new URLSearchParams(query)} />
+        </Provider>
+      </WidgetsContext>,
+    );
+  const { unmount } = show();
   const { dispatch, getState } = widgets.widgetsStore;
   return {
     widgets,
     server,
     unmount,
+    show,
     title: () => remoteServiceSlice.of(getState()).callInformation.title,
     write: (title: string) =>
       act(() => dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_CALL_INFORMATION_TITLE', title))),
@@ -72,17 +75,36 @@ test.each([
   expect(openForm({ keptWork: form.widgets.keptWork }, next).title()).toBe(title);
 });
 
+const JANE: ServiceInvitation = { type: 'email', value: 'jane@example.org' };
+
+/** With a title and somebody invited, and a session that was asked for. */
+function openWaiting() {
+  const form = openForm();
+  const { keptWork, service, widgetsStore } = form.widgets;
+  const { dispatch, getState } = widgetsStore;
+  form.write('Pump leaks');
+  act(() => dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_INVITATIONS', [JANE])));
+  act(() => dispatch(service(createServiceSessions).provideServiceConnect()));
+  return {
+    ...form,
+    invited: () => remoteServiceSlice.of(getState()).invitations,
+    kept: () => keptWork.find<KeptNotes>(KEPT_NOTES),
+  };
+}
+
 test('who was invited is not kept for another session while nobody knows whether theirs began', () => {
-  const { widgets, server, write } = openForm();
-  const { keptWork, service, widgetsStore } = widgets;
-  const jane: ServiceInvitation = { type: 'email', value: 'jane@example.org' };
-  const kept = () => keptWork.find<KeptNotes>(KEPT_NOTES);
-  write('Pump leaks');
-  act(() => widgetsStore.dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_INVITATIONS', [jane])));
-  act(() => widgetsStore.dispatch(service(createServiceSessions).provideServiceConnect()));
+  const { kept, server } = openWaiting();
   expect(kept()).toMatchObject({ callInformation: { title: 'Pump leaks' }, invitations: [] });
   act(() => server.send('callControl:wrongCombination'));
-  expect(kept()).toMatchObject({ invitations: [jane] });
+  expect(kept()).toMatchObject({ invitations: [JANE] });
+});
+
+test('who was invited still is after a look at the other tab, though the session was refused meanwhile', () => {
+  const { invited, server, show, unmount } = openWaiting();
+  unmount();
+  server.send('callControl:wrongCombination');
+  show();
+  expect(invited()).toEqual([JANE]);
 });
 
 test('notes are gone once their session begins', () => {

@@ -34,7 +34,9 @@ export function useNotes(refdata: string | null): void {
     const kept = keptWork.find<KeptNotes>(KEPT_NOTES);
     if (kept && (!refdata || refdata === kept.refdata)) {
       dispatch(action('REMOTE_SERVICE/SET_DATA_FROM_URL', kept.callInformation));
-      dispatch(action('REMOTE_SERVICE/SET_INVITATIONS', kept.invitations ?? []));
+      // A form that was only covered by the other tab still has them, also those that weren't kept.
+      if (remoteServiceSlice.of(getState()).invitations.length === 0)
+        dispatch(action('REMOTE_SERVICE/SET_INVITATIONS', kept.invitations ?? []));
     } else if (refdata) {
       try {
         dispatch(action('REMOTE_SERVICE/SET_DATA_FROM_URL', readReferral(refdata)));
