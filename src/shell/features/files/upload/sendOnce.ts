@@ -37,10 +37,7 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
   /** Asked once for all that are sent together. */
   const before = new Map<string, Promise<Set<string> | undefined>>();
 
-  async function filesIn(
-    list: FileList,
-    signal: AbortSignal | undefined = AbortSignal.timeout(PATIENCE),
-  ): Promise<FileRecord[]> {
+  async function filesIn(list: FileList, signal?: AbortSignal): Promise<FileRecord[]> {
     const files: FileRecord[] = await http.call(list, { signal });
     return files.filter((file) => file?._id);
   }
@@ -49,7 +46,7 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     const place = `${owner} ${list}`;
     const asked =
       before.get(place) ??
-      filesIn(list).then(
+      filesIn(list, AbortSignal.timeout(PATIENCE)).then(
         (files) => new Set(files.map(({ _id }) => _id)),
         () => undefined,
       );
@@ -91,7 +88,8 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
       if (upload.isSettled) throw error;
       if (!upload.known) throw error;
       unanswered.push(upload);
-      if (!(await lookAgain(async () => isAmong(await filesIn(list), upload), signal))) throw error;
+      const look = async () => isAmong(await filesIn(list, AbortSignal.timeout(PATIENCE)), upload);
+      if (!(await lookAgain(look, signal))) throw error;
     }
   }
 

@@ -125,6 +125,19 @@ test('a file that has reached one call is still sent to another', async () => {
   expect(forms().map((form) => form?.callID)).toEqual(['c1', 'c2']);
 });
 
+test('a file is sent again though the list of what is there takes long', async () => {
+  const { forms, shell } = await sendingPumps({ isStored: false, answer: CUT }, { isStored: true });
+  const { upload } = shell.service(createUploader);
+  const send = () => upload(chosen('pump.png', 'image/png', 0.1), { url: '/api/files' });
+  const lost = expect(send()).rejects.toBe(CUT);
+  await vi.advanceTimersByTimeAsync(20_000);
+  await lost;
+  const limit = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort());
+  onTestFinished(() => limit.mockRestore());
+  await send();
+  expect(forms()).toHaveLength(2);
+});
+
 test('of two photos with one name, the one that arrived does not stand for both', async () => {
   const lost = { isStored: false, answer: CUT };
   const { send } = await sendingPumps({ isStored: true, answer: CUT }, lost);
