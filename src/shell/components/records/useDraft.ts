@@ -47,7 +47,9 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
   const { logger, toast } = useShell();
   const [draft, setDraft] = useState(() => structuredClone(first));
   const base = useRef(first);
-  const sent = useRef<Draft>(undefined);
+  /** All that went out. Without an answer the server may have any of it. */
+  const sent = useRef<Draft[]>([]);
+  /** Of the look at the beginning; none once the editor has closed. */
   const opening = useRef<AbortController>(null);
 
   /** Answers with `mine` and what others have changed; says so, and answers with nothing, when the record was deleted. */
@@ -66,7 +68,7 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
       return undefined;
     }
     const now = theirs;
-    const before = sent.current ? (withSent(base.current, sent.current, now) as Draft) : base.current;
+    const before = sent.current.reduce((known, one) => withSent(known, one, now) as Draft, base.current);
     base.current = now;
     // At once: a key pressed before the next drawing would bring the old values back.
     flushSync(() => setDraft((written) => join(before, written, now)));
@@ -77,14 +79,18 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
   useEffect(() => {
     const life = (opening.current = new AbortController());
     begin(life.signal);
-    return () => life.abort();
+    return () => {
+      life.abort();
+      opening.current = null;
+    };
   }, []);
 
-  /** What is to be saved of `mine`; nothing when the record was deleted, which the person has heard then. */
+  /** What is to be saved of `mine`; nothing when the person has closed the editor, or heard that the record was deleted. */
   const latest = async (mine: Draft) => {
     opening.current?.abort();
     const written = await catchUp(mine, AbortSignal.timeout(PATIENCE));
-    sent.current = written ?? sent.current;
+    if (!written || !opening.current) return undefined;
+    sent.current.push(written);
     return written;
   };
   return { draft, setDraft, latest };

@@ -10,8 +10,8 @@ interface RunningCall {
 /** Teams and users as administrators change them. Each call rejects with the server's refusal. */
 export function createAdminService({ http }: Pick<Shell, 'http'>) {
   return {
-    async getTeam(id: string): Promise<Team> {
-      const team = await http.call('GET /api/teams/:id', { id });
+    async getTeam(id: string, signal?: AbortSignal): Promise<Team> {
+      const team = await http.call('GET /api/teams/:id', { id, signal });
       // Whatever else has come would empty the team when it's saved.
       if (team?._id !== id) throw new Error('The answer is not the team.');
       return team;

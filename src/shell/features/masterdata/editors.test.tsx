@@ -172,16 +172,17 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
       },
     });
     ends.close.mockClear();
-    test.show(dialog(listed as never));
+    const { unmount } = test.show(dialog(listed as never));
     const field = screen.getByRole<HTMLInputElement>('textbox', { name: label });
+    const writes = () => test.requests.filter(({ call }) => call.startsWith('PUT'));
     const save = async () => {
       await act(async () => {
         fireEvent.click(screen.getByRole('button', { name: /save/ }));
         await settle();
       });
-      return test.requests.filter(({ call }) => call.startsWith('PUT'));
+      return writes();
     };
-    return { ...test, field, save };
+    return { ...test, field, save, unmount, writes };
   };
   const put = `PUT /api/${path.replace(/\/$/, '')}/${listed._id}`;
   const type = (field: HTMLElement) => fireEvent.change(field, { target: { value: 'Mine' } });
@@ -209,6 +210,21 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     expect(await save()).toMatchObject([{ body: stored }]);
   });
 
+  test('saves nothing once it was closed while the server was still asked what it has', async () => {
+    const { answers, field, save, unmount, writes } = await open([listed]);
+    await act(settle);
+    type(field);
+    const { answer, arrive } = lateAnswer();
+    answers[`GET /api/${path}`] = answer;
+    await save();
+    unmount();
+    await act(async () => {
+      arrive([listed]);
+      await settle();
+    });
+    expect(writes()).toEqual([]);
+  });
+
   test('takes nothing while it is saved, which would be gone with it, and goes on after a failure', async () => {
     const { answers, field, save } = await open([listed]);
     const { answer, arrive } = lateAnswer();
@@ -223,7 +239,10 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     expect(field.value).toBe('Later');
   });
 
-  test('takes back what an unanswered save has stored', async () => {
+  test.each([
+    ['', 0],
+    [', though a further try has reached nothing', 1],
+  ])('takes back what an unanswered save has stored%s', async (_, furtherTries) => {
     const { answers, field, save } = await open([listed]);
     await act(settle);
     const before = field.value;
@@ -231,8 +250,10 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     type(field);
     const [lost] = await save();
     const mine = { fields: [{ field: serial, value: 'Mine' }, machine.fields[1]] };
-    answers[`GET /api/${path}`] = [{ ...listed, ...(listed === machine ? mine : (lost?.body as object)) }];
     fireEvent.change(field, { target: { value: before } });
+    answers[`GET /api/${path}`] = new HttpError(0, undefined);
+    for (let tries = 0; tries < furtherTries; tries++) await save();
+    answers[`GET /api/${path}`] = [{ ...listed, ...(listed === machine ? mine : (lost?.body as object)) }];
     await save();
     expect(field.value).toBe(before);
   });

@@ -91,13 +91,13 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
   );
   const features = useRecords(fetchFeatures);
   const { _id } = team;
-  const findTeam = (id: string) =>
-    adminService.getTeam(id).then(draftOf, (error: unknown) => {
+  const findTeam = (id: string, signal?: AbortSignal) =>
+    adminService.getTeam(id, signal).then(draftOf, (error: unknown) => {
       if (error instanceof HttpError && error.status === 404) return undefined;
       throw error;
     });
   const form = useForm(draftOf(team), {
-    find: _id === undefined ? undefined : () => findTeam(_id),
+    find: _id === undefined ? undefined : (signal) => findTeam(_id, signal),
     check: ({ name }) => (name === '' ? { name: t('admin.team.error.nameRequired') } : {}),
     textOf: (message) =>
       message === 'TEAM_NAME_IN_USE' ? t('admin.team.error.TEAM_NAME_IN_USE') : undefined,
