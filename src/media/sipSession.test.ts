@@ -64,6 +64,18 @@ it('dials the same room again after a loss, with the same live tracks, and is as
   expect(track.stop).not.toHaveBeenCalled();
 });
 
+it('gives up a line on which nobody answers, and begins another', () => {
+  inCall();
+  lastCall().emit('ended', {});
+  vi.advanceTimersByTime(2000);
+  const silent = latest();
+  vi.advanceTimersByTime(17_000);
+  expect([silent.isStopped, agents.length]).toEqual([true, 3]);
+  latest().emit('registered');
+  vi.advanceTimersByTime(60_000);
+  expect([latest().isStopped, agents.length, latest().calls.length]).toEqual([false, 3, 1]);
+});
+
 it.each([
   ['an incompatible description', { cause: 'Incompatible SDP' }],
   ['a room that is gone', { cause: 'Rejected', message: { reason_phrase: 'Gone' } }],

@@ -20,6 +20,8 @@ import { isIrreplaceable, stopTracks, type MarkedStream } from './streams.ts';
 import type { Traffic } from './trafficMeter.ts';
 
 const RECONNECT_DELAY = 2000;
+/** The library waits for as long as the browser does, which begins no other WebSocket to the same server meanwhile. */
+const LONGEST_REGISTRATION = 15_000;
 /** In seconds. FreeSWITCH refuses the library's own 90. */
 export const SESSION_EXPIRES = 1800;
 const { REGISTRATION_FAILED, CALL_RENEGOTIATED_SDP_FAILED: RENEGOTIATION_FAILED } = STRINGS;
@@ -291,6 +293,7 @@ export class SIPSession<Stats = Traffic> {
 
     on('connected', () => this.#report('connected'));
     on('registered', () => {
+      clearTimeout(this.#nextAttempt);
       this.#report('registered');
       if (!this.#hasRegistered) {
         this.#hasRegistered = true;
@@ -321,6 +324,7 @@ export class SIPSession<Stats = Traffic> {
       if (!response || !isServerTrouble(response)) lose('unregistered');
     });
     on('disconnected', () => lose('disconnected'));
+    this.#later(() => lose('disconnected'), LONGEST_REGISTRATION);
     agent.start();
   }
 
