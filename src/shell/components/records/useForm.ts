@@ -52,7 +52,11 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
   };
 
   const showFirst = () =>
-    requestAnimationFrame(() => form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus());
+    requestAnimationFrame(() => {
+      const field = form.current?.querySelector<HTMLElement>('[aria-invalid="true"]');
+      if (field) field.focus();
+      else form.current?.querySelector('[role="alert"]:not(:empty)')?.scrollIntoView({ block: 'nearest' });
+    });
 
   /** Marks fields, and leads to the first of them. */
   const mark = (found: Faults) => {
@@ -104,8 +108,10 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
         return true;
       } catch (error) {
         logger.error(error);
-        toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
-        mark(judge(error));
+        const judged = judge(error);
+        // What stands in the form as a whole says the same, or more.
+        if (!judged.form) toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
+        mark(judged);
         return false;
       } finally {
         setSaving(false);

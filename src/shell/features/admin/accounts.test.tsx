@@ -174,8 +174,8 @@ test('a new user whose answer got lost keeps the password that was mailed', asyn
   expect(dialog.close).toHaveBeenCalledOnce();
 });
 
-test('a user keeps skills and identities that were not loaded, and what was typed stays after a refusal', async () => {
-  const { answers, show, writes } = await open({
+test('a user keeps skills and identities that were not loaded; a failed save is told once, and what was typed stays', async () => {
+  const { answers, said, show, writes } = await open({
     'GET /api/customField/team/night': 500,
     'GET /api/sso/': 500,
     'PUT /api/users/erik': 503,
@@ -186,7 +186,7 @@ test('a user keeps skills and identities that were not loaded, and what was type
   fireEvent.change(name, { target: { value: 'Erika' } });
   await press('Save');
   await screen.findByText(/\(503\)/);
-  expect([name.value, dialog.close.mock.calls.length]).toEqual(['Erika', 0]);
+  expect([name.value, dialog.close.mock.calls, said.mock.calls]).toEqual(['Erika', [], []]);
 
   answers['PUT /api/users/erik'] = {};
   await press('Save');
