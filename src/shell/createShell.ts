@@ -1,4 +1,5 @@
 import { events } from '../shared/events.ts';
+import { askAnewAfterLoss } from '../shared/requests/exchange.ts';
 import { services } from '../shared/services.ts';
 import { createRcDialog } from './components/embedding/rcDialog.ts';
 import { createApp } from './core/app.ts';
@@ -76,6 +77,7 @@ export function createShell(
   const broadcasts = events<BroadcastMessages>();
   const texts = ways.createTexts();
   const socket = ways.createSocket({ storage });
+  askAnewAfterLoss(socket);
   const logger = ways.createLogger({ storage, platform, socket: () => socket });
   logger.log('storageVersionCounter', storage.data.storageVersionCounter);
   const toast = createToast({ logger });

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import { exchange } from './exchange.ts';
+import type { SocketEvents } from '../../protocol/contract.ts';
+import { events } from '../events.ts';
+import { askAnewAfterLoss, exchange } from './exchange.ts';
 
 let line: ReadableStreamDefaultController<Uint8Array> | undefined;
 /** A server that answers once the test says so, and whose answer comes piece by piece. */
@@ -102,4 +104,28 @@ test('who asked can end it at once, also while the answer comes', async () => {
   life.abort('left');
   await vi.advanceTimersByTimeAsync(0);
   expect(ended).toHaveBeenCalledWith('left');
+});
+
+test.each([
+  ['a question that hangs is asked anew, and once more where that meets a dead connection', 'GET', false, 3],
+  ['a change is not made twice', 'PUT', false, 1],
+  ['an answer that is on its way goes on', 'GET', true, 1],
+])('when a lost line is back, %s', async (_, method, isComing, times) => {
+  const socket = events<SocketEvents>();
+  askAnewAfterLoss(socket);
+  const fetches = vi.spyOn(globalThis, 'fetch');
+  const ended = ask({}, undefined, method);
+  if (isComing) begin(200);
+  socket.send('connect');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(fetches).toHaveBeenCalledTimes(1);
+
+  socket.send('disconnect', 'ping timeout');
+  socket.send('connect');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(fetches).toHaveBeenCalledTimes(times);
+  if (!isComing) begin(200);
+  line!.close();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ended.mock.lastCall?.[0]).toBe(200);
 });

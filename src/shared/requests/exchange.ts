@@ -1,3 +1,4 @@
+import type { LiveSocket } from '../../protocol/bridge.ts';
 import { parseAnswer } from './parseAnswer.ts';
 
 /** So long nothing may move before a request counts as lost. */
@@ -20,6 +21,26 @@ export interface Answer {
   status: number;
   headers: Headers;
   data: unknown;
+}
+
+/** Ends a question on a line that was lost, and asks it on the next. */
+const ANEW = 'The line is another one.';
+/** In ms after the return: the browser may first take connections that lay idle, and died with the line. */
+const LOOKS = [0, 3000];
+/** Those of which nothing is heard yet. */
+const questions = new Set<AbortController>();
+
+/** What was asked before the line was lost may hang for as long as it was gone, and hold up what is asked after it. */
+export function askAnewAfterLoss({ on }: Pick<LiveSocket, 'on'>): void {
+  let wasLost = false;
+  on('disconnect', () => {
+    wasLost = true;
+  });
+  on('connect', () => {
+    if (!wasLost) return;
+    wasLost = false;
+    for (const look of LOOKS) setTimeout(() => questions.forEach((question) => question.abort(ANEW)), look);
+  });
 }
 
 function weigh(body: string | Blob | FormData | undefined): number {
@@ -45,9 +66,12 @@ async function collect({ body }: Response, onMove: () => void): Promise<Uint8Arr
 export async function exchange(
   url: string,
   request: { method: string; headers: Headers; body?: string | Blob | FormData; keepalive?: boolean },
-  { signal, timeout = PATIENCE, isFile }: Waiting,
+  waiting: Waiting,
 ): Promise<Answer> {
+  const { signal, timeout = PATIENCE, isFile } = waiting;
   const limit = new AbortController();
+  // What gives the server much to do is not asked twice.
+  if (request.method === 'GET' && timeout === PATIENCE) questions.add(limit);
   let timer: ReturnType<typeof setTimeout> | undefined;
   const wait = (time: number) => {
     clearTimeout(timer);
@@ -60,6 +84,7 @@ export async function exchange(
       signal: signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
     });
     const { status, ok, headers } = answer;
+    questions.delete(limit);
     // What is gone already was deleted as wished, perhaps by an earlier try whose answer got lost.
     if (request.method === 'DELETE' && status === 404) return { status: 204, headers, data: undefined };
     const pieces = await collect(answer, () => wait(isFile ? FILE_PATIENCE : PATIENCE)).catch((error) => {
@@ -76,9 +101,11 @@ export async function exchange(
     return { status, headers, data: parseAnswer(text) };
   } catch (error) {
     signal?.throwIfAborted();
+    if (limit.signal.reason === ANEW) return exchange(url, request, waiting);
     limit.signal.throwIfAborted();
     throw error;
   } finally {
+    questions.delete(limit);
     clearTimeout(timer);
   }
 }

@@ -1,3 +1,4 @@
+import { askAnewAfterLoss } from '../../shared/requests/exchange.ts';
 import { services, type Services } from '../../shared/services.ts';
 import { createKeyFocus, type KeyFocus } from '../../ui/keyFocus.ts';
 import { createFrameRouter, type FrameRouter } from './addresses/router.ts';
@@ -82,5 +83,6 @@ export function createWidgets(slices: Slice[], frame: Window = window): Widgets 
     }),
     service: services(() => widgets),
   };
+  askAnewAfterLoss(widgets.socketService);
   return widgets;
 }
