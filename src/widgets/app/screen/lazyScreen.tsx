@@ -1,4 +1,4 @@
-import { useEffect, type ComponentType, type FunctionComponent } from 'react';
+import { useEffect, useState, type ComponentType, type FunctionComponent } from 'react';
 
 import { loadCode } from '../../../shared/loadCode.ts';
 import { state } from '../../../shared/state.ts';
@@ -22,14 +22,20 @@ export function lazyScreen<Props extends object>(
     isLoading = true;
     loadCode(load).then(
       ({ default: Content }) => loaded.set({ Content }),
-      (error: unknown) => loaded.set({ error }),
+      (error: unknown) => {
+        isLoading = false;
+        loaded.set({ error });
+      },
     );
   }
 
   function Loaded(props: Props) {
-    const { Content, error } = useValue(loaded);
+    const outcome = useValue(loaded);
+    const [former] = useState(outcome);
     useEffect(preload, []);
-    if (error) throw error;
+    const { Content, error } = outcome;
+    // What failed before it was opened is tried again.
+    if (error && outcome !== former) throw error;
     return Content ? <Content {...props} /> : <FullscreenLoader />;
   }
 
