@@ -48,9 +48,14 @@ self.addEventListener('fetch', (event) => {
 
 const ofThisBuild = (file) => caches.match(file, { cacheName: build });
 
+/** In ms. The shell gives up a frame that has not opened after 15 s. */
+const PATIENCE = 5000;
+
 /** The server's page goes first, for it fits the shell around it; the kept one stands in while the server is away. */
 async function openPage(request) {
-  const answer = await fetch(request).catch(() => Response.error());
-  if (answer.type !== 'error' && answer.status < 500) return answer;
-  return (await ofThisBuild('/widgets/index.html')) ?? answer;
+  const asked = fetch(request).catch(() => Response.error());
+  const silence = new Promise((resolve) => setTimeout(resolve, PATIENCE));
+  const answer = await Promise.race([asked, silence]);
+  if (answer && answer.type !== 'error' && answer.status < 500) return answer;
+  return (await ofThisBuild('/widgets/index.html')) ?? asked;
 }
