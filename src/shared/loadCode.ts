@@ -13,6 +13,22 @@ export async function insistOn<Code>(load: () => Promise<Code>, [wait, ...later]
   }
 }
 
+/** In ms. The browser waits for many minutes, and asks for no file a second time meanwhile. */
+const LONGEST_LOAD = 60_000;
+
+/** Fails when code doesn't come: no spinner stays for ever, and whoever opens the same again gets what came later. */
+export async function codeInTime<Code>(loading: Promise<Code>): Promise<Code> {
+  let limit: ReturnType<typeof setTimeout> | undefined;
+  const silence = new Promise<never>((_, reject) => {
+    limit = setTimeout(reject, LONGEST_LOAD, new Error('The code did not come in time.'));
+  });
+  try {
+    return await Promise.race([loading, silence]);
+  } finally {
+    clearTimeout(limit);
+  }
+}
+
 let companion = async () => {};
 
 /** What an app's later code can't do without comes side by side with it. */
@@ -22,6 +38,6 @@ export function bringAlong(load: () => Promise<void>): void {
 
 /** Fetches code that loads on first use. */
 export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
-  const [code] = await Promise.all([insistOn(load), companion()]);
+  const [code] = await codeInTime(Promise.all([insistOn(load), companion()]));
   return code;
 }

@@ -6,7 +6,10 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { lazyPart, loadPart, usePartsAhead } from './lazyPart.tsx';
 import { ErrorBoundary } from './notices/ErrorBoundary.tsx';
 
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  cleanup();
+});
 
 test('says that its code was lost, and comes by itself after a short loss when it is opened again', async () => {
   vi.useFakeTimers();
@@ -33,6 +36,23 @@ test('says that its code was lost, and comes by itself after a short loss when i
   vi.runOnlyPendingTimers();
   losses = 1;
   expect(await open()).toBe('Here');
+});
+
+test('waits no longer than a minute for code that a dead line owes', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockReturnValue();
+  const Part = lazyPart(() => new Promise<{ default: () => null }>(() => {}));
+  render(
+    <ErrorBoundary errorPage={<p>Lost</p>} onError={() => {}}>
+      <Suspense fallback="Waiting">
+        <Part />
+      </Suspense>
+    </ErrorBoundary>,
+  );
+  await act(() => vi.advanceTimersByTimeAsync(50_000));
+  expect(document.body.textContent).toBe('Waiting');
+  await act(() => vi.advanceTimersByTimeAsync(10_500));
+  expect(document.body.textContent).toBe('Lost');
 });
 
 test('shows no spinner when its code was loaded ahead', async () => {

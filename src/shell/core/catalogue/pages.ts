@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 
+import { codeInTime } from '../../../shared/loadCode.ts';
 import type { Texts } from '../texts/texts.ts';
 import type { Route } from './routes.ts';
 
@@ -22,7 +23,8 @@ export function createPages(routes: readonly Route[], texts: Pick<Texts, 'whole'
     async load(name) {
       const route = routeOf(name);
       if (!route || pages.has(name)) return;
-      const [page] = await Promise.all([route.page(), route.hasFirstTexts || texts.whole()]);
+      const code = [route.page(), route.hasFirstTexts || texts.whole()] as const;
+      const [page] = await codeInTime(Promise.all(code));
       pages.set(name, page.default);
     },
     loaded: (name) => pages.get(name),

@@ -1,4 +1,4 @@
-import { insistOn } from '../../../shared/loadCode.ts';
+import { codeInTime, insistOn } from '../../../shared/loadCode.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { fillText, type ReadText } from '../../../shared/texts/texts.ts';
 import type english from '../../texts/en.json';
@@ -35,7 +35,7 @@ const files = {
 
 /** A language whose texts aren't written yet reads the English ones. The build fills a table's gaps with them too. */
 const loadTable = (code: string, part: Part) =>
-  insistOn(files[part][`../../texts/${code}.json`] ?? files[part]['../../texts/en.json']!);
+  codeInTime(insistOn(files[part][`../../texts/${code}.json`] ?? files[part]['../../texts/en.json']!));
 
 const ASK_AGAIN = 5000;
 
