@@ -6,7 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { SOCKET_PATH } from '../../../protocol/connection.ts';
 import { settle } from '../fakes.ts';
-import { createSocket } from './socket.ts';
+import { createSocket, type Socket } from './socket.ts';
 
 test('every message carries the sign-in of its moment, and none is lost before the library is there', async () => {
   const sent: unknown[] = [];
@@ -51,11 +51,18 @@ test('a line on which something arrives is alive, however late its pings are', a
   expect(heard.mock.calls.flat()).toEqual([]);
 });
 
-test('an attempt that nobody answers is ended: browsers let no other begin beside it', async () => {
+test.each<[string, (socket: Socket, network: EventTarget) => unknown, next: boolean]>([
+  ['takes too long', () => vi.advanceTimersByTimeAsync(10_000), false],
+  ['is given up', (socket) => socket.disconnect(), false],
+  ['began before there was a network', (_, network) => network.dispatchEvent(new Event('online')), true],
+])('an attempt that %s is ended: browsers let no other begin beside it', async (_, happen, isFollowed) => {
+  const network = new EventTarget();
+  vi.stubGlobal('addEventListener', network.addEventListener.bind(network));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const server = createServer().listen(0);
   onTestFinished(() => {
     vi.useRealTimers();
+    vi.unstubAllGlobals();
     server.close();
   });
   const asked = once(server, 'connection');
@@ -66,6 +73,8 @@ test('an attempt that nobody answers is ended: browsers let no other begin besid
   await vi.advanceTimersByTimeAsync(0);
   const [line]: Line[] = await asked;
   line!.resume();
-  await vi.advanceTimersByTimeAsync(10_000);
+  const next = isFollowed && once(server, 'connection');
+  await happen(socket, network);
   await expect.poll(() => line!.destroyed).toBe(true);
+  await next;
 });

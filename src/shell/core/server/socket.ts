@@ -32,8 +32,14 @@ async function loadClient(address: string, transports: string[]): Promise<Client
       // To the library only pings show that a line lives, and on a slow one they wait behind what arrives.
       engine.on('packet', () => engine['_resetPingTimeout']());
     });
-    // The library leaves an attempt that took too long to itself, and browsers let no other begin beside it.
-    client.io.on('error', () => client.io.engine.transport?.close());
+    // The library leaves an attempt that takes too long or is given up to itself. Browsers begin no other beside it.
+    const endAttempt = () => client.io.engine.id || client.io.engine.transport?.close();
+    client.io.on('error', endAttempt);
+    client.io.on('close', endAttempt);
+    // On a network that is gone it would hang until then.
+    globalThis.addEventListener?.('online', () => {
+      if (client.active && !client.connected) client.disconnect().connect();
+    });
     return client;
   } catch {
     await pause(RECONNECTION.reconnectionDelayMax);
