@@ -71,6 +71,14 @@ test('a guest and an expert find each other after a new build, and draw in their
     .press('Enter');
   await menu.and(guest.page.locator(':focus')).waitFor();
 
+  // They are let in before their page has heard whether there is a newer build.
+  await guest.page.route(
+    (url) => url.pathname.startsWith('/join/'),
+    async (route) => {
+      if (route.request().resourceType() === 'fetch') await isInConference(expert);
+      await route.continue();
+    },
+  );
   await connect(expert);
   await Promise.all([isInConference(guest), isInConference(expert)]);
   await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), guest.hearsTone()]);

@@ -10,8 +10,11 @@ import type { Logger } from '../reports/logger.ts';
 export interface LateCode {
   /** Tells the person why it didn't open. `address` is the page that they wanted. */
   fail(error: unknown, text?: string, address?: string): void;
-  /** Others wait for what didn't open: with a newer build its page loads anew by itself, where nothing is lost. */
-  hurry(error: unknown): void;
+  /**
+   * Others wait for what didn't open: with a newer build its page loads anew by itself, where nothing is lost. Resolves
+   * only when it stays.
+   */
+  hurry(error: unknown): Promise<void>;
 }
 
 export interface OfferNeeds {
@@ -58,7 +61,7 @@ export function createLateCode(needs: Needs, load = loadOffer): LateCode {
     async hurry(error) {
       logger.error(error);
       const offerNewBuild = await offer;
-      void offerNewBuild?.(undefined, true);
+      await offerNewBuild?.(undefined, true);
     },
   };
 }

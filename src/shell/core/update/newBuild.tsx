@@ -55,7 +55,7 @@ export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds):
     if (!(await hasNewBuild(address ?? location.href))) return false;
     if (isAwaited && !isAtWork() && !isJustReloaded()) {
       location.reload();
-      return true;
+      return new Promise(() => {});
     }
     if (phase === 'shown') return true;
     // Later they are elsewhere, and the page of a call opens with the call only.

@@ -30,12 +30,19 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
 
   useEffect(() => {
     if (!record) return;
+    let isWanted = false;
     let hasJoined = false;
+    let hasLeft = false;
+    let staying: Promise<void> | undefined;
     // The address can't say it, for anybody can write one.
     const entersAtOnce = isPressedFor || isReturningTo(callID, shell.platform);
-    if (record.isJoin) prepareCall(shell, shell.lateCode.hurry);
+    if (record.isJoin) {
+      prepareCall(shell, (error) => {
+        staying = shell.lateCode.hurry(error);
+      });
+    }
     // Who reloads a page that has no way on yet still wants into the call.
-    const remember = () => entersAtOnce && !hasJoined && rememberCall(callID);
+    const remember = () => (entersAtOnce || isWanted) && rememberCall(callID);
     addEventListener('pagehide', remember);
     const forget = shell.rcMessenger.onReady(() => {
       if (record.isJoin) rememberJoin(shell);
@@ -44,14 +51,19 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
         // The new screen knows nothing of the window that the old one had for itself.
         shell.broadcasts.send('react:feature:set-fullscreen', { feature: name, enabled: false });
       });
-      answerWidgets(shell, record, () => {
-        hasJoined = true;
+      answerWidgets(shell, record, async () => {
+        isWanted = true;
+        // Who enters a call whose page can't open leaves it at once, and may end it for the others.
+        await staying;
+        hasJoined = !hasLeft;
+        return hasJoined;
       });
       shell.rcMessenger.on('conference:address-opened', (opened) => {
         if (record.isJoin && opened.callID === callID && entersAtOnce) opened.enterAtOnce();
       });
     });
     return () => {
+      hasLeft = true;
       forget();
       removeEventListener('pagehide', remember);
       if (record.isJoin && !hasJoined) cancelJoin(shell, callID);

@@ -3,6 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
 import { openCadViewer } from '../../components/embedding/openCadViewer.ts';
+import { settle } from '../../core/fakes.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import { answerWidgets, cancelJoin, widgetsPages } from './widgetsPages.ts';
 
@@ -59,16 +60,19 @@ describe('joining a call', () => {
   it('gives a guest the name that they chose; a signed-in user keeps theirs', async () => {
     for (const user of [undefined, { email: 'ada@example.com', name: 'Ada', role: 'expert' } as const]) {
       const { shell, sent, ask } = await setUp(user);
-      const onJoin = vi.fn<() => void>();
-      answerWidgets(shell, widgetsPages.GET_SERVICE!, onJoin);
+      const enter = vi.fn(async () => true).mockResolvedValueOnce(false);
+      answerWidgets(shell, widgetsPages.GET_SERVICE!, enter);
       ask('conference:join-call', call);
+      await settle();
+      expect(sent).toEqual([]);
+      ask('conference:join-call', call);
+      await settle();
       expect(sent).toEqual([
         ['callControl:joinCall', { callID: 'c', id: 'guest', name: 'Gus', role: 'receiver' }],
       ]);
       const { email: id, name } = user ?? { email: 'guest', name: 'Gus' };
       expect(shell.callControl.getCurrentUserOrId()).toEqual({ id, name });
       expect(shell.callControl.getDefaultInvitationID()).toBe('i');
-      expect(onJoin).toHaveBeenCalledOnce();
     }
   });
 

@@ -79,13 +79,16 @@ export const widgetsPages: Record<string, WidgetsPageRecord> = {
   PRODUCTS: { route: () => '/products', answers: ['products:open-cad-viewer'] },
 };
 
-/** Listens to the screen for one page; `onJoin` hears that a call was entered. */
-export function answerWidgets(shell: Shell, { answers: names }: WidgetsPageRecord, onJoin: () => void): void {
+/** Listens to the screen for one page; `enter` tells whether a call can be entered now. */
+export function answerWidgets(
+  shell: Shell,
+  { answers: names }: WidgetsPageRecord,
+  enter: () => Promise<boolean>,
+): void {
   function listen<Name extends Answer>(name: Name, table: Answers<Answer>) {
     const answer = table[name](shell);
-    shell.rcMessenger.on(name, (content) => {
-      if (name === 'conference:join-call') onJoin();
-      answer(content);
+    shell.rcMessenger.on(name, async (content) => {
+      if (name !== 'conference:join-call' || (await enter())) answer(content);
     });
   }
   for (const name of names) listen(name, answers);
