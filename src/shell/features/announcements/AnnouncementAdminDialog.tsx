@@ -86,6 +86,7 @@ export default function AnnouncementAdminDialog({ locals, close, cancel }: Dialo
           <DialogButton
             variant="contained"
             disabled={!draft || isSaving}
+            aria-busy={isSaving}
             onClick={() => draft && void save(draft)}
           >
             {t('general.button.save')}

@@ -31,7 +31,13 @@ export default function ProblemReportDialog({ close }: DialogProps) {
       title={t('feature.title.problem_report')}
       onClose={close}
       actions={
-        <DialogButton variant="contained" type="submit" form={formId} disabled={isSending}>
+        <DialogButton
+          variant="contained"
+          type="submit"
+          form={formId}
+          disabled={isSending}
+          aria-busy={isSending}
+        >
           {t('general.button.send')}
         </DialogButton>
       }

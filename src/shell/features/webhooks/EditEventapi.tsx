@@ -131,7 +131,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
         </>
       }
     >
-      <div className="webhook-form">
+      <div className="webhook-form" aria-busy={isBusy}>
         <section>
           <h3>{t(`${TEXT}.eventsettings`)}</h3>
           {hookComponents === 'failed' && <PendingRecords records="failed" retry={retry} />}

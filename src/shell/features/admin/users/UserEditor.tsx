@@ -102,6 +102,7 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
         <Toggle
           label={t('admin.user.toggle.activate')}
           value={draft.isActive}
+          disabled={isSaving}
           onChange={(isActive) => form.change({ isActive })}
         />
       )}
