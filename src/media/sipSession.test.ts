@@ -71,6 +71,10 @@ it('gives up a line on which nobody answers, and begins another', () => {
   const silent = latest();
   vi.advanceTimersByTime(17_000);
   expect([silent.isStopped, agents.length]).toEqual([true, 3]);
+  // On a bad line both steps take their time.
+  vi.advanceTimersByTime(10_000);
+  latest().emit('connected');
+  vi.advanceTimersByTime(10_000);
   latest().emit('registered');
   vi.advanceTimersByTime(60_000);
   expect([latest().isStopped, agents.length, latest().calls.length]).toEqual([false, 3, 1]);

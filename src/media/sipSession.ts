@@ -21,7 +21,7 @@ import type { Traffic } from './trafficMeter.ts';
 
 const RECONNECT_DELAY = 2000;
 /** The library waits for as long as the browser does, which begins no other WebSocket to the same server meanwhile. */
-const LONGEST_REGISTRATION = 15_000;
+const LONGEST_SILENCE = 15_000;
 /** In seconds. FreeSWITCH refuses the library's own 90. */
 export const SESSION_EXPIRES = 1800;
 const { REGISTRATION_FAILED, CALL_RENEGOTIATED_SDP_FAILED: RENEGOTIATION_FAILED } = STRINGS;
@@ -291,7 +291,11 @@ export class SIPSession<Stats = Traffic> {
       this.#reconnect();
     };
 
-    on('connected', () => this.#report('connected'));
+    const wait = () => this.#later(() => lose('disconnected'), LONGEST_SILENCE);
+    on('connected', () => {
+      wait();
+      this.#report('connected');
+    });
     on('registered', () => {
       clearTimeout(this.#nextAttempt);
       this.#report('registered');
@@ -324,7 +328,7 @@ export class SIPSession<Stats = Traffic> {
       if (!response || !isServerTrouble(response)) lose('unregistered');
     });
     on('disconnected', () => lose('disconnected'));
-    this.#later(() => lose('disconnected'), LONGEST_REGISTRATION);
+    wait();
     agent.start();
   }
 

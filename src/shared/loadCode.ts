@@ -15,12 +15,18 @@ export async function insistOn<Code>(load: () => Promise<Code>, [wait, ...later]
 
 /** In ms. The browser waits for many minutes, and asks for no file a second time meanwhile. */
 const LONGEST_LOAD = 60_000;
+/** Counted in steps, of which a device that sleeps meanwhile loses one only. */
+const STEP = 5000;
 
 /** Fails when code doesn't come: no spinner stays for ever, and whoever opens the same again gets what came later. */
 export async function codeInTime<Code>(loading: Promise<Code>): Promise<Code> {
   let limit: ReturnType<typeof setTimeout> | undefined;
   const silence = new Promise<never>((_, reject) => {
-    limit = setTimeout(reject, LONGEST_LOAD, new Error('The code did not come in time.'));
+    const wait = (left: number) => {
+      if (left <= 0) return reject(new Error('The code did not come in time.'));
+      limit = setTimeout(wait, STEP, left - STEP);
+    };
+    wait(LONGEST_LOAD);
   });
   try {
     return await Promise.race([loading, silence]);

@@ -1,5 +1,5 @@
 import { insistOn } from '../../../shared/loadCode.ts';
-import { pause } from '../../../shared/pause.ts';
+import { inTime, pause } from '../../../shared/pause.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { CallControl } from '../call/callControl.ts';
 import type { Dialogs } from '../overlays/dialogs.ts';
@@ -33,6 +33,8 @@ export type NewBuildOffer = (address?: string, isAwaited?: boolean) => Promise<b
 
 /** In ms. A cheap phone draws its first page meanwhile, and should do nothing else. */
 const FIRST_PAGE = 300;
+/** In ms. On a line that is dead without a word the offer itself may come minutes later. */
+const LONGEST_WAIT = 3000;
 
 async function loadOffer() {
   await pause(FIRST_PAGE);
@@ -60,7 +62,7 @@ export function createLateCode(needs: Needs, load = loadOffer): LateCode {
     },
     async hurry(error) {
       logger.error(error);
-      const offerNewBuild = await offer;
+      const offerNewBuild = await inTime(offer, LONGEST_WAIT);
       await offerNewBuild?.(undefined, true);
     },
   };

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
@@ -116,4 +116,16 @@ it('loads anew by itself where others wait for the page, but over no form in whi
   ]);
   await hurry();
   expect(reload).toHaveBeenCalledOnce();
+});
+
+it('keeps nobody from a call when the offer itself does not come', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const needs = { broadcasts: events<BroadcastMessages>(), logger: { error() {} } };
+  const lateCode = createLateCode(needs as never, () => new Promise(() => {}));
+  needs.broadcasts.send('application:started');
+  const stays = vi.fn<() => void>();
+  void lateCode.hurry(new Error('No line')).then(stays);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(stays).toHaveBeenCalled();
 });

@@ -7,7 +7,7 @@ import { useInnerScreens } from '../../components/embedding/useInnerScreens.ts';
 import type { Transition } from '../../core/router/router.ts';
 import { useShell } from '../../core/useShell.ts';
 import { prepareCall } from '../call/prepareCall.ts';
-import { isReturningTo, rememberCall } from '../call/returning.ts';
+import { forgetCall, isReturningTo, rememberCall } from '../call/returning.ts';
 import { answerWidgets, cancelJoin, rememberJoin, widgetsPages } from './widgetsPages.ts';
 
 /** The page of every feature whose screen is the widgets app's. */
@@ -66,7 +66,10 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       hasLeft = true;
       forget();
       removeEventListener('pagehide', remember);
-      if (record.isJoin && !hasJoined) cancelJoin(shell, callID);
+      if (!record.isJoin) return;
+      // Whoever goes elsewhere and comes back has not pressed for it again.
+      forgetCall();
+      if (!hasJoined) cancelJoin(shell, callID);
     };
   }, [shell, record, name, callID, isPressedFor]);
 
