@@ -1,7 +1,6 @@
-type Fields = Record<string, unknown>;
+import { isRecord } from '../checks/isRecord.ts';
 
-export const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
+type Fields = Record<string, unknown>;
 
 const keysOf = (...records: Fields[]) => [...new Set(records.flatMap(Object.keys))];
 

@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
-import { isRecord, isSame, merge } from '../../../shared/rules/versions.ts';
+import { isRecord } from '../../../shared/checks/isRecord.ts';
+import { isSame, merge } from '../../../shared/rules/versions.ts';
 import { useShell } from '../../core/useShell.ts';
 import { recordsIn } from './useRecords.ts';
 

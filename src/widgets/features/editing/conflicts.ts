@@ -1,4 +1,5 @@
-import { areTexts, haveIds, idOf, isRecord, isSame } from '../../../shared/rules/versions.ts';
+import { isRecord } from '../../../shared/checks/isRecord.ts';
+import { areTexts, haveIds, idOf, isSame } from '../../../shared/rules/versions.ts';
 
 /** A field that two people have changed in different ways. The path holds the names of fields, and the ids of entries. */
 export interface Conflict {
