@@ -66,19 +66,12 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
   }
 
   const steps: EditorSteps = {
+    ...visit,
     fault() {
       const fault = faultOf(editor().instruction);
       return fault && `instructions.editor.instructionForm.popup.note.content.${fault}`;
     },
-    resetsProgress: visit.resetsProgress,
     save: requestSubmitInstruction,
-    tryCancel: visit.tryCancel,
-    tryCleanup: visit.tryCleanup,
-    isRestored: visit.isRestored,
-    news: visit.news,
-    conflicts: visit.conflicts,
-    choose: visit.choose,
-    startOver: visit.startOver,
     leave,
   };
 

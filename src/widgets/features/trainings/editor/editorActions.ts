@@ -54,21 +54,13 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
   const { mode } = visit;
 
   const steps: EditorSteps = {
+    ...visit,
     fault: () =>
       editor().course.locales.some((code) => !editor().course.title[code])
         ? 'instructions.editor.instructionForm.popup.note.content.noTitle'
         : undefined,
     concernsOthers: () =>
       isInChain(editor().course, viewSlice.of(widgetsStore.getState()).courses, editor().originalId),
-    resetsProgress: visit.resetsProgress,
-    save: visit.save,
-    tryCancel: visit.tryCancel,
-    tryCleanup: visit.tryCleanup,
-    isRestored: visit.isRestored,
-    news: visit.news,
-    conflicts: visit.conflicts,
-    choose: visit.choose,
-    startOver: visit.startOver,
     leave,
   };
 
