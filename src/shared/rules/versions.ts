@@ -7,6 +7,7 @@ const keysOf = (...records: Fields[]) => [...new Set(records.flatMap(Object.keys
 /** Whether two records say the same. A field without a value says nothing, and the order of fields doesn't count. */
 export function isSame(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;
+  if (one instanceof Date && other instanceof Date) return Object.is(one.getTime(), other.getTime());
   if (Array.isArray(one) && Array.isArray(other))
     return one.length === other.length && one.every((entry, index) => isSame(entry, other[index]));
   return isRecord(one) && isRecord(other) && keysOf(one, other).every((key) => isSame(one[key], other[key]));

@@ -1,8 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
+import type { UserRecord } from '../../../protocol/user.ts';
 import { isRecord } from '../../../shared/checks/isRecord.ts';
 import { isSame, merge } from '../../../shared/rules/versions.ts';
+import { HttpError } from '../../core/server/http.ts';
+import type { Shell } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';
 import { recordsIn } from './useRecords.ts';
 
@@ -28,6 +31,29 @@ export const findIn = <One extends { _id: unknown }, Draft>(
         return now && draftOf(now);
       }
     : undefined;
+
+/** The same for the kinds that can be asked for one by one; there is none to find without an id. */
+export const findOne = <One, Draft>(
+  get: (id: string, signal?: AbortSignal) => Promise<One>,
+  id: string | undefined,
+  draftOf: (record: One) => Draft,
+): Origin<Draft>['find'] =>
+  id === undefined
+    ? undefined
+    : (signal) =>
+        get(id, signal).then(draftOf, (error: unknown) => {
+          if (error instanceof HttpError && error.status === 404) return undefined;
+          throw error;
+        });
+
+/** Finds the signed-in user, who may have been changed on another device or by an administrator. */
+export const findMe =
+  <Draft>({ auth, http }: Pick<Shell, 'auth' | 'http'>, draftOf: (user: UserRecord) => Draft) =>
+  async (signal?: AbortSignal): Promise<Draft> => {
+    const now = await http.call('GET /api/users/me', { signal });
+    if (now?._id !== auth.getCurrentUser()._id) throw new Error('The answer is not the signed-in user.');
+    return draftOf(now);
+  };
 
 /** In ms. A save waits no longer for a list that creeps over a bad line. */
 const PATIENCE = 8000;

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 
+import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
@@ -94,4 +95,87 @@ it('what the server has stored though its answer got lost is announced once', as
   expect(close).toHaveBeenCalledOnce();
   expect(said.mock.calls.map(([{ text }]) => text)).toEqual(['general.label.saved']);
   expect(requests.filter(({ call }) => call.startsWith('POST'))).toHaveLength(1);
+});
+
+describe('the editor of a known announcement', () => {
+  const PATH = 'GET /api/announcements/1';
+  const stored: AnnouncementRecord = {
+    _id: '1',
+    title: 'Inspection',
+    text: 'At noon',
+    platforms: ['web'],
+    start: '2026-12-28T08:00:00.000Z',
+    inCall: true,
+  };
+  async function open() {
+    const test = await testShell({
+      user: { role: 'expert', hasAdminPrivileges: true },
+      answers: { [PATH]: stored },
+    });
+    const close = vi.fn();
+    test.show(<AnnouncementAdminDialog locals={{ id: '1' }} close={close} cancel={() => {}} />);
+    const title = await screen.findByRole<HTMLInputElement>('textbox', { name: /label\.title/ });
+    await act(settle);
+    const type = (value: string) => fireEvent.change(title, { target: { value } });
+    const save = async () => {
+      await act(async () => {
+        fireEvent.click(screen.getByText('general.button.save'));
+        await settle();
+      });
+      return test.requests.flatMap(({ call, body }) => (call.startsWith('POST') ? [body] : []));
+    };
+    return { ...test, close, save, title, type };
+  }
+
+  it('keeps what a colleague has changed meanwhile', async () => {
+    const { answers, close, save, type } = await open();
+    type('Inspection of hall 2');
+    const theirs = {
+      text: 'At three',
+      platforms: ['web', 'ios'],
+      start: '2026-12-29T08:00:00.000Z',
+      end: '2026-12-30T08:00:00.000Z',
+    };
+    answers[PATH] = { ...stored, ...theirs };
+    expect(await save()).toMatchObject([{ ...theirs, title: 'Inspection of hall 2' }]);
+    expect(close).toHaveBeenCalledOnce();
+  });
+
+  it('sends nothing when a colleague has deleted it, or has made it incomplete', async () => {
+    const { answers, close, said, save, title, type } = await open();
+    type('Mine');
+    answers[PATH] = 404;
+    expect(await save()).toEqual([]);
+    answers[PATH] = { ...stored, start: undefined };
+    expect(await save()).toEqual([]);
+    const told = ['general.label.deletedMeanwhile', 'admin.announcement.error.startRequired'];
+    expect(said.mock.calls.map(([{ text }]) => text)).toEqual(told);
+    expect([title.value, close.mock.calls]).toEqual(['Mine', []]);
+  });
+
+  it('takes nothing while it is saved, which would be gone with it', async () => {
+    const { answers, save, title, type } = await open();
+    const { answer, arrive } = lateAnswer();
+    answers['POST /api/announcements'] = answer;
+    type('Mine');
+    await save();
+    type('Later');
+    expect(title.value).toBe('Mine');
+    await act(async () => arrive(500));
+    type('Later');
+    expect(title.value).toBe('Later');
+  });
+});
+
+it('an announcement that is ended in the list keeps what a colleague has changed since the list was loaded', async () => {
+  const listed = { _id: '1', title: 'Old', text: 'Old', start: '2020-01-01T08:00:00.000Z', inCall: true };
+  const { requests, show } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: { 'GET /api/announcements/': [listed], 'GET /api/announcements/1': { ...listed, text: 'New' } },
+  });
+  show(<AnnouncementAdmin />);
+  fireEvent.click(await screen.findByText('admin.announcement.button.deactivate'));
+  await act(settle);
+  const sent = requests.filter(({ call }) => call.startsWith('POST'));
+  expect(sent).toMatchObject([{ body: { text: 'New', deactivate: true } }]);
 });

@@ -47,10 +47,13 @@ export default function AnnouncementAdmin() {
     await attempt(() => announcementService.remove(ids), 'general.label.errorDuringDeletion');
   };
 
-  const deactivate = (announcement: AnnouncementRecord) => {
-    const ended = { ...draftOf(announcement), deactivate: true, end: new Date() };
-    const label = 'admin.announcement.label.deactivated';
-    return attempt(() => announcementService.save(formOf(ended)), 'general.label.error', label);
+  const deactivate = (id: string) => {
+    const end = async () => {
+      // As it is now: somebody else may have edited it since the list was loaded.
+      const now = draftOf(await announcementService.get(id));
+      await announcementService.save(formOf({ ...now, deactivate: true, end: new Date() }));
+    };
+    return attempt(end, 'general.label.error', 'admin.announcement.label.deactivated');
   };
 
   const toggle = (id: string) =>
@@ -101,7 +104,7 @@ export default function AnnouncementAdmin() {
             announcement={announcement}
             isSelected={selected?.includes(announcement._id)}
             onPress={() => (selected ? toggle(announcement._id) : void edit(announcement._id))}
-            onDeactivate={() => void deactivate(announcement)}
+            onDeactivate={() => void deactivate(announcement._id)}
             onDelete={() => void remove([announcement])}
           />
         )}

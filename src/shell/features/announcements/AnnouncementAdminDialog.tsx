@@ -1,31 +1,33 @@
 import { useEffect, useState } from 'react';
 
+import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
+import { findOne, useDraft } from '../../components/records/useDraft.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { HttpError } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createAnnouncementService } from './announcementService.ts';
-import { change, draftOf, emptyDraft, faultOf, formOf, type Draft } from './draft.ts';
+import { change, draftOf, emptyDraft, faultOf, formOf, joinDrafts, type Draft } from './draft.ts';
 import { Restriction } from './Restriction.tsx';
 
 import './announcementAdmin.css';
 
+type Locals = DialogProps<{ id?: string }>;
+
 /** Writes an announcement, new or known (`locals.id`). */
-export default function AnnouncementAdminDialog({ locals, close, cancel }: DialogProps<{ id?: string }>) {
-  const { app, auth, logger, storage, toast } = useShell();
+export default function AnnouncementAdminDialog(props: Locals) {
+  const { auth, logger, toast } = useShell();
   const announcementService = useService(createAnnouncementService);
-  const t = useTexts();
+  const { locals, cancel } = props;
   const { id } = locals;
-  const [draft, setDraft] = useState<Draft | null>(id ? null : emptyDraft);
-  const [isSaving, setSaving] = useState(false);
-  const saveOnce = useSaveOnce(id ? undefined : announcementService.getAll, ({ title }) => title);
+  const [known, setKnown] = useState<AnnouncementRecord>();
 
   useEffect(() => {
     let isOpen = true;
@@ -36,7 +38,7 @@ export default function AnnouncementAdminDialog({ locals, close, cancel }: Dialo
       return undefined;
     };
     load().then(
-      (announcement) => isOpen && announcement && setDraft(draftOf(announcement)),
+      (announcement) => isOpen && setKnown(announcement),
       (error) => {
         if (!isOpen) return;
         logger.error(error);
@@ -54,12 +56,42 @@ export default function AnnouncementAdminDialog({ locals, close, cancel }: Dialo
     };
   }, [announcementService, auth, cancel, id, logger, toast]);
 
-  const save = async (written: Draft) => {
+  return <Editor key={known?._id} {...props} known={known} isLoading={id !== undefined && !known} />;
+}
+
+interface EditorProps extends Locals {
+  known: AnnouncementRecord | undefined;
+  isLoading: boolean;
+}
+
+function Editor({ known, isLoading, close, cancel }: EditorProps) {
+  const { app, logger, storage, toast } = useShell();
+  const announcementService = useService(createAnnouncementService);
+  const t = useTexts();
+  const { draft, setDraft, latest } = useDraft(known ? draftOf(known) : emptyDraft, {
+    find: findOne(announcementService.get, known?._id, draftOf),
+    join: joinDrafts,
+  });
+  const [isSaving, setSaving] = useState(false);
+  const isNew = !known && !isLoading;
+  const saveOnce = useSaveOnce(isNew ? announcementService.getAll : undefined, ({ title }) => title);
+
+  const isWhole = (written: Draft) => {
     const fault = faultOf(written);
-    if (fault) return void toast.show({ text: fault, type: 'error' });
+    if (fault) toast.show({ text: fault, type: 'error' });
+    return !fault;
+  };
+
+  const save = async () => {
+    if (isSaving || !isWhole(draft)) return;
     setSaving(true);
     try {
-      await saveOnce(written.title, (_id = id) => announcementService.save({ ...formOf(written), _id }));
+      const written = await latest(draft);
+      // A colleague may have taken away what it needs.
+      if (!written || !isWhole(written)) return setSaving(false);
+      await saveOnce(written.title, (_id = known?._id) =>
+        announcementService.save({ ...formOf(written), _id }),
+      );
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();
     } catch (error) {
@@ -69,7 +101,10 @@ export default function AnnouncementAdminDialog({ locals, close, cancel }: Dialo
     }
   };
 
-  const set = (changes: Partial<Draft>) => setDraft((before) => before && change(before, changes));
+  const set = (changes: Partial<Draft>) => {
+    // The editor closes when it is saved, and what came later would be gone without a word.
+    if (!isSaving) setDraft((before) => change(before, changes));
+  };
   const { platforms = [], roles = [] } = { ...storage.data.config, ...app.config };
   const label = (name: string) => t(`admin.announcement.label.${name}`);
   return (
@@ -85,17 +120,17 @@ export default function AnnouncementAdminDialog({ locals, close, cancel }: Dialo
           </DialogButton>
           <DialogButton
             variant="contained"
-            disabled={!draft || isSaving}
+            disabled={isLoading}
             aria-busy={isSaving}
-            onClick={() => draft && void save(draft)}
+            onClick={() => void save()}
           >
             {t('general.button.save')}
           </DialogButton>
         </>
       }
     >
-      {!draft && <Loader size="big" />}
-      {draft && (
+      {isLoading && <Loader size="big" />}
+      {!isLoading && (
         <div className="announcement-form">
           <h3>{draft.title || label('title.placeholder')}</h3>
           <StyledTextField

@@ -16,7 +16,7 @@ export interface AnnouncementService {
   openDialog(announcements: readonly AnnouncementRecord[], target?: AnnouncementRecord): Promise<void>;
   /** For administrators only, like all that follows. */
   getAll(signal?: AbortSignal): Promise<AnnouncementRecord[]>;
-  get(id: string): Promise<AnnouncementRecord>;
+  get(id: string, signal?: AbortSignal): Promise<AnnouncementRecord>;
   save(form: AnnouncementForm): Promise<AnnouncementRecord>;
   remove(ids: string[]): Promise<void>;
 }
@@ -107,7 +107,12 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
       if (latest) shown.set(latest);
     },
     getAll: async (signal) => visible(await asAdministrator().call('GET /api/announcements/', { signal })),
-    get: async (id) => asAdministrator().call('GET /api/announcements/:id', { id }),
+    async get(id, signal) {
+      const announcement = await asAdministrator().call('GET /api/announcements/:id', { id, signal });
+      // Whatever else has come would empty the announcement when it's saved.
+      if (announcement?._id !== id) throw new Error('The answer is not the announcement.');
+      return announcement;
+    },
     save: async (form) => asAdministrator().call('POST /api/announcements', { body: form }),
     async remove(ids) {
       await asAdministrator().call('PATCH /api/announcements/', { body: { ids } });

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
-import { change, draftOf, emptyDraft, faultOf, formOf, type Draft } from './draft.ts';
+import { change, draftOf, emptyDraft, faultOf, formOf, joinDrafts, type Draft } from './draft.ts';
 import { isActive, isVisible, type Viewer } from './rules.ts';
 
 const announcement: AnnouncementRecord = { _id: '1', title: 'Title', text: 'Text', inCall: true };
@@ -55,4 +55,31 @@ it('lifts a restriction with an empty list and its flag, and always keeps admini
   expect(formOf(restricted)).toMatchObject({ platforms: ['ios'], roles: ['expert', 'admin'] });
   const lifted = change(change(restricted, { allPlatforms: true }), { allRoles: true });
   expect(formOf(lifted)).toMatchObject({ allPlatforms: true, platforms: [], allRoles: true, roles: [] });
+});
+
+it('joins what two people have made of an announcement: a switch goes with what it opens', () => {
+  const [monday, tuesday, friday] = ['2026-12-28', '2026-12-29', '2027-01-01'].map((day) => new Date(day));
+  const before = draftOf({ ...announcement, platforms: ['ios'], start: '2026-12-28', end: '2026-12-29' });
+  const endless = { deactivate: false, end: null, delete: false };
+  const cases: [Partial<Draft>, Partial<Draft>, Partial<Draft>][] = [
+    [{ start: monday }, { start: friday }, { start: friday }],
+    [{ end: friday }, { delete: true }, { deactivate: true, end: friday, delete: true }],
+    [{ title: 'Mine' }, endless, { title: 'Mine', ...endless }],
+    [{ end: friday }, endless, { deactivate: true, end: friday }],
+    [endless, { end: friday }, endless],
+    [
+      { platforms: ['ios', 'web'] },
+      { platforms: ['android', 'ios'] },
+      { platforms: ['android', 'ios', 'web'] },
+    ],
+    [
+      { platforms: ['web'] },
+      { allPlatforms: true, platforms: [] },
+      { allPlatforms: false, platforms: ['web'] },
+    ],
+  ];
+  for (const [mine, theirs, both] of cases) {
+    const joined = joinDrafts(before, { ...before, ...mine }, { ...before, ...theirs });
+    expect(joined, JSON.stringify([mine, theirs])).toEqual({ ...before, end: tuesday, ...both });
+  }
 });

@@ -1,5 +1,6 @@
 import type { AnnouncementForm, AnnouncementRecord, PlatformName } from '../../../protocol/announcements.ts';
 import type { Role } from '../../../protocol/user.ts';
+import { joinGroups } from '../../components/records/joinGroups.ts';
 
 /** An announcement while it's written. */
 export interface Draft {
@@ -50,6 +51,14 @@ export function draftOf({ platforms = [], roles = [], start, end, ...rest }: Ann
     end: dateOf(end),
   };
 }
+
+/** `mine` with what others have changed since `before`. A switch goes with what it opens. */
+export const joinDrafts = joinGroups<Draft>(
+  ['allPlatforms', 'platforms'],
+  ['allRoles', 'roles'],
+  ['activate', 'start'],
+  ['deactivate', 'end', 'delete'],
+);
 
 /** What else follows when somebody turns a switch. */
 export function change(draft: Draft, changes: Partial<Draft>): Draft {

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 
+import type { UserRecord } from '../../../protocol/user.ts';
 import { writePointedDate } from '../../../shared/dates.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
@@ -7,6 +8,7 @@ import { Icon } from '../../../ui/icons/Icon.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
+import { findMe, useDraft } from '../../components/records/useDraft.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -16,25 +18,39 @@ import { useSave } from './useSave.ts';
 
 import './availabilityPopup.css';
 
+const draftOf = ({ availability: stored }: Partial<UserRecord>) => ({ choice: choiceOf(stored), stored });
+
 /** The quick way to be away for a while. */
 export default function AvailabilityPopup({ close, cancel }: DialogProps) {
-  const { auth, broadcasts, feature, texts } = useShell();
+  const shell = useShell();
+  const { auth, broadcasts, feature, texts } = shell;
   const t = useTexts();
-  const [stored] = useState(() => auth.getCurrentUser().availability);
   const [openedAt] = useState(() => new Date());
-  const [choice, setChoice] = useState(() => choiceOf(stored));
+  const { draft, setDraft, latest } = useDraft(draftOf(auth.getCurrentUser()), {
+    find: findMe(shell, draftOf),
+  });
+  const { choice, stored } = draft;
   /** What comes back when nobody picks a date. */
   const [former, setFormer] = useState<AwayChoice | null>(null);
   const { isSaving, save } = useSave(close);
 
   useEffect(() => broadcasts.on('availabilty:directive:close', cancel), [broadcasts, cancel]);
 
+  const setChoice = (choice: AwayChoice) => {
+    // The pop-up closes when it is saved, and what came later would be gone without a word.
+    if (!isSaving) setDraft((before) => ({ ...before, choice }));
+  };
   const choose = (option: AwayChoice['option']) => {
     setFormer(choice);
     setChoice({ option, from: null, until: null });
   };
   const giveUpDate = () => {
-    if (former) setChoice((now) => (now.until ? now : former));
+    if (former) setDraft((now) => (now.choice.until ? now : { ...now, choice: former }));
+  };
+
+  const saved = async () => {
+    const written = await latest(draft);
+    return written && { absence: absenceOf(written.choice, written.stored) };
   };
 
   const { option, from, until } = choice;
@@ -74,7 +90,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
           <DialogButton
             title={t('views.profile.availability.absence.reset.tooltip')}
             disabled={isSaving}
-            onClick={() => void save({ absence: null })}
+            onClick={() => void save(async () => ({ absence: null }))}
           >
             {t('general.button.reset')}
           </DialogButton>
@@ -82,7 +98,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
             variant="contained"
             disabled={isWaiting}
             aria-busy={isSaving}
-            onClick={() => void save({ absence: absenceOf(choice, stored) })}
+            onClick={() => void save(saved)}
           >
             {t('general.button.save')}
           </DialogButton>

@@ -1,7 +1,10 @@
 import { useId, useState, type FormEvent } from 'react';
 
+import type { UserRecord } from '../../../protocol/user.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { joinGroups } from '../../components/records/joinGroups.ts';
+import { findMe, useDraft } from '../../components/records/useDraft.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -20,23 +23,35 @@ import { useSave } from './useSave.ts';
 
 import './availabilitySettings.css';
 
+const formOf = ({ availability: stored }: Partial<UserRecord>) => ({ ...draftOf(stored), stored });
+
 /** Working days and hours, absence, and who takes the calls meanwhile. */
 export default function AvailabilitySettings({ close }: DialogProps) {
-  const { auth } = useShell();
+  const shell = useShell();
   const t = useTexts();
   const formId = useId();
-  const [stored] = useState(() => auth.getCurrentUser().availability);
-  const [draft, setDraft] = useState(() => draftOf(stored));
+  const { draft, setDraft, latest } = useDraft(formOf(shell.auth.getCurrentUser()), {
+    find: findMe(shell, formOf),
+    join: joinGroups(['from', 'isPermanent', 'until']),
+  });
   const [isChecked, setChecked] = useState(false);
   const { isSaving, save } = useSave(close);
 
-  const change = (changes: Partial<SettingsDraft>) => setDraft((before) => ({ ...before, ...changes }));
+  const change = (changes: Partial<SettingsDraft>) => {
+    // The dialog closes when it is saved, and what came later would be gone without a word.
+    if (!isSaving) setDraft((before) => ({ ...before, ...changes }));
+  };
+
+  const saved = async () => {
+    const written = await latest(draft);
+    return written && !faultOf(written) ? recordOf(written, written.stored) : undefined;
+  };
 
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     setChecked(true);
     const fault = faultOf(draft);
-    if (!fault) return void save(recordOf(draft, stored));
+    if (!fault) return void save(saved);
     event.currentTarget.querySelector<HTMLElement>(`.absence-${fault} [tabindex="0"]`)?.focus();
   };
 

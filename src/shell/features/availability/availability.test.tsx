@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { settle } from '../../core/fakes.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
 import { createAvailability } from './availability.ts';
@@ -76,6 +76,39 @@ it.each([
   await press('general.button.save');
   expect(said).toHaveBeenCalledWith({ text: 'general.label.errorWhileSaving', type: 'error' });
   expect(dialog.close).not.toHaveBeenCalled();
+});
+
+const workday = { weekdays: '1111100', from: null, until: null, timeZone: null };
+
+it.each([
+  ['pop-up', AvailabilityPopup, { absence: { calls_forward_to: 'lea' } }],
+  [
+    'settings',
+    AvailabilitySettings,
+    { absence: { calls_forward_to: 'lea', message: 'Soon' }, presence: workday },
+  ],
+])('the %s keep what the same person has changed on another device', async (_, Dialog, kept) => {
+  const { show, dialog, answers, saved } = await setUp({ answer: erik });
+  const absence = { ...forwarding, calls_forward_to: 'lea', message: 'Soon' };
+  show(<Dialog {...dialog} />);
+  await act(settle);
+  answers['GET /api/users/me'] = { ...erik, availability: { presence: workday, absence } };
+  await press('general.button.save');
+  expect(saved()).toMatchObject([kept]);
+});
+
+it('the settings take nothing while they are saved, which would be gone with it', async () => {
+  const { show, dialog, answers } = await setUp();
+  const { answer, arrive } = lateAnswer();
+  answers[SAVE] = answer;
+  show(<AvailabilitySettings {...dialog} />);
+  await press('general.button.save');
+  const isPermanent = screen.getByRole('switch');
+  fireEvent.click(isPermanent);
+  expect(isPermanent.getAttribute('aria-checked')).toBe('false');
+  await act(async () => arrive(500));
+  fireEvent.click(isPermanent);
+  expect(isPermanent.getAttribute('aria-checked')).toBe('true');
 });
 
 it('says when the colleagues could not be loaded, and offers them after another try, admins and odd records aside', async () => {

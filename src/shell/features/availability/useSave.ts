@@ -4,16 +4,18 @@ import type { AvailabilityRecord } from '../../../protocol/availability.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createAvailability } from './availability.ts';
 
-/** Saves and says how it went. The dialog closes when it worked. */
+/** Saves what `prepare` brings, if anything, and says how it went. The dialog closes when it worked. */
 export function useSave(close: () => void) {
   const { toast } = useShell();
   const availability = useService(createAvailability);
   const [isSaving, setSaving] = useState(false);
 
-  const save = async (record: Partial<AvailabilityRecord>) => {
+  const save = async (prepare: () => Promise<Partial<AvailabilityRecord> | undefined>) => {
     if (isSaving) return;
     setSaving(true);
     try {
+      const record = await prepare();
+      if (!record) return;
       await availability.save(record);
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();

@@ -2,11 +2,12 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 
-import type { NewGroup } from '../../../protocol/chat.ts';
+import type { ChatRecord, NewGroup } from '../../../protocol/chat.ts';
 import { KitContext, useKit } from '../../../ui/kit.ts';
-import { settle } from '../../core/fakes.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
 import { HttpError } from '../../core/server/http.ts';
 import { ShellContext } from '../../core/useShell.ts';
+import GroupSettingsDialog from './group/GroupSettingsDialog.tsx';
 import NewGroupDialog from './group/NewGroupDialog.tsx';
 import { ChatButton } from './list/ChatButton.tsx';
 import ChatPage from './list/ChatPage.tsx';
@@ -229,6 +230,38 @@ test.each([
   if (!isThere) await press('Create');
   expect(close.mock.calls).toMatchObject([[{ _id: 'hall' }]]);
   expect(requests.filter(({ call }) => call === 'POST /api/chats')).toHaveLength(1);
+});
+
+test("a group's settings bring nobody back who has left meanwhile, and take nothing while they are saved", async () => {
+  const [lea, max] = [
+    { ...KIM, _id: 'lea', name: 'Lea' },
+    { ...KIM, _id: 'max', name: 'Max' },
+  ];
+  const group = { ...WITH_KIM, _id: 'hall', type: 'group', name: 'Hall', owner: ME } as const;
+  const participants = [ME, KIM, lea].map((user) => ({ user }));
+  const { answer, arrive } = lateAnswer();
+  const { show, requests, answers } = await testChat({
+    answers: { 'GET /api/users/me/contacts': [KIM, lea, max], 'PUT /api/chats': answer },
+  });
+  const ends = { close: vi.fn(), cancel: vi.fn() };
+  await doing(() =>
+    show(<GroupSettingsDialog locals={{ localGroup: { ...group, participants } }} {...ends} />),
+  );
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'Max' } });
+  await press(/Max/);
+  answers['GET /api/chats'] = [
+    { ...group, participants: [{ user: ME }, { user: KIM, left: 'now' }, { user: lea }] },
+  ];
+  await press('Update');
+  const name = screen.getByRole<HTMLInputElement>('textbox', { name: 'Name' });
+  fireEvent.change(name, { target: { value: 'Later' } });
+  await press('Remove Lea');
+  const sent = requests.find(({ call }) => call === 'PUT /api/chats')?.body as ChatRecord;
+  expect(sent.participants.map(({ user }) => user?.name)).toEqual(['Me', 'Lea', 'Max']);
+  expect([name.value, screen.queryByText('Lea')]).toMatchObject(['Hall', {}]);
+  await doing(() => arrive(500));
+  fireEvent.change(name, { target: { value: 'Later' } });
+  expect(name.value).toBe('Later');
 });
 
 test('the page says when its list does not load, and gives way to the contacts when the chat is gone', async () => {

@@ -92,6 +92,26 @@ test('a failed share stays open and changes nothing; the next try writes the who
   expect(requests.at(-1)?.call).toBe(PHOTOS);
 });
 
+test('a share brings nobody back who has removed the file since the list was loaded, and takes no ticks on its way', async () => {
+  const contacts = ['Lea', 'Kim', 'Max'].map((name) => ({ _id: name.toLowerCase(), name }));
+  const { answer, arrive } = lateAnswer();
+  const { writes } = await manager({
+    answers: {
+      [PHOTOS]: [photo('a.png', { sharedWith: ['kim', 'max'] })],
+      [CONTACTS]: contacts,
+      'GET /api/files/info/a.png': photo('a.png', { sharedWith: ['max'] }),
+      'PUT /api/files/a.png': answer,
+    },
+  });
+  await choose('a.png', 'Share', 'With contacts');
+  await press('Lea', 'checkbox');
+  await press('Share');
+  await press('Max', 'checkbox');
+  expect(screen.getByRole<HTMLInputElement>('checkbox', { name: 'Max' }).checked).toBe(true);
+  expect(writes()).toMatchObject([{ body: { metadata: { sharedWith: ['lea', 'max'] } } }]);
+  await doing(() => arrive({}));
+});
+
 test('deleting a thumbnail deletes its photo, or itself where that is not listed; a failure is told', async () => {
   const photos = [photo('base'), photo('small', { baseFile: 'base' }), photo('orphan', { baseFile: 'gone' })];
   const { writes, lastSaid } = await manager({

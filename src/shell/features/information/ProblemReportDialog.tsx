@@ -19,6 +19,7 @@ export default function ProblemReportDialog({ close }: DialogProps) {
 
   async function send(event: FormEvent) {
     event.preventDefault();
+    if (isSending) return;
     setSending(true);
     // What was typed stays until the server has it.
     if (await report.send(comments.trim())) return close();
@@ -31,13 +32,7 @@ export default function ProblemReportDialog({ close }: DialogProps) {
       title={t('feature.title.problem_report')}
       onClose={close}
       actions={
-        <DialogButton
-          variant="contained"
-          type="submit"
-          form={formId}
-          disabled={isSending}
-          aria-busy={isSending}
-        >
+        <DialogButton variant="contained" type="submit" form={formId} aria-busy={isSending}>
           {t('general.button.send')}
         </DialogButton>
       }
@@ -51,7 +46,7 @@ export default function ProblemReportDialog({ close }: DialogProps) {
           autoFocus
           label={t('dialog.problemreport.label.comments')}
           value={comments}
-          onChange={(event) => setComments(event.target.value)}
+          onChange={({ target }) => isSending || setComments(target.value)}
         />
       </form>
     </DialogFrame>

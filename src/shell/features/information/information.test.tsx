@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, screen } from '@testing-library/react';
+import { act, cleanup, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import type { ComponentType } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
@@ -7,12 +7,14 @@ import { afterEach, expect, it, vi } from 'vitest';
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
 // Here already when the text needs it, however busy the machine is.
 import '../../../ui/stored/sanitizeStoredHtml.ts';
+import { lateAnswer } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { Root } from '../../frame/Root.tsx';
 import { testShell, type Situation } from '../../testing.tsx';
 import ContentDialog from './content/ContentDialog.tsx';
 import InformationCenter from './InformationCenter.tsx';
 import Licenses from './Licenses.tsx';
+import ProblemReportDialog from './ProblemReportDialog.tsx';
 
 afterEach(cleanup);
 
@@ -78,6 +80,20 @@ it.each([
   expect(send).toHaveBeenCalledTimes(toScreen);
   expect(close).toHaveBeenCalledTimes(toScreen);
   expect(shell.dialogs.open.get()).toHaveLength(dialogs);
+});
+
+it('takes no further word of a problem while it is sent, which would be gone with it', async () => {
+  const { open, report } = await setUp();
+  const { answer, arrive } = lateAnswer();
+  vi.spyOn(report, 'send').mockReturnValue(answer as Promise<boolean>);
+  open(ProblemReportDialog, {});
+  await userEvent.type(screen.getByRole('textbox'), 'It froze.');
+  await userEvent.click(screen.getByRole('button', { name: 'general.button.send' }));
+  await userEvent.type(screen.getByRole('textbox'), ' Twice.');
+  expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('It froze.');
+  await act(async () => arrive(false));
+  await userEvent.type(screen.getByRole('textbox'), ' Twice.');
+  expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('It froze. Twice.');
 });
 
 it('keeps the server when the restart is declined', async () => {

@@ -140,15 +140,10 @@ export function SsoForm({ listed, getSSOs, others, ...ends }: SsoFormProps) {
           </dl>
         )}
         <footer>
-          <button type="button" className="bar-button" disabled={isBusy} onClick={ends.onCancel}>
+          <button type="button" className="button" disabled={isBusy} onClick={ends.onCancel}>
             {t('general.button.cancel')}
           </button>
-          <button
-            type="submit"
-            className="bar-button is-primary"
-            disabled={!canSave || isBusy}
-            aria-busy={isBusy}
-          >
+          <button type="submit" className="button is-primary" disabled={!canSave} aria-busy={isBusy}>
             {t(addMode ? 'admin.sso.button.create' : 'general.button.save')}
           </button>
         </footer>

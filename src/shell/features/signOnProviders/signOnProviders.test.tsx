@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { afterEach, expect, test } from 'vitest';
 
 import type { SsoChanges, SsoRecord } from '../../../protocol/singleSignOn.ts';
-import { settle } from '../../core/fakes.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
 import AdminSso from './AdminSso.tsx';
@@ -38,6 +38,9 @@ const press = async (name: string | RegExp) => {
   });
 };
 
+const typeAddress = (value: string) =>
+  fireEvent.change(screen.getByLabelText('IDP Metadata (URL):'), { target: { value } });
+
 test('an expired provider is switched off by one try, however often the server lists it as active', async () => {
   const expired = { ...COMPANY, metadata: { ...COMPANY.metadata, ownCertValid: 1 } };
   const { writes } = await openList([expired]);
@@ -60,6 +63,26 @@ test('a refused save keeps the form with the typed secret, and only changes are 
   const sso = { metadata: { oidcSecretId: 'hidden' } };
   expect(writes().map(({ body }) => body)).toEqual([{ sso }, { sso }]);
   await waitFor(() => expect(screen.queryByLabelText('Secret ID: *')).toBeNull());
+});
+
+test('the form takes nothing while it is saved, which would be gone with it', async () => {
+  const { answer, arrive } = lateAnswer();
+  const { answers } = await openList([COMPANY], { 'PUT /api/sso/a': answer });
+  await press('Edit the provider: company');
+  const name = screen.getByLabelText<HTMLInputElement>('Loginname: *');
+  const active = screen.getByRole('switch', { name: 'Active:' });
+  const type = (value: string) => fireEvent.change(name, { target: { value } });
+  type('Partner');
+  await press('Save');
+  type('Later');
+  fireEvent.click(active);
+  expect([name.value, active.getAttribute('aria-checked')]).toEqual(['Partner', 'true']);
+  await act(async () => arrive(500));
+  type('Later');
+  expect(name.value).toBe('Later');
+  answers['PUT /api/sso/a'] = {};
+  await press('Save');
+  await screen.findByRole('button', { name: 'Add a provider' });
 });
 
 test('the form of a provider shows what a colleague has changed since the list was loaded', async () => {
@@ -93,8 +116,7 @@ test('what a document says fills the fields, and after a failure it can be fetch
   const replies: unknown[] = [{ error: 'No such page' }, { entity: 'them', publicCert: 'cert' }];
   const { said } = await openList([COMPANY], { 'POST /api/sso/metadata': () => replies.shift() });
   await press('Edit the provider: company');
-  const address = screen.getByLabelText('IDP Metadata (URL):');
-  fireEvent.change(address, { target: { value: 'https://them.example/' } });
+  typeAddress('https://them.example/');
   await press('Fetch metadata from this address');
   expect(said).toHaveBeenLastCalledWith({ text: 'No such page', type: 'error' });
   await press('Fetch metadata from this address');
@@ -102,15 +124,20 @@ test('what a document says fills the fields, and after a failure it can be fetch
   expect(screen.getByRole<HTMLButtonElement>('button', { name: /Fetch/ }).disabled).toBe(true);
 });
 
-test('the document of an address that was meanwhile corrected fills nothing', async () => {
+test.each([
+  ['an address that was meanwhile corrected', () => typeAddress('https://them.example/')],
+  ['a provider that is being saved', () => press('Save')],
+])('the document of %s fills nothing', async (_, go) => {
   let answer: (value: unknown) => void = () => {};
   const late = new Promise((resolve) => (answer = resolve));
-  const { said } = await openList([COMPANY], { 'POST /api/sso/metadata': () => late });
+  const { said } = await openList([COMPANY], {
+    'POST /api/sso/metadata': () => late,
+    'PUT /api/sso/a': lateAnswer().answer,
+  });
   await press('Edit the provider: company');
-  const address = screen.getByLabelText('IDP Metadata (URL):');
-  fireEvent.change(address, { target: { value: 'https://wrong.example/' } });
+  typeAddress('https://wrong.example/');
   await press('Fetch metadata from this address');
-  fireEvent.change(address, { target: { value: 'https://them.example/' } });
+  await go();
   await act(async () => {
     answer({ entity: 'wrong' });
     await settle();

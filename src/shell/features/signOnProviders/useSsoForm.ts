@@ -55,24 +55,31 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
     toast.show({ text, type: 'error' });
   };
 
+  const stopFetching = () => {
+    fetching.current?.abort();
+    fetching.current = null;
+    setFetchedMetadata(false);
+  };
+
   return {
     addMode,
     changedSSO,
     shown: withChanges(sso, changedSSO),
     isBusy,
-    canFetch: Boolean(metadataAddress) && !fetchedMetadata,
+    canFetch: Boolean(metadataAddress) && !fetchedMetadata && !isBusy,
     change(how: (changes: SsoChanges) => SsoChanges) {
+      // The form closes when it is saved, and what came later would be gone without a word.
+      if (isBusy) return;
       const next = how(changedSSO);
-      if (shownText(sso, next, 'metadata', 'idpMetadata') !== metadataAddress) {
-        fetching.current?.abort();
-        setFetchedMetadata(false);
-      }
+      if (shownText(sso, next, 'metadata', 'idpMetadata') !== metadataAddress) stopFetching();
       setChangedSSO(next);
     },
     async save() {
       if (isBusy) return;
       if (!addMode && Object.keys(changedSSO).length === 0) return onCancel();
       setBusy(true);
+      // What it would still bring would not be saved.
+      if (fetching.current) stopFetching();
       try {
         if (addMode) {
           const { _id, ...made } = withChanges(sso, changedSSO);
@@ -104,6 +111,7 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
         fail(error, isTold ? error.message : 'general.label.error');
         setFetchedMetadata(false);
       }
+      fetching.current = null;
     },
   };
 }

@@ -34,7 +34,8 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
     join: joinHooks,
   });
   const [storedComponent, setStoredComponent] = useState<HookComponent>();
-  const [isBusy, setBusy] = useState(false);
+  const [task, setTask] = useState<'saving' | 'deleting'>();
+  const isBusy = task !== undefined;
   const { records: hookComponents, retry } = useRecords(hookService.getComponents);
 
   const components = Array.isArray(hookComponents) ? hookComponents : [];
@@ -58,15 +59,14 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   }, [hookService, storedName, logger]);
 
   /** Ends the editor when the server has confirmed it; else everything stays as it was typed. */
-  const attempt = async (task: (hook: EditedHook) => Promise<unknown>, failure: string) => {
-    setBusy(true);
+  const attempt = async (request: () => Promise<unknown>, failure: string) => {
     try {
-      await task(hook);
+      await request();
       close();
     } catch (error) {
       logger.error(error);
       toast.show({ text: failure, type: 'error' });
-      setBusy(false);
+      setTask(undefined);
     }
   };
 
@@ -74,11 +74,12 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const saveOnce = useSaveOnce(isNewHook ? hookService.getHooks : undefined, signOf);
 
   const saveHook = async () => {
+    if (isBusy) return;
     const problems = problemsOf(hook);
     if (problems.length === 0) {
-      setBusy(true);
+      setTask('saving');
       const written = await latest(hook);
-      if (!written) return setBusy(false);
+      if (!written) return setTask(undefined);
       const save = () =>
         saveOnce(signOf(written), (_id) => hookService.saveHook(_id ? { ...written, _id } : written));
       return attempt(save, 'general.label.errorWhileSaving');
@@ -99,9 +100,9 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
       okIcon: 'action:delete',
       cancel: t('general.button.cancel'),
     };
-    if (await isAgreed(dialogs, question)) {
-      await attempt(hookService.deleteHook, 'general.label.errorDuringDeletion');
-    }
+    if (isBusy || !(await isAgreed(dialogs, question))) return;
+    setTask('deleting');
+    await attempt(() => hookService.deleteHook(hook), 'general.label.errorDuringDeletion');
   };
 
   const asOptions = (values: readonly string[]) => values.map((value) => ({ value, text: value }));
@@ -118,14 +119,24 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
       actions={
         <>
           {!isNewHook && (
-            <DialogButton disabled={isBusy} isFinal onClick={() => void deleteHook()}>
+            <DialogButton
+              disabled={task === 'saving'}
+              aria-busy={task === 'deleting'}
+              isFinal
+              onClick={() => void deleteHook()}
+            >
               {t('general.button.delete')}
             </DialogButton>
           )}
           <DialogButton disabled={isBusy} onClick={cancel}>
             {t('general.button.cancel')}
           </DialogButton>
-          <DialogButton variant="contained" disabled={isBusy} onClick={() => void saveHook()}>
+          <DialogButton
+            variant="contained"
+            disabled={task === 'deleting'}
+            aria-busy={task === 'saving'}
+            onClick={() => void saveHook()}
+          >
             {t('general.button.save')}
           </DialogButton>
         </>

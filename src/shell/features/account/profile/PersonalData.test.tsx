@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { settle } from '../../../core/fakes.ts';
+import { lateAnswer, settle } from '../../../core/fakes.ts';
 import { HttpError } from '../../../core/server/http.ts';
 import { testShell } from '../../../testing.tsx';
 import { PersonalData } from './PersonalData.tsx';
@@ -28,6 +28,7 @@ it('tells what is wrong at every change, before anything is saved', async () => 
 
 it('a new password that the server has taken though its answer got lost is no wrong old one', async () => {
   let password = 'Former1!';
+  let changes = 0;
   const { show, shell, requests } = await testShell({
     user: { _id: 'me', name: 'Kim', role: 'expert' },
     answers: {
@@ -35,7 +36,7 @@ it('a new password that the server has taken though its answer got lost is no wr
         const { oldPassword, newPassword } = requests.at(-1)!.body as Record<string, string>;
         if (oldPassword !== password) return 403;
         password = newPassword!;
-        return requests.length === 1 ? new HttpError(0, undefined) : {};
+        return ++changes === 1 ? new HttpError(0, undefined) : {};
       },
     },
   });
@@ -52,4 +53,24 @@ it('a new password that the server has taken though its answer got lost is no wr
       await settle();
     });
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+it('keeps a name that an administrator has changed since the client started, and takes nothing while it is saved', async () => {
+  const { answer, arrive } = lateAnswer();
+  const me = { _id: 'me', name: 'Kim', role: 'expert', language: 'en' } as const;
+  const { show, requests } = await testShell({
+    user: me,
+    answers: { 'GET /api/users/me': { ...me, name: 'Kim Married' }, 'PUT /api/users/me': answer },
+  });
+  show(<PersonalData isEditing onEdit={() => {}} onClose={() => {}} />);
+  const name = screen.getByLabelText<HTMLInputElement>(/label\.name/);
+  await act(async () => {
+    fireEvent.submit(document.querySelector('form')!);
+    await settle();
+  });
+  fireEvent.change(name, { target: { value: 'Later' } });
+  expect([name.value, requests.at(-1)?.body]).toMatchObject(['Kim Married', { name: 'Kim Married' }]);
+  await act(async () => arrive(500));
+  fireEvent.change(name, { target: { value: 'Later' } });
+  expect(name.value).toBe('Later');
 });

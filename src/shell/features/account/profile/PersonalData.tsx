@@ -4,12 +4,13 @@ import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
+import { findMe, useDraft } from '../../../components/records/useDraft.ts';
 import { HttpError } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { LanguageField } from '../language/LanguageField.tsx';
 import { NewPassword } from './NewPassword.tsx';
-import { checkProfile, judgeFailure, type Faults, type ProfileDraft } from './profileRules.ts';
+import { checkProfile, draftOf, judgeFailure, type Faults, type ProfileDraft } from './profileRules.ts';
 import { saveProfile } from './saveProfile.ts';
 
 interface PersonalDataProps {
@@ -22,13 +23,15 @@ interface PersonalDataProps {
 const focusFault = (form: HTMLFormElement) =>
   void requestAnimationFrame(() => form.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus());
 
-/** Name, e-mail, language and password: first to read, then to change. */
+/** Name, e-mail, language and password: first to read, then to change. Each time it begins with what is stored. */
 export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) {
   const shell = useShell();
   const t = useTexts();
   const user = useValue(shell.auth.user);
-  const stored: ProfileDraft = { name: user.name ?? '', language: user.language ?? 'en' };
-  const [draft, setDraft] = useState(stored);
+  const stored = draftOf(user);
+  const { draft, setDraft, latest } = useDraft(stored, {
+    find: isEditing ? findMe(shell, draftOf) : undefined,
+  });
   const [refusal, setRefusal] = useState<Faults>({});
   // Password fields that have only just appeared aren't wrong yet.
   const [isPasswordNew, setPasswordNew] = useState(false);
@@ -40,16 +43,12 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   const faults: Faults = isEditing ? { ...refusal, ...checkProfile(checked) } : {};
 
   const change = (changes: Partial<ProfileDraft>) => {
+    // The fields close when they are saved, and what came later would be gone without a word.
+    if (isSaving) return;
     setDraft({ ...draft, ...changes });
     setRefusal({});
     setPasswordNew(!draft.password);
   };
-  const turn = (isEditing: boolean) => {
-    setDraft(stored);
-    setRefusal({});
-    onEdit(isEditing);
-  };
-
   const save = async (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     setPasswordNew(false);
@@ -57,8 +56,9 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
     if (Object.keys(checkProfile(draft)).length > 0) return focusFault(event.currentTarget);
     setSaving(true);
     try {
-      const outcome = await saveProfile(shell, draft, lostPassword.current);
-      if (outcome === 'saved') turn(false);
+      const written = await latest(draft);
+      const outcome = written && (await saveProfile(shell, written, lostPassword.current));
+      if (outcome === 'saved') onEdit(false);
       if (outcome === 'signed out') onClose();
     } catch (error) {
       if (error instanceof HttpError && error.status === 0) lostPassword.current = draft.password?.new;
@@ -72,7 +72,7 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   const mayChange = isEditing && !user.federated;
   return (
     <form className="profile-form" noValidate onSubmit={(event) => void save(event)}>
-      <DialogContent key={String(isEditing)} className="profile-fields" isForm={isEditing}>
+      <DialogContent className="profile-fields" isForm={isEditing}>
         <p>
           {t(`views.profile.text.${user.federated ? 'federatedPersonalSettings' : 'editPersonalSettings'}`)}
         </p>
@@ -114,13 +114,13 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
       <DialogActions>
         {isEditing ? (
           <>
-            <DialogButton onClick={() => turn(false)}>{t('general.button.cancel')}</DialogButton>
+            <DialogButton onClick={() => onEdit(false)}>{t('general.button.cancel')}</DialogButton>
             <DialogButton type="submit" variant="contained" aria-busy={isSaving}>
               {t('general.button.save')}
             </DialogButton>
           </>
         ) : (
-          <DialogButton variant="contained" autoFocus onClick={() => turn(true)}>
+          <DialogButton variant="contained" autoFocus onClick={() => onEdit(true)}>
             {t('general.button.edit')}
           </DialogButton>
         )}

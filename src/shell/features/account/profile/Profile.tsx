@@ -39,7 +39,7 @@ export default function Profile({ close }: DialogProps) {
         aria-label={Object.fromEntries(tabs)[tab]}
       >
         {tab === 'data' ? (
-          <PersonalData isEditing={isEditing} onEdit={setEditing} onClose={close} />
+          <PersonalData key={String(isEditing)} isEditing={isEditing} onEdit={setEditing} onClose={close} />
         ) : (
           <RegisteredDevices onClose={close} />
         )}

@@ -1,3 +1,4 @@
+import type { UserRecord } from '../../../../protocol/user.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { isValidPassword } from '../../../../shared/rules/passwordRule.ts';
 import { HttpError } from '../../../core/server/http.ts';
@@ -8,6 +9,11 @@ export interface ProfileDraft {
   /** Present while the person chooses a new one. */
   password?: { old: string; new: string; repeated: string };
 }
+
+export const draftOf = ({ name = '', language = 'en' }: Partial<UserRecord>): ProfileDraft => ({
+  name,
+  language,
+});
 
 type Field = 'name' | 'email' | 'language' | 'oldPassword' | 'newPassword' | 'repeatedPassword' | 'form';
 

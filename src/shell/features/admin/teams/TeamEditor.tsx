@@ -8,12 +8,12 @@ import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import { refusalsOf } from '../../../components/records/faults.ts';
+import { findOne } from '../../../components/records/useDraft.ts';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { Feature } from '../../../core/catalogue/feature.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { HttpError } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createAdminService } from '../adminService.ts';
@@ -90,14 +90,8 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
     [feature, locals.teamId],
   );
   const features = useRecords(fetchFeatures);
-  const { _id } = team;
-  const findTeam = (id: string, signal?: AbortSignal) =>
-    adminService.getTeam(id, signal).then(draftOf, (error: unknown) => {
-      if (error instanceof HttpError && error.status === 404) return undefined;
-      throw error;
-    });
   const form = useForm(draftOf(team), {
-    find: _id === undefined ? undefined : (signal) => findTeam(_id, signal),
+    find: findOne(adminService.getTeam, team._id, draftOf),
     check: ({ name }) => (name === '' ? { name: t('admin.team.error.nameRequired') } : {}),
     textOf: (message) =>
       message === 'TEAM_NAME_IN_USE' ? t('admin.team.error.TEAM_NAME_IN_USE') : undefined,

@@ -1,12 +1,14 @@
 import { useEffect, useState } from 'react';
 
-import type { CadModelFile } from '../../../../protocol/cadModels.ts';
+import type { CadModelFile, CadScene } from '../../../../protocol/cadModels.ts';
+import type { ProductReference } from '../../../../protocol/products.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { findIn, useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -49,6 +51,10 @@ function useProducts() {
   return { products, retry: () => setProducts('loading') };
 }
 
+const linksOf = ({ metadata }: CadModelFile | CadScene) => ({
+  references: ('productReferences' in metadata && metadata.productReferences) || [],
+});
+
 /** Lets a model's owner choose the product sections that offer it. */
 export default function LinkModelDialog({
   locals: { model },
@@ -59,19 +65,26 @@ export default function LinkModelDialog({
   const t = useTexts();
   const language = useValue(texts.language);
   const { products, retry } = useProducts();
-  const [stored] = useState(model.metadata.productReferences ?? []);
-  const [references, setReferences] = useState(stored);
+  const { draft, setDraft, latest } = useDraft(linksOf(model), {
+    find: findIn((signal) => http.call('GET /api/cadModels/models', { signal }), model, linksOf),
+  });
+  const { references } = draft;
+  const [isChanged, setChanged] = useState(false);
   const [search, setSearch] = useState('');
   const [isSaving, setSaving] = useState(false);
   const found = Array.isArray(products) ? byName(searchProducts(products, search), language) : undefined;
   useWithdrawal('PRODUCTS_CARE', cancel);
   // What somebody has ticked stays until they save it or give it up.
-  useCallEnd(() => references === stored && cancel());
+  useCallEnd(() => isChanged || cancel());
 
   async function save() {
+    if (isSaving) return;
     setSaving(true);
     try {
-      await http.call('POST /api/product/references', { body: { id: model._id, type: 'model', references } });
+      const written = await latest(draft);
+      if (!written) return setSaving(false);
+      const body = { id: model._id, type: 'model', ...written } as const;
+      await http.call('POST /api/product/references', { body });
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();
     } catch (error) {
@@ -81,22 +94,24 @@ export default function LinkModelDialog({
     }
   }
 
+  const change = (references: ProductReference[]) => {
+    // The dialog closes when it is saved, and what came later would be gone without a word.
+    if (isSaving) return;
+    setDraft({ references });
+    setChanged(true);
+  };
+
   const row = (name: string, checked: boolean, toggle: () => typeof references) => (
     <label>
       {name}
-      <Checkbox label={name} checked={checked} onChange={() => setReferences(toggle())} />
+      <Checkbox label={name} checked={checked} onChange={() => change(toggle())} />
     </label>
   );
 
   const actions = (
     <>
       <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-      <DialogButton
-        variant="contained"
-        disabled={!found || isSaving}
-        aria-busy={isSaving}
-        onClick={() => void save()}
-      >
+      <DialogButton variant="contained" disabled={!found} aria-busy={isSaving} onClick={() => void save()}>
         {t('general.button.save')}
       </DialogButton>
     </>

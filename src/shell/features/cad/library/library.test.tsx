@@ -332,6 +332,19 @@ describe('the links to products', () => {
     expect(cancel).toHaveBeenCalledTimes(isChanged ? 0 : 1);
   });
 
+  test('keep what others have linked since the list was loaded, and take nothing while they are saved', async () => {
+    const { answer, arrive } = lateAnswer();
+    const theirs = modelOf('pump', { productReferences: [gone, { id: 'p', sections: ['Seal'] }] });
+    const { requests } = await linking({ [PRODUCTS]: products, [LIST]: [theirs], [SAVE]: answer });
+    await press('casing', 'checkbox');
+    await press('Save');
+    await press('Seat', 'checkbox');
+    expect(boxes()).toEqual(['-pump', '+casing', '-Motor', '+Seal', '-Valve', '-Seat']);
+    const references = [gone, { id: 'p', sections: ['Seal', 'casing'] }];
+    expect(requests.at(-1)?.body).toMatchObject({ references });
+    await act(async () => arrive({}));
+  });
+
   test('cannot be saved without the list of products', async () => {
     const { errors } = await linking({ [PRODUCTS]: 500 });
     expect([errors(), button('Save').disabled]).toEqual([['general.label.error'], true]);

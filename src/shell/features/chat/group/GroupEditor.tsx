@@ -18,7 +18,7 @@ interface GroupEditorProps {
   group: Details;
   onChange(changes: Details): void;
   /** When it rejects, the editor stays with all that was entered. */
-  onSave(): Promise<void>;
+  onSave(): Promise<unknown>;
   onDelete?(): void;
   onCancel(): void;
   children?: ReactNode;
@@ -52,12 +52,18 @@ export function GroupEditor({
     try {
       if (!name.trim()) throw new Error('A group needs a name.');
       await onSave();
+      setStatus('editing');
     } catch (error) {
       logger.error('Chat:', error);
       toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
       setStatus('refused');
     }
   }
+
+  const change = (changes: Details) => {
+    // The editor closes when it is saved, and what came later would be gone without a word.
+    if (status !== 'saving') onChange(changes);
+  };
 
   const actions = (
     <>
@@ -80,7 +86,7 @@ export function GroupEditor({
       actions={actions}
       onClose={onCancel}
     >
-      <IconField address={iconURL} onChange={(icon) => onChange({ icon, iconURL: icon ?? undefined })} />
+      <IconField address={iconURL} onChange={(icon) => change({ icon, iconURL: icon ?? undefined })} />
       <StyledTextField
         required
         autoFocus={localMode === 'create'}
@@ -89,7 +95,7 @@ export function GroupEditor({
         error={lacksName}
         helperText={lacksName && t('dialog.create.chat.group.nameMissing')}
         slotProps={{ htmlInput: { maxLength: LONGEST_GROUP_NAME } }}
-        onChange={({ target }) => onChange({ name: target.value })}
+        onChange={({ target }) => change({ name: target.value })}
         onKeyDown={({ key, nativeEvent }) => key === 'Enter' && !nativeEvent.isComposing && void save()}
       />
       <StyledTextField
@@ -99,7 +105,7 @@ export function GroupEditor({
         value={description}
         helperText={`${description.length} / ${LONGEST_DESCRIPTION}`}
         slotProps={{ htmlInput: { maxLength: LONGEST_DESCRIPTION } }}
-        onChange={({ target }) => onChange({ description: target.value })}
+        onChange={({ target }) => change({ description: target.value })}
       />
       {children}
     </DialogFrame>

@@ -3,16 +3,18 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { useContacts } from '../../../components/records/useContacts.ts';
+import { findIn, useDraft } from '../../../components/records/useDraft.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createChatActions } from '../chatActions.ts';
+import { createChatService } from '../chatService.ts';
 import { ContactOffers } from '../ContactOffers.tsx';
 import { getParticipant, type Chat } from '../rules.ts';
 import { membersOf } from '../view/rules.ts';
 import { GroupEditor } from './GroupEditor.tsx';
-import { mayRemove, withMember, withoutMember } from './rules.ts';
+import { asEdited, joinGroup, mayRemove, withMember, withoutMember } from './rules.ts';
 
 type Result = { message: 'chat:updated'; data: Chat } | { message: 'chat:deleted'; data: null };
 
@@ -23,12 +25,18 @@ export default function GroupSettingsDialog({
 }: DialogProps<{ localGroup: Chat }, Result>) {
   const { auth, dialogs, logger, toast } = useShell();
   const { deleteChat, updateChat } = useService(createChatActions);
+  const { chats } = useService(createChatService);
   const t = useTexts();
   const [search, setSearch] = useState('');
-  const [group, setGroup] = useState<Chat>({
-    ...locals.localGroup,
-    participants: locals.localGroup.participants.filter(({ left }) => !left),
+  const {
+    draft: group,
+    setDraft,
+    latest,
+  } = useDraft(asEdited(locals.localGroup), {
+    find: findIn(chats.getChats, locals.localGroup, asEdited),
+    join: joinGroup,
   });
+  const [isSaving, setSaving] = useState(false);
   const { records: contacts } = useContacts();
   const giveUp = useEffectEvent(() => {
     toast.show({ text: 'general.label.error', type: 'error' });
@@ -38,6 +46,18 @@ export default function GroupSettingsDialog({
   useEffect(() => {
     if (contacts === 'failed') giveUp();
   }, [contacts]);
+
+  const change = (changed: Chat) => isSaving || setDraft(changed);
+
+  async function save() {
+    setSaving(true);
+    try {
+      const written = await latest(group);
+      if (written) close({ message: 'chat:updated', data: await updateChat(written) });
+    } finally {
+      setSaving(false);
+    }
+  }
 
   async function remove() {
     const question = {
@@ -61,8 +81,8 @@ export default function GroupSettingsDialog({
     <GroupEditor
       localMode="update"
       group={group}
-      onChange={(changes) => setGroup((now) => ({ ...now, ...changes }))}
-      onSave={async () => close({ message: 'chat:updated', data: await updateChat(group) })}
+      onChange={(changes) => setDraft((now) => ({ ...now, ...changes }))}
+      onSave={save}
       onDelete={() => void remove()}
       onCancel={cancel}
     >
@@ -79,7 +99,7 @@ export default function GroupSettingsDialog({
           icon="person_add"
           onChoose={(contact) => {
             setSearch('');
-            setGroup(withMember(group, contact, new Date()));
+            change(withMember(group, contact, new Date()));
           }}
         />
       )}
@@ -92,7 +112,7 @@ export default function GroupSettingsDialog({
                 icon={isOwner ? 'flag' : 'outlined_flag'}
                 label={t('dialog.update.chat.group.setAsGroupAdmin', { user: user.name })}
                 aria-pressed={isOwner}
-                onClick={() => setGroup({ ...group, owner: user })}
+                onClick={() => change({ ...group, owner: user })}
               />
               <span className="chat-one-line" title={user.email}>
                 {user.name}
@@ -101,7 +121,7 @@ export default function GroupSettingsDialog({
                 <IconButton
                   icon="person_remove"
                   label={t('dialog.update.chat.group.removeParticipantFromChat', { user: user.name })}
-                  onClick={() => setGroup(withoutMember(group, user))}
+                  onClick={() => change(withoutMember(group, user))}
                 />
               )}
             </li>

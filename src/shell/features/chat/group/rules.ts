@@ -1,5 +1,6 @@
-import type { ChatUser } from '../../../../protocol/chat.ts';
-import type { Chat } from '../rules.ts';
+import type { ChatParticipant, ChatUser } from '../../../../protocol/chat.ts';
+import { merge } from '../../../../shared/rules/versions.ts';
+import { getParticipant, type Chat } from '../rules.ts';
 
 const FEWEST = 2;
 
@@ -15,3 +16,17 @@ export const withMember = (group: Chat, user: ChatUser, now: Date): Chat => ({
   ...group,
   participants: [...group.participants, { muted: false, joined: now.toISOString(), user }],
 });
+
+/** Without those who have left. */
+export const asEdited = (group: Chat): Chat => ({
+  ...group,
+  participants: group.participants.filter(({ left }) => !left),
+});
+
+/** `mine` with what has become of the group since `before`, member by member. */
+export function joinGroup(before: Chat, mine: Chat, theirs: Chat): Chat {
+  const isIn = (group: Chat, { user }: ChatParticipant) => getParticipant(group, user?._id) !== null;
+  const kept = theirs.participants.filter((one) => isIn(mine, one) || !isIn(before, one));
+  const added = mine.participants.filter((one) => !isIn(before, one) && !isIn(theirs, one));
+  return { ...merge(before, mine, theirs), participants: [...kept, ...added] };
+}

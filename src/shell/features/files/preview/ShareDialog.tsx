@@ -8,6 +8,7 @@ import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useContacts } from '../../../components/records/useContacts.ts';
+import { findOne, useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -18,11 +19,16 @@ import './preview.css';
 
 const byName = (one: ContactRecord, other: ContactRecord) => (one.name ?? '').localeCompare(other.name ?? '');
 
+const sharingOf = ({ metadata }: FileRecord) => ({ ticked: metadata?.sharedWith?.map(String) ?? [] });
+
 export default function ShareDialog({ locals: { file }, close, cancel }: DialogProps<{ file: FileRecord }>) {
   const { http, logger, toast } = useShell();
   const t = useTexts();
   const { records: contacts, retry } = useContacts();
-  const [ticked, setTicked] = useState(() => file.metadata?.sharedWith?.map(String) ?? []);
+  const { draft, setDraft, latest } = useDraft(sharingOf(file), {
+    find: findOne((id, signal) => http.call('GET /api/files/info/:id', { id, signal }), file._id, sharingOf),
+  });
+  const { ticked } = draft;
   const [search, setSearch] = useState('');
   const [isBusy, setBusy] = useState(false);
   const known = useMemo(() => (Array.isArray(contacts) ? contacts.toSorted(byName) : undefined), [contacts]);
@@ -31,10 +37,12 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
 
   async function share() {
     if (!known || isBusy) return;
-    const sharedWith = known.map(({ _id }) => _id).filter((id) => ticked.includes(String(id)));
-    const shared = { ...file, metadata: { ...file.metadata, sharedWith } };
     setBusy(true);
     try {
+      const written = await latest(draft);
+      if (!written) return setBusy(false);
+      const sharedWith = known.map(({ _id }) => _id).filter((id) => written.ticked.includes(String(id)));
+      const shared = { ...file, metadata: { ...file.metadata, sharedWith } };
       await http.call('PUT /api/files/:id', { id: file._id, body: shared });
       // A list below a preview is not loaded again, and would offer the old ticks.
       Object.assign(file, shared);
@@ -46,8 +54,11 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
     }
   }
 
-  const toggle = (id: string) =>
-    setTicked(ticked.includes(id) ? ticked.filter((other) => other !== id) : [...ticked, id]);
+  const toggle = (id: string) => {
+    // The dialog closes when it is saved, and what came later would be gone without a word.
+    if (isBusy) return;
+    setDraft({ ticked: ticked.includes(id) ? ticked.filter((other) => other !== id) : [...ticked, id] });
+  };
 
   const actions = (
     <>
