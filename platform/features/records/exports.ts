@@ -6,7 +6,7 @@ import sharp from 'sharp';
 
 import { MOST_CALLS_IN_A_PDF } from '../../../src/protocol/callRecords.ts';
 import type { FileRecord } from '../../../src/protocol/files.ts';
-import { parseAnswer } from '../../../src/shared/requests/parseAnswer.ts';
+import { parseAnswer } from '../../../src/shared/requests/answers.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { csvOf } from '../../core/documents/csv.ts';
 import { sendDocument } from '../../core/documents/download.ts';

@@ -129,3 +129,15 @@ test.each([
   await vi.advanceTimersByTimeAsync(0);
   expect(ended.mock.lastCall?.[0]).toBe(200);
 });
+
+test.each([
+  [200, 'A page came instead of an answer.'],
+  [502, 502],
+])('a page that somebody else answers with, and the status %i, is no answer', async (status, end) => {
+  const ended = ask();
+  begin(status);
+  say('<html>Please sign in</html>');
+  line!.close();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(String(ended.mock.lastCall?.[0])).toContain(String(end));
+});

@@ -1,5 +1,5 @@
 import type { LiveSocket } from '../../protocol/bridge.ts';
-import { parseAnswer } from './parseAnswer.ts';
+import { isPage, parseAnswer } from './answers.ts';
 
 /** So long nothing may move before a request counts as lost. */
 const PATIENCE = 15_000;
@@ -98,7 +98,9 @@ export async function exchange(
     }
     const decoder = new TextDecoder();
     const text = pieces.map((piece) => decoder.decode(piece, { stream: true })).join('') + decoder.decode();
-    return { status, headers, data: parseAnswer(text) };
+    const data = parseAnswer(text);
+    if (isPage(status, data)) throw new Error('A page came instead of an answer.');
+    return { status, headers, data };
   } catch (error) {
     signal?.throwIfAborted();
     if (limit.signal.reason === ANEW) return exchange(url, request, waiting);

@@ -1,4 +1,4 @@
-import { parseAnswer } from './parseAnswer.ts';
+import { isPage, parseAnswer } from './answers.ts';
 
 /** A line that carries nothing for so long is lost. */
 const PATIENCE = 60_000;
@@ -11,7 +11,7 @@ export interface FormSending {
   onProgress(percent: number): void;
 }
 
-/** Posts a form, or plain bytes, for as long as it moves. The status is 0 when no answer came. */
+/** Posts a form, or plain bytes, for as long as it moves. The status is 0 when no answer of the server came. */
 export function sendForm(
   form: FormData | Blob,
   sending: FormSending,
@@ -34,7 +34,8 @@ export function sendForm(
       clearTimeout(limit);
       signal?.removeEventListener('abort', end);
       const { status, response } = request;
-      resolve({ status, data: typeof response === 'string' ? parseAnswer(response) : response });
+      const data = typeof response === 'string' ? parseAnswer(response) : response;
+      resolve({ status: isPage(status, data) ? 0 : status, data });
     });
 
     request.open('POST', url);

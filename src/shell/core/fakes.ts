@@ -3,6 +3,7 @@
 import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../../protocol/bridge.ts';
 import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../../shared/events.ts';
+import { isPage } from '../../shared/requests/answers.ts';
 import { createCall } from '../../shared/requests/rest.ts';
 import { detectPlatform, type Platform } from './platform.ts';
 import type { AddressBar } from './router/router.ts';
@@ -41,6 +42,7 @@ export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string,
       signal?.throwIfAborted();
       if (data instanceof HttpError) throw data;
       if (typeof data === 'number') throw new HttpError(data, '');
+      if (isPage(200, data)) throw new HttpError(0, undefined);
       return data;
     }),
   };

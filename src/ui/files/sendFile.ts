@@ -4,11 +4,7 @@ import { sendForm, type FormSending } from '../../shared/requests/sendForm.ts';
 
 const isRecord = <Stored>(answer: unknown): answer is Stored => Boolean(fieldsOf(answer)._id);
 
-/** Whether the server has refused a file, or failed at it. Any other end leaves open what it has done. */
-export const isAnswered = (error: unknown): boolean =>
-  error instanceof Error && Number(error.cause) >= 400 && ![502, 503, 504].includes(Number(error.cause));
-
-/** Stores a file on the server. Rejects when it was refused or the connection broke. */
+/** Stores a file on the server. Rejects, with the status as its cause, when it was refused or the connection broke. */
 export async function sendFile<Stored extends { _id: string } = FileRecord>(
   file: File,
   { additionalMetadata, ...sending }: FormSending & { additionalMetadata?: object },

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 
 import type { FileRecord } from '../../../../src/protocol/files.ts';
 import type { EditedInstruction } from '../../../../src/protocol/instructions.ts';
-import { parseAnswer } from '../../../../src/shared/requests/parseAnswer.ts';
+import { parseAnswer } from '../../../../src/shared/requests/answers.ts';
 import { filesOf } from '../../../../src/shared/rules/instructionFiles.ts';
 import { getMaxFileSize } from '../../../../src/shared/rules/uploadRules.ts';
 import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-import { HttpError, isFault, isRefusal } from '../../core/server/http.ts';
+import { HttpError, isAnswer } from '../../core/server/http.ts';
 import { recordsIn } from './useRecords.ts';
 
 interface Stored {
@@ -53,7 +53,7 @@ export function useSaveOnce<One extends Stored>(
       await save(earlier);
       return undefined;
     } catch (error) {
-      if (!(error instanceof HttpError) || isRefusal(error) || isFault(error)) throw error;
+      if (!(error instanceof HttpError) || isAnswer(error)) throw error;
       unanswered.current.push(plain(sign));
       const found = earlier ? undefined : await findMade().catch(() => undefined);
       if (!found) throw error;

@@ -1,7 +1,6 @@
 import type { SsoInfo, UserRecord, ActiveProviders, Credentials } from '../../../protocol/user.ts';
 import { pause } from '../../../shared/pause.ts';
 import { keepTokenCookie } from '../../../shared/requests/cookies.ts';
-import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Platform } from '../platform.ts';
@@ -97,7 +96,7 @@ export function createAuth(needs: Needs): Auth {
   }
 
   async function renewToken(signal: AbortSignal, trialToken?: string) {
-    const data = refusePage(await http.call('GET /auth/local/checkLogin', { signal, trialToken }));
+    const data = await http.call('GET /auth/local/checkLogin', { signal, trialToken });
     if (typeof data?.token === 'string' && data.token) keepToken(data.token);
     else if (trialToken) throw new HttpError(401, data);
     if (data?.ssoInfo) ssoInfo = data.ssoInfo;
@@ -235,7 +234,7 @@ export function createAuth(needs: Needs): Auth {
     },
 
     async getActiveSSOs() {
-      const data = refusePage(await http.call('GET /api/sso/active', { timeout: PROVIDER_PATIENCE }));
+      const data = await http.call('GET /api/sso/active', { timeout: PROVIDER_PATIENCE });
       clearCookies = data.cordovaPrompt !== false;
       return data;
     },

@@ -1,6 +1,5 @@
 import type { FileConfig, FileRecord } from '../../../protocol/files.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
-import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { App } from '../app.ts';
 import type { AppEvent } from '../appEvents.ts';
@@ -54,7 +53,7 @@ export function createFileService(needs: Needs): FileService {
 
   async function fetchConfig(): Promise<FileConfig> {
     try {
-      const data = refusePage(await http.call('GET /api/files/config'));
+      const data = await http.call('GET /api/files/config');
       fileConfig.set(data);
       return data;
     } catch (error) {

@@ -1,3 +1,4 @@
+import { isAnswered, isFaulty, isRefused } from '../../../shared/requests/answers.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
 import { createCall, type Call } from '../../../shared/requests/rest.ts';
 import type { FormSending } from '../../../shared/requests/sendForm.ts';
@@ -17,15 +18,13 @@ export class HttpError extends Error {
 }
 
 /** The server has understood, and asking again would change nothing. */
-export const isRefusal = (error: unknown): boolean =>
-  error instanceof HttpError &&
-  error.status >= 400 &&
-  error.status < 500 &&
-  ![408, 429].includes(error.status);
+export const isRefusal = (error: unknown): boolean => error instanceof HttpError && isRefused(error.status);
 
-/** The server itself has failed. Other statuses of the kind are a proxy's, which can't reach it. */
-export const isFault = (error: unknown): boolean =>
-  error instanceof HttpError && error.status >= 500 && ![502, 503, 504].includes(error.status);
+/** The server itself has failed. */
+export const isFault = (error: unknown): boolean => error instanceof HttpError && isFaulty(error.status);
+
+/** Either of them: it has not done what was asked. After any other failure nobody knows. */
+export const isAnswer = (error: unknown): boolean => error instanceof HttpError && isAnswered(error.status);
 
 export interface HttpOptions {
   signal: AbortSignal;

@@ -1,6 +1,5 @@
 import type { KeptWork, SavedWork, Saving } from '../../../protocol/bridge.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
-import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { deleteReplaced } from '../../../shared/requests/replacedFile.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Toast } from '../overlays/toast.ts';
@@ -24,9 +23,7 @@ export function createSaving({ auth, http, keptWork, texts, toast }: Needs): Sav
 
   async function follow({ name, title, isLeft, replaced }: SavedWork, answer: Promise<Answer>) {
     const author = me();
-    const isSaved = await answer
-      .then(({ status, data }) => status >= 200 && status < 400 && refusePage(data) === data)
-      .catch(() => false);
+    const isSaved = await answer.then(({ status }) => status >= 200 && status < 400).catch(() => false);
     // The next person has work of the same name.
     if (!isLeft() || me() !== author) return;
     if (isSaved) {

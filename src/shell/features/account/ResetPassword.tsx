@@ -4,15 +4,12 @@ import { useValue } from '../../../ui/hooks/useValue.ts';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { Themed } from '../../components/Themed.tsx';
-import { isFault, isRefusal } from '../../core/server/http.ts';
+import { isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { looksLikeEmail } from './looksLikeEmail.ts';
 
 import './account.css';
-
-/** A server that fails at the link would go on failing. */
-const isFinal = (error: unknown) => isRefusal(error) || isFault(error);
 
 type Progress = 'asking' | 'sending' | 'success' | 'error';
 
@@ -93,9 +90,9 @@ function Confirmation({ token }: { token: string }) {
   useEffect(() => {
     const life = new AbortController();
     const { signal } = life;
-    // Without an answer nobody knows whether the link is still good.
+    // Without an answer nobody knows whether the link is still good. A server that fails at it would go on failing.
     http
-      .insist(() => http.call('GET /auth/local/reset/:token', { token }), { signal, isFinal })
+      .insist(() => http.call('GET /auth/local/reset/:token', { token }), { signal, isFinal: isAnswer })
       .then(
         () => setProgress('success'),
         (error) => {

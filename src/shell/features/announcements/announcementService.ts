@@ -1,5 +1,4 @@
 import type { AnnouncementRecord, AnnouncementForm } from '../../../protocol/announcements.ts';
-import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
@@ -52,7 +51,7 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
   }
 
   const getActive = async (signal?: AbortSignal) =>
-    visible(refusePage(await http.call('GET /api/announcements/active', { signal })));
+    visible(await http.call('GET /api/announcements/active', { signal }));
 
   /** The latest question wins; when it fails, what shows stays. */
   async function initialize() {

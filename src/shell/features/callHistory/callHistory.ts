@@ -2,7 +2,6 @@ import type { CadScene } from '../../../protocol/cadModels.ts';
 import type { CallEditRequest, StoredCallEntry } from '../../../protocol/callRecords.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../protocol/files.ts';
-import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import type { Shell } from '../../core/shell.ts';
 import { listOf, readCallEntry, writeCallEntry, type CallEntry, type Team } from './callEntry.ts';
 import { queryOf, type CallFilter } from './list/filter.ts';
@@ -33,7 +32,7 @@ const WANTED: Record<keyof Answers, string> = {
   'callHistory:gotTeamEntries': 'teams',
 };
 
-const entriesOf = async <Entry>(answer: Promise<Entry[]>) => listOf(refusePage(await answer)) ?? [];
+const entriesOf = async <Entry>(answer: Promise<Entry[]>) => listOf(await answer) ?? [];
 
 /** The history's door to the server. What is asked for comes as a broadcast; what changes something, as a promise. */
 export function createCallHistory({
@@ -114,21 +113,18 @@ export function createCallHistory({
     async updateCall(entry: CallEntry) {
       await http
         .call('POST /api/callControl/:callID', { callID: entry.callID, body: writeCallEntry(entry) })
-        .then(refusePage)
         .catch(failAs('Could not update call.'));
       toast.show({ text: 'dialog.callhistory.text.successfullyUpdated', type: 'success' });
     },
     async deleteCall(callID: string) {
       await http
         .call('DELETE /api/callControl/deleteCall/:callID', { callID })
-        .then(refusePage)
         .catch(failAs('Could not delete call.'));
       toast.show({ text: 'dialog.callhistory.text.successfullyDeleted', type: 'success' });
     },
     getEditData: (callID: string) =>
       http
         .call('GET /api/callControl/:callID/edit', { callID })
-        .then(refusePage)
         .catch(failAs('Could not look up the edit lock.')),
     setEditData: (body: CallEditRequest, callID: string) =>
       http

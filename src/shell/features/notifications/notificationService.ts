@@ -1,5 +1,4 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
-import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { createPassing, type Passing } from '../../core/overlays/passing.ts';
 import { HttpError } from '../../core/server/http.ts';
@@ -66,7 +65,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     try {
       const isAsked = (await auth.isLoggedInAsync()) && !auth.isAdmin();
       if (isAsked && !platform.iOS && !platform.android) askWithNextPress();
-      const ask = () => http.call('GET /api/users/me/notifications', { signal }).then(refusePage);
+      const ask = () => http.call('GET /api/users/me/notifications', { signal });
       const answer = isAsked ? await http.insist(ask, { signal, isDispensable: true }) : [];
       if (signal.aborted) return;
       notifications.set(showable(answer, texts));

@@ -1,7 +1,6 @@
 import { storedRecordings, type RecordingMetadata } from '../../../media/recordings/database.ts';
 import type { ChunkHeaders } from '../../../protocol/recordings.ts';
 import { pause } from '../../../shared/pause.ts';
-import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { state } from '../../../shared/state.ts';
 import { isRefusal } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -61,7 +60,7 @@ export function createRecordingUploadService({ auth, broadcasts, http, logger, s
       Object.entries(described).map(([name, value]) => [name, String(value)]),
     );
     // Followed, it may take as long as it moves.
-    refusePage(await http.call('POST /api/recording/', { body, headers, signal, onProgress() {} }));
+    await http.call('POST /api/recording/', { body, headers, signal, onProgress() {} });
   }
 
   /** Resolves when the server has confirmed the closing request. */

@@ -1,4 +1,5 @@
 import type { SavedWork, Saving } from '../../../protocol/bridge.ts';
+import { isAnswered } from '../../../shared/requests/answers.ts';
 import { keepTokenCookie } from '../../../shared/requests/cookies.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
 import { createCall, search, type Call } from '../../../shared/requests/rest.ts';
@@ -14,13 +15,10 @@ export class RestError extends Error {
   }
 }
 
-/** So a proxy answers that has lost the server. */
-const LOST = [502, 503, 504];
-
 /** Of the server's refusal. Without one nobody knows whether it has done what was asked. */
 export function statusOf(error: unknown): number | undefined {
   const status = error instanceof RestError ? error.response?.status : undefined;
-  return status && LOST.includes(status) ? undefined : status;
+  return status && isAnswered(status) ? status : undefined;
 }
 
 interface CallOptions {

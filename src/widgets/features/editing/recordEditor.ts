@@ -2,7 +2,6 @@ import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { MediaFile } from '../../../protocol/files.ts';
 import type { LocalizedText } from '../../../protocol/instructions.ts';
 import type { TeamRecord } from '../../../protocol/user.ts';
-import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { deleteReplaced } from '../../../shared/requests/replacedFile.ts';
 import { state } from '../../../shared/state.ts';
 import type { Outcome } from '../../app/server/outcome.ts';
@@ -206,7 +205,7 @@ export function createRecordEditor<Record extends Edited>(
       if (mode === 'create' || isUnchanged('sharedWithUsers')) return false;
       form.requestIsInProgress();
       try {
-        const response = refusePage(await form.checkProgress());
+        const response = await form.checkProgress();
         form.responseIsInProgress({ response });
         return response.inProgress;
       } catch (error) {

@@ -1,6 +1,5 @@
 import type { SavedWork } from '../../../protocol/bridge.ts';
 import type { FileMark, MediaFile } from '../../../protocol/files.ts';
-import { refusePage } from '../../../shared/requests/parseAnswer.ts';
 import { isSame } from '../../../shared/rules/versions.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 import type { TextKey } from '../../app/translations.ts';
@@ -65,7 +64,7 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
         onSent: draft.setSent,
         async send(made?: string) {
           if (made) await lock.regain(made);
-          refusePage(await (made ? calls.update(made, record, sending) : calls.create(record, sending)));
+          await (made ? calls.update(made, record, sending) : calls.create(record, sending));
           return made ?? draft.name;
         },
         async find(attempt) {
@@ -93,7 +92,7 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
         draft.setSent([...sent, record]);
         const work = { ...sending.work, replaced: { ids: replaced.map((file) => file.id), mark } };
         try {
-          refusePage(await calls.update(id, record, { ...sending, work }));
+          await calls.update(id, record, { ...sending, work });
           // Only now: the stored record has named them until this moment.
           removeReplaced(replaced);
           return true;

@@ -26,34 +26,37 @@ it('tells what is wrong at every change, before anything is saved', async () => 
   expect(faults()).toEqual(['invalidPassword', 'passwordNotEqual']);
 });
 
-it('a new password that the server has taken though its answer got lost is no wrong old one', async () => {
-  let password = 'Former1!';
-  let changes = 0;
-  const { show, shell, requests } = await testShell({
-    user: { _id: 'me', name: 'Kim', role: 'expert' },
-    answers: {
-      'PUT /api/users/me'() {
-        const { oldPassword, newPassword } = requests.at(-1)!.body as Record<string, string>;
-        if (oldPassword !== password) return 403;
-        password = newPassword!;
-        return ++changes === 1 ? new HttpError(0, undefined) : {};
+it.each([0, 504])(
+  'a new password that was taken though its answer got lost (%i) is no wrong old one',
+  async (lost) => {
+    let password = 'Former1!';
+    let changes = 0;
+    const { show, shell, requests } = await testShell({
+      user: { _id: 'me', name: 'Kim', role: 'expert' },
+      answers: {
+        'PUT /api/users/me'() {
+          const { oldPassword, newPassword } = requests.at(-1)!.body as Record<string, string>;
+          if (oldPassword !== password) return 403;
+          password = newPassword!;
+          return ++changes === 1 ? new HttpError(lost, undefined) : {};
+        },
       },
-    },
-  });
-  vi.spyOn(shell.dialogs, 'show').mockResolvedValue(undefined);
-  const onClose = vi.fn();
-  show(<PersonalData isEditing onEdit={() => {}} onClose={onClose} />);
-  fireEvent.click(screen.getByText(/setNewPassword/));
-  const fields = ['Former1!', 'Abcdef1!', 'Abcdef1!'];
-  for (const [place, field] of document.querySelectorAll('[type="password"]').entries())
-    fireEvent.change(field, { target: { value: fields[place] } });
-  for (let press = 0; press < 2; press++)
-    await act(async () => {
-      fireEvent.submit(document.querySelector('form')!);
-      await settle();
     });
-  expect(onClose).toHaveBeenCalledOnce();
-});
+    vi.spyOn(shell.dialogs, 'show').mockResolvedValue(undefined);
+    const onClose = vi.fn();
+    show(<PersonalData isEditing onEdit={() => {}} onClose={onClose} />);
+    fireEvent.click(screen.getByText(/setNewPassword/));
+    const fields = ['Former1!', 'Abcdef1!', 'Abcdef1!'];
+    for (const [place, field] of document.querySelectorAll('[type="password"]').entries())
+      fireEvent.change(field, { target: { value: fields[place] } });
+    for (let press = 0; press < 2; press++)
+      await act(async () => {
+        fireEvent.submit(document.querySelector('form')!);
+        await settle();
+      });
+    expect(onClose).toHaveBeenCalledOnce();
+  },
+);
 
 it('keeps a name that an administrator has changed since the client started, and takes nothing while it is saved', async () => {
   const { answer, arrive } = lateAnswer();

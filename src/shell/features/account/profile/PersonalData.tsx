@@ -5,7 +5,7 @@ import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { findMe, useDraft } from '../../../components/records/useDraft.ts';
-import { HttpError } from '../../../core/server/http.ts';
+import { isAnswer } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { LanguageField } from '../language/LanguageField.tsx';
@@ -61,7 +61,7 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
       if (outcome === 'saved') onEdit(false);
       if (outcome === 'signed out') onClose();
     } catch (error) {
-      if (error instanceof HttpError && error.status === 0) lostPassword.current = draft.password?.new;
+      if (!isAnswer(error)) lostPassword.current = draft.password?.new;
       setRefusal(judgeFailure(error));
     } finally {
       setSaving(false);

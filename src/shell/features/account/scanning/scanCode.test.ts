@@ -15,3 +15,16 @@ it.each([
   await scanCode(shell, document.createElement('video'), new AbortController().signal);
   expect([said.mock.calls.length, opened.mock.calls.length]).toEqual([count, count]);
 });
+
+it.each([
+  ['a refused code', 401, 'views.qrCodeScanner.error.invalidQRCode'],
+  ['a proxy that has lost the server', 502, 'general.label.systemNotReachable'],
+])('%s is called so', async (_, status, text) => {
+  const { shell, said } = await testShell({
+    platform: { androidApp: true },
+    host: { scanner: { scan: async () => 'abc.def', stop() {} } },
+    answers: { 'POST /auth/local/qrcodelogin': status },
+  });
+  await scanCode(shell, document.createElement('video'), new AbortController().signal);
+  expect(said.mock.calls).toMatchObject([[{ text }]]);
+});

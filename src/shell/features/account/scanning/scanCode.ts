@@ -1,6 +1,6 @@
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { continueAs } from '../../../components/continueAs.ts';
-import { HttpError } from '../../../core/server/http.ts';
+import { HttpError, isAnswer } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { ownLanguage } from '../../../core/texts/ownLanguage.ts';
 import { readCode } from './readCode.ts';
@@ -65,7 +65,7 @@ export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: Ab
     await signIn(shell, code.signIn);
     leaveScanner(shell);
   } catch (error) {
-    const isServerGone = error instanceof HttpError && error.status === 0;
+    const isServerGone = error instanceof HttpError && !isAnswer(error);
     fail(
       isServerGone ? 'general.label.systemNotReachable' : 'views.qrCodeScanner.error.invalidQRCode',
       error,

@@ -1,8 +1,7 @@
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { lookAgain } from '../../../../shared/requests/lookAgain.ts';
-import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
-import { isFault, isRefusal } from '../../../core/server/http.ts';
+import { isAnswer } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { isOwn } from '../rules.ts';
 import { dropTargetOf, type Chosen, type FileList } from './rules.ts';
@@ -82,9 +81,9 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     }
     upload.known = await idsBefore(upload);
     try {
-      settle(upload, fieldsOf(refusePage(await send()))._id);
+      settle(upload, fieldsOf(await send())._id);
     } catch (error) {
-      upload.isSettled = isRefusal(error) || isFault(error);
+      upload.isSettled = isAnswer(error);
       if (upload.isSettled) throw error;
       if (!upload.known) throw error;
       unanswered.push(upload);
@@ -102,7 +101,7 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
   ): Promise<void> => {
     const { name, size } = file;
     const list = dropTargetOf(fileService.fileConfig.get(), file)?.list;
-    if (!list) return void refusePage(await send());
+    if (!list) return void (await send());
     const rivals = [...running].filter((other) => other.name === name);
     const owner = auth.getCurrentUser()._id;
     const fields = JSON.stringify(params);

@@ -87,8 +87,6 @@ test('a failing request makes no key, and two questions at once make one', async
 
   call.mockRejectedValueOnce(new Error('offline'));
   await expect(validateEncryptionKey()).rejects.toThrow('offline');
-  call.mockResolvedValueOnce('<html>Sign in to this hotspot</html>');
-  await expect(validateEncryptionKey()).rejects.toThrow('A page');
   expect(sent()).toEqual([]);
 
   call.mockResolvedValue('');

@@ -1,5 +1,4 @@
 import type { UserRecord } from '../../../../protocol/user.ts';
-import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
@@ -17,7 +16,7 @@ export function createRecordingCrypto({
 
   /** The REST client parses what looks like JSON, and so may a key. */
   async function getUserEncryptionKey(): Promise<string> {
-    const answer = refusePage(await restClient.call('GET /api/users/me/encryptionKey'));
+    const answer = await restClient.call('GET /api/users/me/encryptionKey');
     return typeof answer === 'string' ? answer : (JSON.stringify(answer ?? undefined) ?? '');
   }
 

@@ -1,7 +1,7 @@
 import type { KazooSettings } from '../../../../protocol/connectionTest.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { pause } from '../../../../shared/pause.ts';
-import { parseAnswer } from '../../../../shared/requests/parseAnswer.ts';
+import { parseAnswer } from '../../../../shared/requests/answers.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import { audioCallflow, softphoneDevice, videoCallflow } from './bodies.ts';
 

@@ -1,6 +1,5 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { EditedInstruction } from '../../../../protocol/instructions.ts';
-import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
 import { createInstructionLock } from '../lock.ts';
@@ -43,7 +42,7 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
       restClient.call('POST /api/instructions/', { body: { instruction }, work }),
     update: (which, instruction, { work }) => lock.save(which, instruction, { work }),
     async find({ steps }) {
-      const stored = refusePage(await restClient.call('GET /api/instructions/'));
+      const stored = await restClient.call('GET /api/instructions/');
       // Its steps got their ids here.
       const isMade = (step: { id: string }) => steps.some((sent) => sent.id === step.id);
       return stored.find((instruction) => instruction.steps?.some(isMade))?._id;

@@ -1,6 +1,6 @@
 import type { Instruction } from '../../../../protocol/instructions.ts';
+import { isAnswered } from '../../../../shared/requests/answers.ts';
 import { lookAgain } from '../../../../shared/requests/lookAgain.ts';
-import { isAnswered } from '../../../../ui/files/sendFile.ts';
 import { endRecord, outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createInstructionLock } from '../lock.ts';
@@ -48,8 +48,8 @@ export function createList(widgets: Widgets) {
       (own) => new Set(own.map(({ _id }) => _id)),
       () => undefined,
     );
-    return async (error: unknown): Promise<Instruction> => {
-      const known = me && !isAnswered(error) ? await before : undefined;
+    return async (error: Error): Promise<Instruction> => {
+      const known = me && !isAnswered(Number(error.cause)) ? await before : undefined;
       const made =
         known && (await lookAgain(async () => (await findOwn()).find(({ _id }) => !known.has(_id))));
       if (!made) throw error;

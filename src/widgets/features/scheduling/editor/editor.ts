@@ -1,7 +1,6 @@
 import type { SavedWork, WithUploads } from '../../../../protocol/bridge.ts';
 import type { ScheduledCall, ScheduledCallRequest } from '../../../../protocol/sessions.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
-import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import { deleteReplaced } from '../../../../shared/requests/replacedFile.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { adoptOrphan, isGone } from '../../editing/orphans.ts';
@@ -95,7 +94,7 @@ export function createEditor({
   async function requestCall(callID: string): Promise<void> {
     dispatch(action('SCHEDULING/REQUEST_CALL'));
     try {
-      const call = refusePage(await getCall(callID));
+      const call = await getCall(callID);
       dispatch(action('SCHEDULING/RESPONSE_CALL', { callID, form: formOf(call) }));
       resume(callID, call);
     } catch (error) {

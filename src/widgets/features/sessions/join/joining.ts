@@ -1,5 +1,4 @@
 import { pause } from '../../../../shared/pause.ts';
-import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../../conference/conference.ts';
@@ -116,7 +115,7 @@ export function createJoining({
       }),
       restClient.call('GET /api/callControl-scheduling/get/config', { signal }),
     ]);
-    return { ...refusePage(call), config: refusePage(configuration).join };
+    return { ...call, config: configuration.join };
   }
 
   /** Who is called has no link to open again, so a line or a server that fails just now is waited for. */

@@ -1,6 +1,5 @@
 import type { EditedCourse } from '../../../../protocol/training.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
-import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import { holds } from '../../../../shared/rules/versions.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
@@ -42,7 +41,7 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
       restClient.call('POST /api/training/', { body: { course: { ...edited, note: isReset } }, work }),
     update: (which, edited, { isReset, work }) => lock.save(which, { ...edited, note: isReset }, { work }),
     async find(sent) {
-      const { courses } = refusePage(await restClient.call('GET /api/training/'));
+      const { courses } = await restClient.call('GET /api/training/');
       // Which of the people are unknown is the server's own view.
       const written = { ...sent, unknownUsers: undefined };
       return listIn(courses).find((course) => holds(editableOf(course), written))?._id;

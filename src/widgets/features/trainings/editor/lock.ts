@@ -1,5 +1,4 @@
 import type { SentCourse } from '../../../../protocol/training.ts';
-import { refusePage } from '../../../../shared/requests/parseAnswer.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createEditLock } from '../../editing/editLock.ts';
 import { editableOf } from './courseRules.ts';
@@ -12,7 +11,7 @@ export const createTrainingLock = ({
 }: Pick<Widgets, 'restClient' | 'widgetsStore'>) =>
   createEditLock({
     async acquire(id: string) {
-      const stored = refusePage(await restClient.call('POST /api/training/:id/edit/', { id }));
+      const stored = await restClient.call('POST /api/training/:id/edit/', { id });
       if (!stored) throw new Error('No response data.');
       return stored;
     },

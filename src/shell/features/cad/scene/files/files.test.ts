@@ -55,6 +55,7 @@ describe('fetching', () => {
     ],
     ['the archive of another quality', archiveOf('gear_lq', [{}]), {}, 'FILE NOT FOUND'],
     ['no answer', new HttpError(0, undefined), {}, 'DOWNLOAD FAILED'],
+    ['a proxy that has lost the server', new HttpError(502, ''), {}, 'DOWNLOAD FAILED'],
     ['a broken glTF file', new Blob(['glTF, but no more']), GLTF, 'FILE NOT READABLE'],
     ['an empty glTF file', gltfFile({ scenes: [{}] }), GLTF, 'AN ERROR HAPPENED (NO MESHES FOUND)'],
   ])('%s ends with a line that says so', async (_, answer, model, line) => {

@@ -1,6 +1,6 @@
 import { CAD_QUALITIES, GLB_ENDING, type CadModelDescriptor } from '../../../../../protocol/cadModels.ts';
 import { loadCode } from '../../../../../shared/loadCode.ts';
-import { HttpError, type Http } from '../../../../core/server/http.ts';
+import { isAnswer, type Http } from '../../../../core/server/http.ts';
 import { readMeshArchive } from './meshArchive.ts';
 import { ModelFailure, type ModelPart } from './modelPart.ts';
 
@@ -27,7 +27,7 @@ async function download({ call }: Pick<Http, 'call'>, { model, share, signal }: 
       : call('GET /api/cadModels/getCadModel/:id/:variant', wanted));
     return await file.arrayBuffer();
   } catch (error) {
-    throw new ModelFailure(error instanceof HttpError && error.status > 0 ? 'notFound' : 'download', error);
+    throw new ModelFailure(isAnswer(error) ? 'notFound' : 'download', error);
   }
 }
 
