@@ -58,6 +58,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   const registrations = new Map<Client, Registration>();
   const leavers: LeaveWatcher[] = [];
   const returners: ReturnWatcher[] = [];
+  const greeters: ((id: string) => void)[] = [];
   let places = 0;
 
   const clientOf = (id: string) => {
@@ -160,6 +161,13 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     /** Tells of everybody whose last client went: for good, or perhaps only out of reach. */
     onLeave(tell: LeaveWatcher) {
       leavers.push(tell);
+    },
+    arrived(id: string) {
+      for (const tell of greeters) tell(id);
+    },
+    /** Tells of everybody who is within reach from now on, with a page that is new or was cut off. */
+    onArrival(tell: (id: string) => void) {
+      greeters.push(tell);
     },
     returned(id: string, isSamePage: boolean) {
       for (const tell of returners) tell(id, isSamePage);

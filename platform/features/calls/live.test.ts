@@ -106,6 +106,31 @@ test('a service session needs a right, the right combination, and a customer who
   await expert.next('callControl:ActionNotPermitted');
 });
 
+test('a customer whose line was dead when the expert came gets into the session over the next', async () => {
+  const customer = await connectClient(platform);
+  const expert = await connectClient(platform, { token: await signIn(platform, 'expert') });
+  const sessions = () =>
+    customer.heard.filter(({ event }) => event === 'callControl:serviceSessionRequested').length;
+  const comeBack = loseLineUnnoticed(customer);
+  const { serviceId, password } = customer;
+  expert.emit('callControl:establishServiceSession', { serviceId, password });
+  await expert.next('callControl:serviceSessionRequested');
+  await comeBack();
+  expect(sessions()).toBe(0);
+  await customer.register('connection:reRegisterConnection');
+  const { callID, defaultInvitationID } = await customer.next('callControl:serviceSessionRequested');
+
+  // Whoever has been in it isn't called again.
+  await expert.join(callID, defaultInvitationID);
+  await customer.join(callID, defaultInvitationID);
+  await customer.register('connection:reRegisterConnection');
+  customer.emit('connection:ping');
+  await customer.next('connection:pong');
+  expect(sessions()).toBe(0);
+  closePage(expert);
+  closePage(customer);
+});
+
 test('a guest with the link waits until a signed-in member lets them in', async () => {
   const { expert, customer, callID, inviteID } = await startSession(platform);
   const guest = await connectClient(platform, { name: 'Robin' });

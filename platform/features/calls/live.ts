@@ -71,6 +71,14 @@ export const callControl: LiveFamily = (live, platform) => {
     }
   });
 
+  // The news of the session may have gone into a dead line, or to a page that was just being loaded anew.
+  presence.onArrival((id) => {
+    const call = invitations.sessionAwaiting(id);
+    if (!call) return;
+    const { _id: callID, defaultInvitationID } = call;
+    presence.send(id, 'callControl:serviceSessionRequested', { callID, defaultInvitationID });
+  });
+
   live.known('callControl:joinCall', ({ callID }, sender, client) => {
     const conference = conferences.find(textOf(callID));
     const member = conference && conferences.enter(conference, sender);

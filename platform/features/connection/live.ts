@@ -31,6 +31,7 @@ export const registration: LiveFamily = (live, platform) => {
     const signIn = sender.user && digest(textOf(message.token));
     if (!presence.register(client, { sender, serviceToken: service.serviceToken, signIn })) return;
     client.emit('connection:registered', { serviceId: service.serviceId });
+    presence.arrived(sender.id);
     return sender;
   }
 

@@ -2,6 +2,7 @@ import type { Party } from '../../../../src/protocol/connection.ts';
 import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts';
 import type { Platform } from '../../../core/platform.ts';
 import type { StoredUser } from '../../../core/records.ts';
+import { steadyNow } from '../../../core/time.ts';
 import { createCalls } from '../calls.ts';
 import type { Conference } from '../conference/conferences.ts';
 import { participantIn } from '../conference/state.ts';
@@ -25,6 +26,8 @@ const RINGING_TIME = 20_000;
 const WAKING_TIME = 35_000;
 /** So long a customer's client may take to enter its service session. */
 const JOINING_TIME = 30_000;
+/** Whose line was dead just then may come later, as long as the session runs. */
+const RETURNING_TIME = 120_000;
 
 export const partyOf = ({ id, name }: Party): Party => ({ id, name });
 
@@ -45,7 +48,10 @@ export function createInvitations({ notifications, presence, records, service }:
   const missedCalls = service(createMissedCalls);
   const open = new Map<string, { invitation: Invitation; lapse: NodeJS.Timeout }>();
   /** By the customer's id. */
-  const justCalled = new Map<string, { callID: string; callerID: string; lapse: NodeJS.Timeout }>();
+  const justCalled = new Map<
+    string,
+    { callID: string; callerID: string; since: number; lapse: NodeJS.Timeout }
+  >();
 
   const accountOf = (email: string) => records.users.where('email', email).at(0);
   const all = () => [...open.values()].map(({ invitation }) => invitation);
@@ -88,6 +94,12 @@ export function createInvitations({ notifications, presence, records, service }:
     });
   }
 
+  /** The service session that somebody was just called into, as long as they haven't entered it. */
+  function sessionAwaiting(id: string) {
+    const call = calls.get(justCalled.get(id)?.callID ?? '');
+    return call?.endedAt || call?.participants.some((member) => member.id === id) ? undefined : call;
+  }
+
   presence.onLeave((id) => {
     for (const invitation of all()) {
       const { caller, callee, isPushed, isUnattended } = invitation;
@@ -128,16 +140,18 @@ export function createInvitations({ notifications, presence, records, service }:
     /** A service session is on its way to this customer. */
     noteCalled(id: string, callerID: string, callID: string) {
       clearTimeout(justCalled.get(id)?.lapse);
-      const lapse = setTimeout(() => justCalled.delete(id), JOINING_TIME).unref();
-      justCalled.set(id, { callID, callerID, lapse });
+      const lapse = setTimeout(() => justCalled.delete(id), RETURNING_TIME).unref();
+      justCalled.set(id, { callID, callerID, since: steadyNow(), lapse });
     },
+
+    sessionAwaiting,
 
     /** Whether somebody rings, is rung, or was just called by another than `callerID`. */
     isEngaged(id: string, callerID: string) {
       if (all().some(({ caller, callee }) => caller.id === id || callee.id === id)) return true;
       const called = justCalled.get(id);
-      const call = called && called.callerID !== callerID ? calls.get(called.callID) : undefined;
-      return call !== undefined && !call.endedAt && !call.participants.some((member) => member.id === id);
+      const isOnTheWay = called && called.callerID !== callerID && steadyNow() - called.since < JOINING_TIME;
+      return isOnTheWay === true && sessionAwaiting(id) !== undefined;
     },
 
     stop() {
