@@ -3,6 +3,7 @@ import { isAnswered } from '../../../shared/requests/answers.ts';
 import { keepTokenCookie } from '../../../shared/requests/cookies.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
 import { createCall, search, type Call } from '../../../shared/requests/rest.ts';
+import { hearServerTime } from '../../../shared/serverClock.ts';
 import type { ShellBridge } from '../bridge.ts';
 
 /** A refused request carries the server's answer. Without one nobody knows whether the server has done it. */
@@ -101,6 +102,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
     ).catch((error) => {
       throw new RestError(String(error));
     });
+    if (address.origin === onServer('/').origin) hearServerTime(answer.headers);
     if (comparable) rememberVersion(comparable, method === 'GET' ? answer.headers.get('ETag') : null);
     if (answer.status >= 200 && answer.status < 400) return answer;
     throw new RestError(`HTTP ${answer.status}`, answer);

@@ -6,6 +6,7 @@ import type { SentAction } from '../../../protocol/conference.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
 import { startWidgets } from '../../app/testing.ts';
 import { createJoining } from './join/joining.ts';
+import { viewOf } from './join/joinRules.ts';
 import { joinSlice } from './join/joinSlice.ts';
 import plugin from './plugin.ts';
 import { remoteServiceLocalSlice } from './service/lastUsed.ts';
@@ -276,7 +277,7 @@ describe('entering a call', () => {
     vi.stubGlobal('fetch', async () => Response.json({}, { status: 404 }));
     server.send('scheduling:call-ended', { callID: 'c' });
     await vi.waitUntil(() => join().error);
-    expect(join()).toMatchObject({ call: null, error: { status: 404 } });
+    expect(viewOf(join(), Date.now())).toBe('cancelled');
   });
 
   it.each([404, 500])('keeps why there is no call: %i', async (status) => {

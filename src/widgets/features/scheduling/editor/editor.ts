@@ -2,6 +2,7 @@ import type { SavedWork, WithUploads } from '../../../../protocol/bridge.ts';
 import type { ScheduledCall, ScheduledCallRequest } from '../../../../protocol/sessions.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
 import { deleteReplaced } from '../../../../shared/requests/replacedFile.ts';
+import { serverNow } from '../../../../shared/serverClock.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { adoptOrphan, isGone } from '../../editing/orphans.ts';
 import { saveSurely } from '../../editing/saveSurely.ts';
@@ -174,7 +175,7 @@ export function createEditor({
   }
 
   function load(callID: string) {
-    dispatch(action('SCHEDULING/EDITOR_OPENED', { callID, now: Date.now() }));
+    dispatch(action('SCHEDULING/EDITOR_OPENED', { callID, now: serverNow() }));
     void requestContacts(form());
     if (callID) void requestCall(callID);
     else resume('');

@@ -79,6 +79,7 @@ function AskingPage() {
 const ENDS: Record<string, { icon?: string; subject?: string; heading: string; text?: string }> = {
   denied: { icon: 'block', subject: 'joinrequest', heading: 'accessdenied', text: 'contactowner' },
   over: { icon: 'event_busy', heading: 'isOverTitle', text: 'isOver' },
+  cancelled: { icon: 'event_busy', heading: 'isOverTitle' },
   notValid: { icon: 'link_off', heading: 'error', text: 'notValid' },
   notFound: { icon: 'link_off', heading: 'error', text: 'notfound' },
   notAuthorized: { icon: 'lock', heading: 'error', text: 'notauthorized' },
@@ -97,7 +98,7 @@ function JoinNoAccessView({ reason, message }: { reason: JoinView; message?: str
       icon={icon}
       subject={subject && t(`join.noaccess.text.${subject}`)}
       title={t(`join.noaccess.text.${heading}`)}
-      text={text ? t(`join.noaccess.text.${text}`) : message}
+      text={text ? t(`join.noaccess.text.${text}`) : reason === 'failed' ? message : undefined}
       waysOut={
         <WayOut autoFocus onClick={joining.joinLeave}>
           {t('join.noaccess.text.gotodashboard')}

@@ -125,6 +125,7 @@ it.each<[string, Partial<Join>, ReturnType<typeof viewOf>]>([
   ['a guest waits', { request: 'asking' }, 'lobby'],
   ['a guest is denied', { request: 'denied' }, 'denied'],
   ['the link is wrong', { call: null, error: { status: 404, message: '' } }, 'notFound'],
+  ['the call is cancelled meanwhile', { error: { status: 404, message: '' } }, 'cancelled'],
   ['the server can’t be reached', { call: null, request: 'retrying' }, 'retrying'],
   ['the server refuses', { call: null, error: { status: 403, message: '' } }, 'failed'],
   ['the call has ended', { call: { ...call, joinInformation: { hasEnded: true } } }, 'over'],

@@ -122,6 +122,8 @@ export type JoinView =
   | 'lobby'
   | 'denied'
   | 'over'
+  /** While somebody waited for it. */
+  | 'cancelled'
   | 'notValid'
   | 'notFound'
   | 'notAuthorized'
@@ -129,7 +131,7 @@ export type JoinView =
   | 'unanswered';
 
 export function viewOf({ call, error, request }: Omit<Join, 'acceptedRecording'>, now: number): JoinView {
-  if (error?.status === 404) return 'notFound';
+  if (error?.status === 404) return call ? 'cancelled' : 'notFound';
   if (error?.status === 401) return 'notAuthorized';
   if (error) return 'failed';
   if (request === 'unanswered' || request === 'denied') return request;

@@ -1,4 +1,5 @@
 import { pause } from '../../../../shared/pause.ts';
+import { serverNow } from '../../../../shared/serverClock.ts';
 import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../../conference/conference.ts';
@@ -140,7 +141,7 @@ export function createJoining({
         dispatch(joinSlice.action('RESPONSE_CALL', { call: await fetchCall(invitation, signal) }));
       } catch (error) {
         if (failureOf(error).status === 404)
-          dispatch(joinSlice.action('RESPONSE_CALL', { error: failureOf(error) }));
+          dispatch(joinSlice.action('RESPONSE_CALL', { call: join().call, error: failureOf(error) }));
       }
     }
     socketService.on(
@@ -192,7 +193,7 @@ export function createJoining({
         conference.addConferenceInformation({ inviteID: call.defaultInvitationID });
         const visitor: Visitor = { ...me(), isSmartGlasses: platformService.isSmartGlasses(), wantsIn };
         dispatch(settingsActions.saveMediaPreferences({ ...firstPreferences(call, visitor), callID: '' }));
-        const entry = isOver(call, Date.now()) ? null : entryAtOnce(call, visitor);
+        const entry = isOver(call, serverNow()) ? null : entryAtOnce(call, visitor);
         if (entry) enter(entry);
         else dispatch(joinSlice.action('RESPONSE_CALL', { call }));
         if (!entry) watchEnd(invitation, signal);
