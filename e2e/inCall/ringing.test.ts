@@ -79,6 +79,7 @@ async function client(name: string) {
   return played;
 }
 
+const PHONE = { width: 360, height: 740 };
 const to = (name: string) => ({ to: { id: `${name}@example.com` } });
 const alarmsOf = ({ page }: Person) =>
   expect.poll(() => page.evaluate<string[]>('alarms()'), { timeout: 10_000 });
@@ -250,6 +251,30 @@ test('a call that is accepted while the start asks for camera and microphone beg
   await isInConference(technician);
   await devices.waitFor({ state: 'detached' });
   expect(await setting('selectedCamera')).toContain('NOCAMERA');
+});
+
+test('a call that comes while somebody types on a phone is not answered by the next letter', async () => {
+  const [caller, { page }] = await Promise.all([client('expert'), come('technician', PHONE)]);
+  /** What a finger meets where the answers are, as soon as they show. */
+  const touched = page.evaluate(
+    () =>
+      new Promise<string[]>((resolve) => {
+        const look = () => {
+          const answers = [...document.querySelectorAll('.ringing-answers button')];
+          if (answers.length === 0) return requestAnimationFrame(look);
+          const met = answers.map((answer) => {
+            const { x, y, width, height } = answer.getBoundingClientRect();
+            return document.elementFromPoint(x + width / 2, y + height / 2)?.closest('button');
+          });
+          return resolve(met.flatMap((button) => button?.textContent ?? []));
+        };
+        look();
+      }),
+  );
+  caller.emit('callControl:CALLINVITE', to('technician'));
+  expect(await touched).toEqual([]);
+  await page.getByRole('button', { name: 'Decline', exact: true }).click();
+  await caller.next('callControl:DECLINECALL');
 });
 
 test('two who ring each other at the same moment are both free afterwards', async () => {

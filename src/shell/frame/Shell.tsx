@@ -17,6 +17,7 @@ import { useFullscreen } from './useFullscreen.ts';
 import { useGlassesDialog } from './useGlassesDialog.ts';
 
 import './shell.css';
+import '../../ui/settles.css';
 
 const GlassesButtons = lazyPart(() => import('./bars/GlassesButtons.tsx'));
 
@@ -57,8 +58,9 @@ export function Shell({ children }: { children: ReactNode }) {
         {!platform.vuzix && (
           <>
             <CookieNotice />
+            {/* After a call it comes where "Hang up" was, and perhaps under a second tap. */}
             {!isFullscreen && (
-              <div id="shell-bottom-navigation">
+              <div id="shell-bottom-navigation" className="settles">
                 {isDeadEnd ? <BottomInfoBar /> : <BottomNavigationBar />}
               </div>
             )}

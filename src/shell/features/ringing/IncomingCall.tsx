@@ -51,6 +51,7 @@ export function IncomingCall({
       }
       text={t(`${TEXTS}.text.userIsCalling`)}
       isRinging
+      isUnasked
       details={details}
     >
       <RingingButton

@@ -5,18 +5,22 @@ import { Icon } from '../../../ui/icons/Icon.tsx';
 import { RingAnimation } from '../../components/RingAnimation.tsx';
 
 import './ringing.css';
+import '../../../ui/settles.css';
 
 interface RingingCardProps {
   heading: string;
   text: string;
   isRinging: boolean;
   details?: ReactNode;
+  /** The other side has called. */
+  isUnasked?: boolean;
   /** The answers. */
   children: ReactNode;
 }
 
 /** The other side of a call that rings. */
-export function RingingCard({ heading, text, isRinging, details, children }: RingingCardProps) {
+export function RingingCard(props: RingingCardProps) {
+  const { heading, text, isRinging, details, isUnasked, children } = props;
   return (
     <>
       <div className="ringing-party">
@@ -29,7 +33,7 @@ export function RingingCard({ heading, text, isRinging, details, children }: Rin
           {details}
         </div>
       </div>
-      <div className="ringing-answers">{children}</div>
+      <div className={`ringing-answers ${isUnasked ? 'settles' : ''}`}>{children}</div>
     </>
   );
 }

@@ -1,6 +1,8 @@
 import { ConfirmationDialog } from '../../../../ui/dialogs/ConfirmationDialog.tsx';
 import { useOpenQuestion } from './openQuestions.ts';
 
+import '../../../../ui/settles.css';
+
 export interface ConfirmInCallProps {
   title: string;
   content: string;
@@ -17,6 +19,7 @@ export default function ConfirmInCall({ title, content, yes, no, onAnswer }: Con
   return (
     <ConfirmationDialog
       open
+      className="has-settling-answers"
       title={title}
       content={content}
       primaryAction={{ title: yes, variant: 'contained', isFinal: true, onClick: () => onAnswer(true) }}

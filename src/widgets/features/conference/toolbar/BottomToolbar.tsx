@@ -11,6 +11,8 @@ import { FloatingToolbar } from './FloatingToolbar.tsx';
 import { calculateMaxButtonsToDisplay, layOut } from './layOut.ts';
 import { offeredEntries, watchEntries } from './toolbarEntries.ts';
 
+import '../../../../ui/settles.css';
+
 /** Everything that acts on the own media and on the call; hanging up is always the last, and never disabled. */
 export function BottomToolbar() {
   const widgets = useWidgets();
@@ -50,7 +52,7 @@ export function BottomToolbar() {
       <ControlButton
         icon="call_end"
         label={t('conference.additional-buttons.ariaLabel.hangup')}
-        className="hang-up"
+        className="hang-up settles"
         isFinal
         onClick={() => conference.hangupConference()}
       />
