@@ -161,6 +161,18 @@ describe('moves', () => {
     await settled(shown, 'DASHBOARD');
   });
 
+  it('gives the address of what a dead end has covered to a reload, with the inner screen', async () => {
+    const { address, router } = open();
+    router.start();
+    await router.go('login');
+    router.screens.changed({ from: '/list', to: '/editor' });
+    await router.go('ERROR');
+    await router.go('ERROR', { error: 'another' });
+    router.uncover();
+    expect(address.read()).toBe('/login');
+    expect(address.steps()).toEqual(['/list', '/editor']);
+  });
+
   it.each(['', '/error'])('opens the start page for the address "%s"', async (url) => {
     const router = createRouter({
       routes,

@@ -43,6 +43,8 @@ export interface Router {
     /** Hears where Back and Forward lead the app; undefined is its first screen. */
     onMove(lead: (screen: string | undefined) => void): () => void;
   };
+  /** Before a reload: it will open the page that a dead end has covered. */
+  uncover(): void;
   /** Opens what the page address names. Called once, when the services stand. */
   start(): void;
 }
@@ -101,6 +103,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
   let ending: Promise<unknown> = Promise.resolve();
   let steps = address.steps();
   let interrupted: { page: Transition; steps: Steps } | undefined;
+  let covered: { url: string; steps: Steps } | undefined;
 
   const find = (name: string) => routes.find((route) => route.name === name);
   const isDeadEnd = (page: Transition | null) => page !== null && find(page.name)?.isDeadEnd === true;
@@ -154,6 +157,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
       await load?.(route);
       if (isOvertaken()) return 'overtaken';
       const url = urlOf(to);
+      if (route.isDeadEnd && !isDeadEnd(current.get())) covered = { url: address.read(), steps };
       if (url !== address.read()) address.write(url, how);
       if (inner) address.step(inner, 'again');
       steps = address.steps();
@@ -258,6 +262,11 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
           leaders.delete(show);
         };
       },
+    },
+    uncover() {
+      if (!covered) return;
+      address.write(covered.url, 'replace');
+      address.step(covered.steps, 'again');
     },
     start() {
       address.onMove((isBack) => holds?.() || (isBack && isDeadEnd(current.get())), followAddress);

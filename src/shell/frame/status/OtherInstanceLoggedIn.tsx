@@ -10,7 +10,7 @@ const RELOAD_DELAY = 1000;
 
 /** The account went on elsewhere; here it rests until the person comes back. */
 export default function OtherInstanceLoggedIn() {
-  const { app, auth, connection, dialogs } = useShell();
+  const { app, auth, connection, dialogs, platform, router } = useShell();
   const t = useTexts();
   const signOut = useSignOut();
   const [wasLoggedIn] = useState(() => auth.isLoggedIn());
@@ -26,16 +26,23 @@ export default function OtherInstanceLoggedIn() {
     app.reload();
   };
 
+  const goOn = () => {
+    router.uncover();
+    // In place, and not from the start page on: what was begun here is there again.
+    if (platform.desktopApp) app.reload();
+    else location.reload();
+  };
+  const resting = t('views.otherInstanceLoggedIn.text.cannotUseInstanceAnymore');
+
   return (
     <StatusPage
       icon="devices_other"
-      title={t('views.otherInstanceLoggedIn.heading.youHaveBeenDisconnected')}
-      text={t('views.otherInstanceLoggedIn.text.yourAccountIsUsed')}
+      // Customers have no account that could be in use: they have opened another window.
+      title={wasLoggedIn ? t('views.otherInstanceLoggedIn.heading.youHaveBeenDisconnected') : resting}
+      text={wasLoggedIn ? t('views.otherInstanceLoggedIn.text.yourAccountIsUsed') : undefined}
       waysOut={
         <>
-          <WayOut onClick={() => app.reload()}>
-            {t('views.otherInstanceLoggedIn.button.reloadApplication')}
-          </WayOut>
+          <WayOut onClick={goOn}>{t('views.otherInstanceLoggedIn.button.reloadApplication')}</WayOut>
           {wasLoggedIn && (
             <WayOut isPrimary={false} onClick={() => void leave()}>
               {t('views.shell.button.logout')}
@@ -44,7 +51,7 @@ export default function OtherInstanceLoggedIn() {
         </>
       }
     >
-      <p>{t('views.otherInstanceLoggedIn.text.cannotUseInstanceAnymore')}</p>
+      {wasLoggedIn && <p>{resting}</p>}
     </StatusPage>
   );
 }
