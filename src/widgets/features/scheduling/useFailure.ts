@@ -2,6 +2,12 @@ import { useKit } from '../../../ui/kit.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 import { useTexts, useWidgets } from '../../app/useWidgets.ts';
 
+/** By the server's status. */
+const REASONS: Record<number, string> = {
+  404: 'join.noaccess.text.notfound',
+  409: 'scheduling.error.inUse',
+};
+
 /** Tells that a request to the server failed, and why. */
 export function useFailure() {
   const { createLogger } = useWidgets();
@@ -9,12 +15,8 @@ export function useFailure() {
   const { notify } = useKit();
   return (error: unknown) => {
     createLogger('Scheduling').error(error);
-    const isInUse = statusOf(error) === 409;
-    const reason = isInUse
-      ? t('scheduling.error.inUse')
-      : error instanceof Error
-        ? error.message
-        : String(error);
+    const known = REASONS[statusOf(error) ?? 0];
+    const reason = known ? t(known) : error instanceof Error ? error.message : String(error);
     notify(`${t('scheduling.editor.snackbar.error')}: ${reason}`, 'error');
   };
 }
