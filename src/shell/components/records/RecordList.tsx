@@ -38,14 +38,14 @@ interface RecordListProps<Item> {
 /** A list of any length with its search; it says when it is empty, on its way or failed. */
 export function RecordList<Item extends object>(props: RecordListProps<Item>) {
   const { list, emptyText, emptyIcon, filters, hasSearch = true, legend, children } = props;
-  const { records, retry } = list;
+  const { records, isRefused, retry } = list;
   const { rowHeight = 72, narrowRowHeight = rowHeight } = props;
   const t = useTexts();
   const [own, setOwn] = useState('');
   const { query = own, onSearch = setOwn, find } = props;
   const wanted = useDeferredValue(query);
 
-  if (!Array.isArray(records)) return <PendingRecords {...{ records, retry }} />;
+  if (!Array.isArray(records)) return <PendingRecords {...{ records, isRefused, retry }} />;
   if (records.length === 0 && !filters) return <ListNotice icon={emptyIcon} text={emptyText} />;
   const found = find ? records.filter((record) => find(record, wanted)) : findRecords(records, wanted);
   return (

@@ -4,6 +4,12 @@ import { HttpError } from '../../core/server/http.ts';
 /** What is wrong, by the field that it stands under. */
 export type Faults = Partial<Record<string, string>>;
 
+export const isForbidden = (error: unknown) => error instanceof HttpError && error.status === 403;
+
+/** The text key for a failure in the administration. Rights may go while a screen is open, and then no further try helps. */
+export const failureText = (error: unknown, usual: string) =>
+  isForbidden(error) ? 'general.label.error.forbidden' : usual;
+
 interface Refusal {
   /** Name of the field. */
   path: string;

@@ -1,4 +1,5 @@
 import { useShell } from '../../core/useShell.ts';
+import { failureText } from './faults.ts';
 
 /** A text key, or what finds it for an error. */
 export type Failure = string | ((error: unknown) => string);
@@ -12,7 +13,8 @@ export function useAttempt(load: () => Promise<unknown>) {
       if (success) toast.show({ text: success, type: 'success' });
     } catch (error) {
       logger.error(error);
-      toast.show({ text: typeof failure === 'string' ? failure : failure(error), type: 'error' });
+      const usual = typeof failure === 'string' ? failure : failure(error);
+      toast.show({ text: failureText(error, usual), type: 'error' });
     }
     await load();
   };

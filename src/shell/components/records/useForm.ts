@@ -1,7 +1,7 @@
 import { useRef, useState, type ChangeEvent } from 'react';
 
 import { useShell } from '../../core/useShell.ts';
-import { refusalsOf, type Faults } from './faults.ts';
+import { failureText, refusalsOf, type Faults } from './faults.ts';
 import { useDraft, type Origin } from './useDraft.ts';
 
 interface FormOptions<Draft> extends Origin<Draft> {
@@ -110,7 +110,8 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
         logger.error(error);
         const judged = judge(error);
         // What stands in the form as a whole says the same, or more.
-        if (!judged.form) toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
+        if (!judged.form)
+          toast.show({ text: failureText(error, 'general.label.errorWhileSaving'), type: 'error' });
         mark(judged);
         return false;
       } finally {

@@ -1,9 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 import { useShell } from '../../core/useShell.ts';
+import { isForbidden } from './faults.ts';
 
 export interface Records<Item> {
   records: Item[] | 'loading' | 'failed';
+  /** It failed because this person may not have them. */
+  isRefused: boolean;
   /** What is there stays until the answer has come. */
   load(): Promise<void>;
   /** After a failure. */
@@ -29,6 +32,7 @@ export function useRecords<Item extends object>(
 ): Records<Item> {
   const { logger } = useShell();
   const [records, setRecords] = useState<Records<Item>['records']>('loading');
+  const [isRefused, setRefused] = useState(false);
   const question = useRef<AbortController>(null);
 
   const load = useCallback(async () => {
@@ -40,6 +44,7 @@ export function useRecords<Item extends object>(
     } catch (error) {
       if (signal.aborted) return;
       logger.error(error);
+      setRefused(isForbidden(error));
       setRecords('failed');
     }
   }, [fetchAll, logger]);
@@ -53,5 +58,5 @@ export function useRecords<Item extends object>(
     setRecords('loading');
     void load();
   };
-  return { records, load, retry };
+  return { records, isRefused, load, retry };
 }

@@ -153,17 +153,18 @@ describe('the editor of a known announcement', () => {
     expect([title.value, close.mock.calls]).toEqual(['Mine', []]);
   });
 
-  it('takes nothing while it is saved, which would be gone with it', async () => {
-    const { answers, save, title, type } = await open();
+  it('takes nothing while it is saved, which would be gone with it, and tells who may not save it', async () => {
+    const { answers, said, save, title, type } = await open();
     const { answer, arrive } = lateAnswer();
     answers['POST /api/announcements'] = answer;
     type('Mine');
     await save();
     type('Later');
     expect(title.value).toBe('Mine');
-    await act(async () => arrive(500));
+    await act(async () => arrive(403));
     type('Later');
     expect(title.value).toBe('Later');
+    expect(said.mock.calls).toEqual([[{ text: 'general.label.error.forbidden', type: 'error' }]]);
   });
 });
 

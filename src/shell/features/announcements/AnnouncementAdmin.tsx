@@ -94,6 +94,7 @@ export default function AnnouncementAdmin() {
           onRetry={() => void load()}
         />
       )}
+      {announcements === 'refused' && <ListNotice icon="lock" text={t('general.label.error.forbidden')} />}
       {Array.isArray(announcements) && list.length === 0 && (
         <ListNotice icon="navigation:campaign" text={t('announcement.label.noAnnouncements')} />
       )}

@@ -7,10 +7,10 @@ import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
+import { failureText, isForbidden } from '../../components/records/faults.ts';
 import { findOne, useDraft } from '../../components/records/useDraft.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createAnnouncementService } from './announcementService.ts';
@@ -42,11 +42,10 @@ export default function AnnouncementAdminDialog(props: Locals) {
       (error) => {
         if (!isOpen) return;
         logger.error(error);
-        const isForbidden =
-          !auth.hasAdminPrivileges() || (error instanceof HttpError && error.status === 403);
+        const isRefused = !auth.hasAdminPrivileges() || isForbidden(error);
         // A new one can be written while the server is away.
-        if (!id && !isForbidden) return;
-        const text = isForbidden ? 'general.label.error.forbidden' : 'general.label.error';
+        if (!id && !isRefused) return;
+        const text = isRefused ? 'general.label.error.forbidden' : 'general.label.error';
         toast.show({ text, type: 'error' });
         cancel(error);
       },
@@ -96,7 +95,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
       close();
     } catch (error) {
       logger.error(error);
-      toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
+      toast.show({ text: failureText(error, 'general.label.errorWhileSaving'), type: 'error' });
       setSaving(false);
     }
   };

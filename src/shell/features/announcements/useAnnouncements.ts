@@ -1,11 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { isForbidden } from '../../components/records/faults.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createAnnouncementService } from './announcementService.ts';
 import { byStart } from './rules.ts';
 
-type Answer = AnnouncementRecord[] | 'loading' | 'failed';
+type Answer = AnnouncementRecord[] | 'loading' | 'failed' | 'refused';
 
 /** All announcements as administrators see them. What is there stays until the latest list has come. */
 export function useAnnouncements() {
@@ -22,7 +23,9 @@ export function useAnnouncements() {
     } catch (error) {
       if (signal.aborted) return;
       logger.error(error);
-      setAnnouncements((before) => (before === 'loading' ? 'failed' : before));
+      setAnnouncements((before) =>
+        Array.isArray(before) ? before : isForbidden(error) ? 'refused' : 'failed',
+      );
     }
   }, [announcementService, logger]);
 

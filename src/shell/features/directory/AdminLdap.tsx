@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import type { DirectoryStatus } from '../../../protocol/directory.ts';
+import { failureText } from '../../components/records/faults.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
@@ -28,7 +29,7 @@ export default function AdminLdap() {
   const fail = useCallback(
     (error: unknown) => {
       logger.error(error);
-      toast.show({ text: 'general.label.systemNotReachable', type: 'error' });
+      toast.show({ text: failureText(error, 'general.label.systemNotReachable'), type: 'error' });
     },
     [logger, toast],
   );

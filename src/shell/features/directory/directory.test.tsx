@@ -37,6 +37,7 @@ async function openView(status: unknown, run?: unknown) {
 test.each([
   ['a text of its own', { error: 'No <b>route</b>' }, 'No <b>route</b>'],
   ['an error', 500, 'general.label.systemNotReachable'],
+  ['a refusal', 403, 'general.label.error.forbidden'],
   ['nothing that can be read', { ...STATUS, skillList: 7 }, 'general.label.systemNotReachable'],
 ])('a run that ends with %s is told, changes nothing, and can be tried again', async (_, answer, text) => {
   const { start, said, text: shown } = await openView(STATUS, answer);

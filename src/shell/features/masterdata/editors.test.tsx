@@ -239,6 +239,16 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     expect(field.value).toBe('Later');
   });
 
+  test('tells whoever has lost the right meanwhile that another try is no help', async () => {
+    const { answers, field, said, save } = await open([listed]);
+    await act(settle);
+    answers[put] = 403;
+    type(field);
+    await save();
+    expect(said.mock.calls).toEqual([[{ text: 'general.label.error.forbidden', type: 'error' }]]);
+    expect(field.value).toBe('Mine');
+  });
+
   test.each([
     ['', 0],
     [', though a further try has reached nothing', 1],

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 
 import type { SsoChanges, SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
@@ -63,6 +63,23 @@ test('a refused save keeps the form with the typed secret, and only changes are 
   const sso = { metadata: { oidcSecretId: 'hidden' } };
   expect(writes().map(({ body }) => body)).toEqual([{ sso }, { sso }]);
   await waitFor(() => expect(screen.queryByLabelText('Secret ID: *')).toBeNull());
+});
+
+test('whoever has lost the right reads so in the list, after a deletion and after a save', async () => {
+  const told = { text: 'general.label.error.forbidden', type: 'error' };
+  const refused = { 'DELETE /api/sso/a': 403, 'PUT /api/sso/a': 403 };
+  const { said, shell } = await openList([COMPANY], refused);
+  vi.spyOn(shell.dialogs, 'show').mockResolvedValue(undefined);
+  await press(/^Delete the provider/);
+  expect(said.mock.calls).toEqual([[told]]);
+  await press('Edit the provider: company');
+  fireEvent.click(screen.getByRole('switch', { name: 'Active:' }));
+  await press('Save');
+  expect(said.mock.calls).toEqual([[told], [told]]);
+  cleanup();
+  await openList([], { 'GET /api/sso': 403 });
+  await screen.findByText('Only administrators may do this.');
+  expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
 });
 
 test('the form takes nothing while it is saved, which would be gone with it', async () => {

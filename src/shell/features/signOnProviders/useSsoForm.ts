@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 
 import type { ProviderDocument, SsoChanges, SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { pause } from '../../../shared/pause.ts';
+import { failureText } from '../../components/records/faults.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { changeText, firstChanges, NEW_ID, shownText, withChanges } from './rules.ts';
@@ -52,7 +53,7 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
 
   const fail = (error: unknown, text: string) => {
     logger.error(error);
-    toast.show({ text, type: 'error' });
+    toast.show({ text: failureText(error, text), type: 'error' });
   };
 
   const stopFetching = () => {

@@ -6,6 +6,7 @@ import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
+import { failureText } from '../../components/records/faults.ts';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { findIn, useDraft } from '../../components/records/useDraft.ts';
 import { useRecords } from '../../components/records/useRecords.ts';
@@ -65,7 +66,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
       close();
     } catch (error) {
       logger.error(error);
-      toast.show({ text: failure, type: 'error' });
+      toast.show({ text: failureText(error, failure), type: 'error' });
       setTask(undefined);
     }
   };

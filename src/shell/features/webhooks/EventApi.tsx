@@ -4,6 +4,7 @@ import type { HookRecord } from '../../../protocol/webhooks.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { failureText } from '../../components/records/faults.ts';
 import { RecordList } from '../../components/records/RecordList.tsx';
 import { recordsIn, useRecords } from '../../components/records/useRecords.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -41,7 +42,7 @@ export default function EventApi() {
       await load();
     } catch (error) {
       logger.error(error);
-      toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
+      toast.show({ text: failureText(error, 'general.label.errorWhileSaving'), type: 'error' });
     }
     setSwitched((before) => ({ ...before, [hook._id]: undefined }));
   };
