@@ -31,12 +31,26 @@ export const desktopDisk = inShell(() => {
       if (!hasParent(path)) throw failure('ENOENT');
       folders.add(path);
     },
-    async writeFile(path: string, content: Uint8Array, { flag = 'w' } = {}) {
+    async open(path: string, flags = 'r') {
       await disk.awake;
       if (!hasParent(path)) throw failure('ENOENT');
-      if (flag.includes('x') && disk.files.has(path)) throw failure('EEXIST');
-      if (disk.isFull) throw failure('ENOSPC');
-      disk.files.set(path, content);
+      if (flags.includes('x') && disk.files.has(path)) throw failure('EEXIST');
+      disk.files.set(path, new Uint8Array());
+      return {
+        async writeFile(content: Uint8Array) {
+          await disk.awake;
+          if (disk.isFull) throw failure('ENOSPC');
+          const before = disk.files.get(path)!;
+          const whole = new Uint8Array(before.length + content.length);
+          whole.set(before);
+          whole.set(content, before.length);
+          disk.files.set(path, whole);
+        },
+        async close() {},
+      };
+    },
+    async unlink(path: string) {
+      if (!disk.files.delete(path)) throw failure('ENOENT');
     },
   };
 

@@ -219,13 +219,14 @@ test('the desktop program shares a chosen window, and records its own into the h
     .poll(smallWindow, soon)
     .toMatchObject([{ name: 'screenshare:show', content: { sharingTranslation } }]);
 
-  async function record() {
-    await button(expert, 'Start recording').last().click();
-    await button(expert, 'Stop recording').waitFor();
-    await customer.seesMovingPicture();
-    await button(expert, 'Stop recording').click();
-  }
-  await record();
+  await button(expert, 'Start recording').last().click();
+  await button(expert, 'Stop recording').waitFor();
+  await customer.seesMovingPicture();
+  // Whoever closes the window now keeps what is there.
+  const written = () =>
+    expert.page.evaluate(() => [...window.standIns.disk.files.values()].map(({ length }) => length > 0));
+  await expect.poll(written, soon).toEqual([true]);
+  await button(expert, 'Stop recording').click();
   await button(expert, 'Open').click();
   const { files, opened } = await expert.page.evaluate(() => {
     const { disk } = window.standIns;
@@ -241,7 +242,7 @@ test('the desktop program shares a chosen window, and records its own into the h
   ]);
   await button(expert, 'Close').last().click();
 
-  await record();
+  await button(expert, 'Start recording').last().click();
   await reads(expert, 'The recording failed.');
   expect((await play(expert, Buffer.from(files[0]!.content))).seconds).toBeGreaterThan(0);
 

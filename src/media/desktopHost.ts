@@ -14,6 +14,12 @@ export interface CaptureSource {
   appIcon?: HostImage | null;
 }
 
+interface OpenFile {
+  /** Behind what was written before. */
+  writeFile(content: Uint8Array): Promise<void>;
+  close(): Promise<void>;
+}
+
 interface DesktopModules {
   electron: {
     ipcRenderer?: {
@@ -33,7 +39,8 @@ interface DesktopModules {
   fs: {
     promises: {
       mkdir(path: string): Promise<void>;
-      writeFile(path: string, content: Uint8Array, options: { flag: string }): Promise<void>;
+      open(path: string, flags: string): Promise<OpenFile>;
+      unlink(path: string): Promise<void>;
     };
   };
   os: { homedir(): string };

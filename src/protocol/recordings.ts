@@ -36,11 +36,16 @@ export interface Voices {
   watch(tell: () => void): () => void;
 }
 
-/** Of the desktop program's window. The shell writes it: the screen that made it may go with its call meanwhile. */
-export interface EndedRecording {
+/** Of the desktop program's window. The shell writes it at once: the screen, or the program, may go at any moment. */
+export interface RecordingSlice {
+  /** Of the file. */
   name: string;
-  /** None when the recording failed. */
-  media?: Blob;
+  slice: Blob;
+  /** Ends the recording: nothing more can be written. */
+  stop(): void;
+}
+
+export interface EndedRecording {
   /** What a person reads when nothing was saved. */
   failure: string;
   /** False when the person has left the call, and so has to be told elsewhere. */
@@ -59,6 +64,7 @@ declare module './contract.ts' {
   interface ToShell {
     /** The user's record had no recording key: the widgets app fetched or made this one. */
     'update:encryptionKey': string;
+    'recording:slice': RecordingSlice;
     'recording:ended': EndedRecording;
   }
   interface Rest {

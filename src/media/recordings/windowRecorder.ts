@@ -1,14 +1,14 @@
 import { captureSources } from '../desktopHost.ts';
 import { recordSlices, type Job } from './slicedRecorder.ts';
 
-interface WindowJob extends Omit<Job, 'picture' | 'onSlice'> {
+interface WindowJob extends Omit<Job, 'picture'> {
   /** Of the window to record. */
   title: string;
   logger: Record<'info' | 'error', (...parts: unknown[]) => void>;
 }
 
 /** Records the desktop program's own window until `signal` ends. */
-export async function recordWindow({ title, logger, ...job }: WindowJob): Promise<Blob> {
+export async function recordWindow({ title, logger, onSlice, ...job }: WindowJob): Promise<void> {
   const failAs = (text: string) => (error: unknown) => {
     logger.error(text, error);
     throw error;
@@ -28,14 +28,17 @@ export async function recordWindow({ title, logger, ...job }: WindowJob): Promis
     .catch(failAs('RECORDER: getUserMedia() FAILED.'));
 
   logger.info('RECORDER: START RECORDING');
-  const slices: Blob[] = [];
-  const onSlice = (slice: Blob) => slice.size > 0 && slices.push(slice);
-  await recordSlices({ ...job, picture, onSlice }).catch((error: unknown) => {
+  let isEmpty = true;
+  const take = (slice: Blob) => {
+    if (slice.size === 0) return;
+    isEmpty = false;
+    onSlice(slice);
+  };
+  await recordSlices({ ...job, picture, onSlice: take }).catch((error: unknown) => {
     // What was recorded before a breakdown is still worth its file.
-    if (slices.length > 0) logger.error(error);
+    if (!isEmpty) logger.error(error);
     else failAs('RECORDER: EXCEPTION WHILE CREATING MEDIARECORDER: ')(error);
   });
   logger.info('RECORDER: STOPPED RECORDING');
-  if (slices.length === 0) throw new Error('Nothing was recorded.');
-  return new Blob(slices, { type: 'video/webm' });
+  if (isEmpty) throw new Error('Nothing was recorded.');
 }

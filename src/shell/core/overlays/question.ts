@@ -1,4 +1,6 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import type { BroadcastMessages, Broadcasts } from '../broadcasts.ts';
+import type { CallRinging } from '../call/ringing.ts';
 import type { Wording } from './Confirm.tsx';
 import type { DialogOptions, Dialogs } from './dialogs.ts';
 
@@ -22,3 +24,40 @@ export const answerTo = (
 /** Asks above whatever is open; true when the person agrees. */
 export const isAgreed = async (...question: Parameters<typeof answerTo>): Promise<boolean> =>
   (await answerTo(...question)) === true;
+
+/** Nobody rings here, and nobody is rung. */
+const whenQuiet = ({ ringing }: Pick<CallRinging, 'ringing'>) =>
+  new Promise<void>((resolve) => {
+    const look = () => {
+      if (!['idle', 'unwanted'].includes(ringing.get().phase)) return;
+      forget();
+      resolve();
+    };
+    const forget = ringing.watch(look);
+    look();
+  });
+
+interface Asking {
+  broadcasts: Pick<Broadcasts, 'on'>;
+  callControl: Pick<CallRinging, 'ringing'>;
+  dialogs: Pick<Dialogs, 'show'>;
+}
+
+/**
+ * For a question that comes by itself: it covers no call that rings, and no other dialog takes its place.
+ * 'overtaken' when `event` came before the answer; then it is gone, and may be asked again.
+ */
+export async function answerBefore(
+  event: keyof BroadcastMessages,
+  { broadcasts, callControl, dialogs }: Asking,
+  question: Wording,
+): Promise<boolean | undefined | 'overtaken'> {
+  const life = new AbortController();
+  const { signal } = life;
+  broadcasts.on(event, () => life.abort(event), { signal });
+  await whenQuiet(callControl);
+  const answer = await answerTo(dialogs, question, { outlastsOthers: true, signal });
+  if (signal.aborted) return 'overtaken';
+  life.abort();
+  return answer;
+}

@@ -29,6 +29,7 @@ async function setUp({ isSlow = false } = {}) {
   greet();
   const join = () => say('conference:live-media', { ...sessionControl.live.get(), isJoined: true });
   return {
+    callControl,
     conference,
     greet,
     join,
@@ -97,7 +98,7 @@ test.each(['finished', 'stuck'])(
 test.each(['finished', 'stuck', 'needed for the next call'])(
   'the call that the server ends keeps its page for the end of a recording, unless the screen is %s',
   async (screen) => {
-    const { report, join, receive, router } = await setUp({ isSlow: true });
+    const { callControl, report, join, receive, router } = await setUp({ isSlow: true });
     join();
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
@@ -105,7 +106,12 @@ test.each(['finished', 'stuck', 'needed for the next call'])(
     await vi.advanceTimersByTimeAsync(1000);
     expect(router.current.get()?.name).toBe('conference');
     if (screen === 'finished') report('hang_up');
-    else if (screen !== 'stuck') receive('callControl:CALLINVITE', { from: { id: 'kim', name: 'Kim' } });
+    else if (screen !== 'stuck') {
+      receive('callControl:CALLINVITE', { from: { id: 'kim', name: 'Kim' } });
+      await vi.advanceTimersByTimeAsync(1000);
+      expect(router.current.get()?.name).toBe('conference');
+      callControl.acceptCall();
+    }
     await vi.advanceTimersByTimeAsync(screen === 'stuck' ? 5000 : 0);
     expect(router.current.get()?.name).toBe('DASHBOARD');
   },

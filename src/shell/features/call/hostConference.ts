@@ -1,3 +1,4 @@
+import { isOutgoing } from '../../core/call/signalling.ts';
 import { restartCallSound } from '../../core/devices/restartCallSound.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
@@ -186,11 +187,12 @@ export function hostConference(
     { signal },
   );
   router.before(() => isFinished, { signal });
-  // Whoever accepts the next call meanwhile would get the old screen.
-  signal.addEventListener(
-    'abort',
-    callControl.ringing.watch(() => finish()),
-  );
+  // Whoever begins the next call meanwhile would get the old screen. While it only rings, there is still time.
+  const makeRoom = () => {
+    const next = callControl.ringing.get();
+    if (next.phase === 'accepted' || isOutgoing(next)) finish();
+  };
+  signal.addEventListener('abort', callControl.ringing.watch(makeRoom));
   media?.addEventListener('devicechange', devices.sendAll, { signal });
   broadcasts.on('callControl:callEnded', forgetCall, { signal });
   // Closing the tab tells the other side at once.

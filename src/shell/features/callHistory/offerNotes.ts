@@ -1,7 +1,7 @@
 import { CALL_TEXT_LIMITS } from '../../../protocol/callRecords.ts';
 import type { UnsavedNotes, WrittenNotes } from '../../../protocol/conference.ts';
 import { areSameNotes, isSameText, onTopOf, type NotesAtWork } from '../../../shared/rules/callNotes.ts';
-import { answerTo, isAgreed } from '../../core/overlays/question.ts';
+import { answerBefore, isAgreed } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
 import type { CallEntry } from './callEntry.ts';
 import { createCallHistory } from './callHistory.ts';
@@ -37,7 +37,7 @@ export function editsFor(work: NotesAtWork, call: CallEntry) {
  * lost the page may still return to the call.
  */
 export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): Promise<void> {
-  const { auth, broadcasts, callControl, dialogs, keptWork, texts, toast } = shell;
+  const { auth, callControl, dialogs, keptWork, texts, toast } = shell;
   const callHistory = shell.service(createCallHistory);
   const { callID, notes, before } = keptWork.find<UnsavedNotes>(name) ?? {};
   if (!callID || !notes || !before) return keptWork.drop(name);
@@ -58,12 +58,9 @@ export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): 
   };
   // The next call goes first. Once it has ended, the question comes again; so it does after Escape or Back.
   if (callControl.getCallID()) return;
-  const offer = new AbortController();
-  broadcasts.on('callControl:callEstablished', () => offer.abort(), offer);
-  const isWanted = await answerTo(dialogs, question, { outlastsOthers: true, signal: offer.signal });
-  offer.abort();
-  if (isWanted === undefined) return;
-  if (isWanted && maySave) {
+  const answer = await answerBefore('callControl:callEstablished', shell, question);
+  if (answer === undefined || answer === 'overtaken') return;
+  if (answer && maySave) {
     const lock = await callHistory.getEditData(callID);
     if (readLock(lock, auth.getCurrentUser()) === 'held') {
       await isAgreed(dialogs, questionsIn(t).lockHeld(lock?.editor ?? ''));

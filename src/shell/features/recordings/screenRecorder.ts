@@ -1,8 +1,13 @@
-import { makeFolder, openFolder, saveInFolder } from '../../../media/recordings/recordingsFolder.ts';
+import {
+  growingFile,
+  makeFolder,
+  openFolder,
+  saveInFolder,
+} from '../../../media/recordings/recordingsFolder.ts';
 import type { Voices } from '../../../protocol/recordings.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
 import type { Wording } from '../../core/overlays/Confirm.tsx';
-import { isAgreed } from '../../core/overlays/question.ts';
+import { answerBefore, isAgreed } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
 
 const OPTIONS = {
@@ -23,19 +28,13 @@ type Needs = Pick<
  * Keeps recordings of the desktop program's window in the home folder. Other hosts have none. Nothing starts its own:
  * people record by `widgets/features/conference/desktop/recordingController.ts`, which hands over what it has recorded.
  */
-export function createScreenRecorder({
-  broadcasts,
-  callControl,
-  dialogs,
-  logger,
-  platform,
-  rcMessenger,
-  texts,
-  toast,
-}: Needs) {
+export function createScreenRecorder(shell: Needs) {
+  const { broadcasts, callControl, dialogs, logger, platform, rcMessenger, texts, toast } = shell;
   if (!platform.desktopApp) return undefined;
   const { t } = texts;
   let running: AbortController | undefined;
+  /** What the conference screen records. */
+  let callFile: ReturnType<typeof growingFile> | undefined;
   makeFolder(logger.info).catch(logger.error);
 
   const fileName = () =>
@@ -54,15 +53,15 @@ export function createScreenRecorder({
 
   /** Stands in the way of no call: it waits for the end of one that runs, and comes again after the next. */
   async function isAgreedAfterCall(question: Wording): Promise<boolean> {
-    const life = new AbortController();
-    const { signal } = life;
     if (callControl.getCallID())
-      await new Promise((resolve) => broadcasts.on('callControl:callEnded', resolve, { signal }));
-    broadcasts.on('callControl:callEstablished', () => life.abort(), { signal });
-    const isWanted = await isAgreed(dialogs, question, { outlastsOthers: true, signal });
-    if (signal.aborted) return isAgreedAfterCall(question);
-    life.abort();
-    return isWanted;
+      await new Promise<void>((resolve) => {
+        const forget = broadcasts.on('callControl:callEnded', () => {
+          forget();
+          resolve();
+        });
+      });
+    const answer = await answerBefore('callControl:callEstablished', shell, question);
+    return answer === 'overtaken' ? isAgreedAfterCall(question) : answer === true;
   }
 
   async function offerFolder(ask: typeof isAgreedAfterCall) {
@@ -75,9 +74,19 @@ export function createScreenRecorder({
     if (await ask(question)) await openFolder().catch(logger.error);
   }
 
-  rcMessenger.on('recording:ended', async ({ name, media, failure, tell }) => {
+  rcMessenger.on('recording:slice', ({ name, slice, stop }) => {
+    callFile ??= growingFile(name, logger.info);
     // The frame's own can't be read once it has gone.
-    const isSaved = media !== undefined && (await save(name, new Blob([media])));
+    callFile.add(new Blob([slice])).catch((error: unknown) => {
+      logger.error('RECORDER: ERROR WHILE WRITING FILE', error);
+      stop();
+    });
+  });
+  rcMessenger.on('recording:ended', async ({ failure, tell }) => {
+    const file = callFile;
+    callFile = undefined;
+    const isSaved = (await file?.close()) === true;
+    if (isSaved) logger.info('RECORDER: WEBM SAVED');
     if (tell(isSaved)) return;
     if (isSaved) return offerFolder(isAgreedAfterCall);
     const title = t('feature.title.recording');
@@ -91,7 +100,8 @@ export function createScreenRecorder({
     rcMessenger.send('mediastream:lend-voices', { take: (lent) => (voices = lent) });
     try {
       const { recordWindow } = await loadCode(() => import('../../../media/recordings/windowRecorder.ts'));
-      const media = await recordWindow({
+      const slices: Blob[] = [];
+      await recordWindow({
         // As the window is called now: a ringing call or a notification renames it for a while.
         title: document.title,
         voices,
@@ -99,9 +109,10 @@ export function createScreenRecorder({
         options: OPTIONS,
         sliceLength: SLICE_LENGTH,
         signal: life.signal,
+        onSlice: (slice) => slices.push(slice),
         onStart: () => toast.show({ text: 'dialog.screenRecorder.recordSession' }),
       });
-      if (!(await save(fileName(), media))) throw new Error('The recording was not saved.');
+      if (!(await save(fileName(), new Blob(slices)))) throw new Error('The recording was not saved.');
       void offerFolder((question) => isAgreed(dialogs, question));
     } catch (error) {
       logger.error(error);

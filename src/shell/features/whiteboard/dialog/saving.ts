@@ -1,4 +1,4 @@
-import { answerTo } from '../../../core/overlays/question.ts';
+import { answerBefore } from '../../../core/overlays/question.ts';
 import { isRefusal } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { uploaderId } from '../../collaboration/uploaderId.ts';
@@ -16,29 +16,16 @@ const QUALITY = 0.92;
 
 /** A drawing must not be lost to another dialog that happens to open, nor keep the next board from opening. */
 async function askToSave(shell: Needs, text: string, ok: string): Promise<boolean | undefined> {
-  const { broadcasts, dialogs, texts } = shell;
-  const { t } = texts;
+  const { t } = shell.texts;
   const question = {
     title: t('dialog.whiteboard.confirm.title'),
     text: t(text),
     ok: t(ok),
     cancel: t('general.button.noSave'),
   };
-  const life = new AbortController();
-  const { signal } = life;
-  let isCovered = false;
-  broadcasts.on(
-    'syncfeature:started',
-    () => {
-      isCovered = true;
-      life.abort();
-    },
-    { signal },
-  );
-  const answer = await answerTo(dialogs, question, { outlastsOthers: true, signal });
-  life.abort();
+  const answer = await answerBefore('syncfeature:started', shell, question);
   // Asked anew, it lies above what has just opened.
-  return isCovered ? askToSave(shell, text, ok) : answer;
+  return answer === 'overtaken' ? askToSave(shell, text, ok) : answer;
 }
 
 /** Stores the whole board, however it is zoomed. After a failure it offers to try again. */

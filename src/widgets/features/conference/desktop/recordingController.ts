@@ -8,12 +8,13 @@ import { voicesOf } from '../recording/voicesOf.ts';
 
 type Needs = Pick<
   Widgets,
-  'createLogger' | 'service' | 'shellBridge' | 'translationService' | 'widgetsStore'
+  'createLogger' | 'frame' | 'service' | 'shellBridge' | 'translationService' | 'widgetsStore'
 >;
 
 /** The desktop program's recorder of its own window, with the call's sound. */
 export function createRecordingController({
   createLogger,
+  frame,
   service,
   shellBridge,
   translationService,
@@ -37,18 +38,28 @@ export function createRecordingController({
   }
 
   /** Settles once the shell has the recording. */
-  async function run(signal: AbortSignal): Promise<void> {
+  async function run(life: AbortController): Promise<void> {
     const { options } = recordingOptions(widgetsStore.getState().settings.recording, 'stream');
-    let media: Blob | undefined;
+    const name = recordingName(new Date(), options.mimeType);
+    const failure = translationService.get()('conference.notification.recording.failed');
+    const presence = new AbortController();
+    const end = () => {
+      if (presence.signal.aborted) return;
+      presence.abort();
+      shellBridge.send('recording:ended', { failure, tell });
+    };
+    // A recorder says nothing more once its page goes.
+    frame.addEventListener('pagehide', end, presence);
     try {
       const { recordWindow } = await loadCode(() => import('../../../../media/recordings/windowRecorder.ts'));
-      media = await recordWindow({
+      await recordWindow({
         title: parent.document.title,
         voices: voicesOf(mediaStreams),
         options,
         sliceLength: RECORDING_CHUNK_LENGTH,
-        signal,
+        signal: life.signal,
         logger,
+        onSlice: (slice) => shellBridge.send('recording:slice', { name, slice, stop: () => life.abort() }),
         onStart() {
           status.set('recording');
           showCustomSnackbar('RECORDING_STARTED');
@@ -57,12 +68,7 @@ export function createRecordingController({
     } catch (error) {
       console.error(error);
     }
-    shellBridge.send('recording:ended', {
-      name: recordingName(new Date(), options.mimeType),
-      media,
-      failure: translationService.get()('conference.notification.recording.failed'),
-      tell,
-    });
+    end();
   }
 
   return {
@@ -73,7 +79,7 @@ export function createRecordingController({
       logger.info('RECORDER: RECORDING');
       status.set('starting');
       const life = new AbortController();
-      running = { life, handedOver: run(life.signal) };
+      running = { life, handedOver: run(life) };
     },
     saveRecord(): Promise<void> | undefined {
       if (!running) return undefined;
