@@ -3,6 +3,7 @@ import { CLAIM_REFUSAL } from '../../core/call/claims.ts';
 import type { Shell } from '../../core/shell.ts';
 import { muteOwnPicture } from '../collaboration/ownPicture.ts';
 import { snapshotAddress } from '../collaboration/sharedAddress.ts';
+import { createStoreOnce } from '../collaboration/storeOnce.ts';
 import { uploaderId } from '../collaboration/uploaderId.ts';
 import { takeSnapshot } from './takeSnapshot.ts';
 
@@ -19,6 +20,7 @@ export function createSnapshot(shell: Needs, onDone: () => void) {
   const shown = state<{ picture: string; progress: Progress }>({ picture: '', progress: 'waiting' });
   const report = (progress: Progress) => shown.set({ ...shown.get(), progress });
   let life = new AbortController();
+  const storeOnce = createStoreOnce(shell);
 
   async function upload() {
     const body = {
@@ -84,7 +86,7 @@ export function createSnapshot(shell: Needs, onDone: () => void) {
 
     save: () =>
       attempt('Could not save snapshot', async () => {
-        await upload();
+        await storeOnce({ callID: callControl.getCallID(), data: shown.get().picture }, upload, life.signal);
         callControl.sendBroadcastCallMessage('conference', 'MESSAGE', 'savedSnapshot');
         toast.show({ text: 'dialog.snapshot.notification.saved', type: 'success' });
         onDone();

@@ -1,6 +1,7 @@
 import { answerBefore } from '../../../core/overlays/question.ts';
 import { isRefusal } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
+import { createStoreOnce } from '../../collaboration/storeOnce.ts';
 import { uploaderId } from '../../collaboration/uploaderId.ts';
 import { asSaved } from '../board.ts';
 import { drawBoard } from '../drawing/shapes.ts';
@@ -29,7 +30,11 @@ async function askToSave(shell: Needs, text: string, ok: string): Promise<boolea
 }
 
 /** Stores the whole board, however it is zoomed. After a failure it offers to try again. */
-export async function saveWhiteboard(shell: Needs, session: Session): Promise<void> {
+export async function saveWhiteboard(
+  shell: Needs,
+  session: Session,
+  storeOnce = createStoreOnce(shell),
+): Promise<void> {
   const { auth, broadcasts, callControl, http, logger, toast } = shell;
   const board = session.board.get();
   const { callID } = session;
@@ -41,7 +46,9 @@ export async function saveWhiteboard(shell: Needs, session: Session): Promise<vo
     if (context) drawBoard(context, picture, board.shapes, size);
     const data = canvas.toDataURL('image/jpeg', QUALITY);
     const save = (call: string) =>
-      http.call('POST /api/snapshots/save', { body: { callID: call, id: uploaderId(auth), data } });
+      storeOnce({ callID: call, data }, () =>
+        http.call('POST /api/snapshots/save', { body: { callID: call, id: uploaderId(auth), data } }),
+      );
     await save(callID).catch((error: unknown) => {
       // Not every server adds to a call that was left: then it goes to the person's own files.
       if (callID === callControl.getCallID() || !isRefusal(error)) throw error;
@@ -54,7 +61,7 @@ export async function saveWhiteboard(shell: Needs, session: Session): Promise<vo
       'dialog.whiteboard.confirm.notSaved',
       'general.button.tryAgain',
     );
-    return triesAgain ? saveWhiteboard(shell, session) : undefined;
+    return triesAgain ? saveWhiteboard(shell, session, storeOnce) : undefined;
   }
   // What was drawn meanwhile is not in the picture.
   if (session.board.get() === board) session.board.set(asSaved(board));
