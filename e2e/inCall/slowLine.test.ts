@@ -29,3 +29,24 @@ test('who calls as their line grows slow gets into the accepted call', async () 
   await isInConference(erik, 120_000);
   await Promise.all([erik.hearsTone(60_000), tara.hearsTone(60_000)]);
 });
+
+test('what was opened on a dead line opens on the next one, and nothing says any more that there is none', async () => {
+  const line = await narrowLine(platform);
+  const { page } = await arrive(line.end, { as: 'expert' });
+  const notice = page.getByText('No connection.');
+  // What is fetched ahead comes once the start has all its answers.
+  await page.waitForFunction(() =>
+    performance.getEntriesByType('resource').some(({ name }) => name.includes('/Conference-')),
+  );
+  line.enterLift();
+  // As many files as the browser has connections to a server.
+  await page.evaluate(() => {
+    for (let file = 1; file <= 6; file++)
+      document.head.append(Object.assign(document.createElement('script'), { src: `/assets/${file}.js` }));
+  });
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await notice.waitFor({ timeout: 30_000 });
+  line.leaveLift();
+  await page.getByRole('button', { name: 'Sign out' }).waitFor({ timeout: 30_000 });
+  await notice.waitFor({ state: 'hidden' });
+});

@@ -50,6 +50,12 @@ function createWay() {
         target.destroy();
       };
       source.on('error', end).on('close', end);
+      /** Neither end is told. */
+      return () => {
+        queues.delete(target);
+        source.removeAllListeners().on('error', () => {});
+        source.resume();
+      };
     },
   };
 }
@@ -61,10 +67,12 @@ function createWay() {
 export async function narrowLine(platform: LocalPlatform) {
   const { port, hostname } = new URL(platform.address);
   const [up, down] = [createWay(), createWay()];
+  let hasSignal = true;
+  const deaths: (() => void)[] = [];
   const server = createServer((page) => {
+    if (!hasSignal) return void page.on('error', () => {}).resume();
     const there = connect(Number(port), hostname);
-    up.lead(page, there);
-    down.lead(there, page);
+    deaths.push(up.lead(page, there), down.lead(there, page));
   });
   server.listen(0, '127.0.0.1');
   await once(server, 'listening');
@@ -75,5 +83,11 @@ export async function narrowLine(platform: LocalPlatform) {
     narrow(kilobits: number, delay: number) {
       for (const way of [up, down]) way.narrow(kilobits, delay);
     },
+    /** All connections die without a word, and no other comes to anything until the way out. */
+    enterLift() {
+      hasSignal = false;
+      for (const die of deaths.splice(0)) die();
+    },
+    leaveLift: () => void (hasSignal = true),
   };
 }

@@ -203,6 +203,8 @@ declare module './contract.ts' {
     route: string;
     /** The shell's connection is registered again. */
     register: void;
+    /** All requests of the page are about to end, those of its frames, too. Whoever would lose something calls `wait`. */
+    'requests:end': { wait(): void };
     resume: void;
   }
   interface ToShell {

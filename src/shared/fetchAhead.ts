@@ -1,3 +1,4 @@
+import { codeInTime } from './loadCode.ts';
 import { pause } from './pause.ts';
 
 /** What has just opened needs the line more. */
@@ -25,7 +26,7 @@ export function fetchAhead(pieces: (() => Promise<unknown>)[]): () => void {
       if (isOver) return;
       const start = performance.now();
       isUnderWay = true;
-      await load().catch(() => {});
+      await codeInTime(load()).catch(() => {});
       isUnderWay = false;
       const time = performance.now() - start;
       if (time > SLOW) return;

@@ -1,4 +1,5 @@
 import { pause } from './pause.ts';
+import { awaitedCode } from './requests/underWay.ts';
 
 const PAUSES = [500, 2000];
 
@@ -28,9 +29,11 @@ export async function codeInTime<Code>(loading: Promise<Code>): Promise<Code> {
     };
     wait(LONGEST_LOAD);
   });
+  awaitedCode.add(silence);
   try {
     return await Promise.race([loading, silence]);
   } finally {
+    awaitedCode.delete(silence);
     clearTimeout(limit);
   }
 }

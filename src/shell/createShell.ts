@@ -1,4 +1,5 @@
 import { events } from '../shared/events.ts';
+import { canEndRequests } from '../shared/requests/endRequests.ts';
 import { askAnewAfterLoss } from '../shared/requests/exchange.ts';
 import { services } from '../shared/services.ts';
 import { createRcDialog } from './components/embedding/rcDialog.ts';
@@ -36,6 +37,7 @@ import { createReport } from './core/reports/report.ts';
 import { createAddressBar } from './core/router/addressBar.ts';
 import { answerBack, catchBackWhenNeeded } from './core/router/back.ts';
 import { createRouter, parseUrl, type Router } from './core/router/router.ts';
+import { freeHeldConnections } from './core/server/heldConnections.ts';
 import { createHttp } from './core/server/http.ts';
 import { createSocket } from './core/server/socket.ts';
 import type { Shell } from './core/shell.ts';
@@ -180,6 +182,9 @@ export function createShell(
     keptWork,
     logger,
   });
+  // Apps bring their code along. The start has its own ways to insist.
+  if (canEndRequests() && !platform.isPhoneApp && !platform.desktopApp)
+    broadcasts.on('application:started', () => freeHeldConnections(socket, rcMessenger));
   const feature = createFeatures({
     app,
     auth,

@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../events.ts';
+import { giveUpQuestions } from './endRequests.ts';
 import { askAnewAfterLoss, exchange } from './exchange.ts';
+import { changes } from './underWay.ts';
 
 let line: ReadableStreamDefaultController<Uint8Array> | undefined;
 /** A server that answers once the test says so, and whose answer comes piece by piece. */
@@ -140,4 +142,26 @@ test.each([
   line!.close();
   await vi.advanceTimersByTimeAsync(0);
   expect(String(ended.mock.lastCall?.[0])).toContain(String(end));
+});
+
+test('before all requests are ended questions are given up, half-heard ones too, and asked anew after it', async () => {
+  vi.stubGlobal('document', { querySelectorAll: () => [], fonts: [] });
+  const fetches = vi.spyOn(globalThis, 'fetch');
+  const ended = ask({}, undefined, 'GET');
+  begin(200);
+  say('[1');
+  await vi.advanceTimersByTimeAsync(0);
+  giveUpQuestions();
+  expect(fetches).toHaveBeenCalledOnce();
+  await vi.advanceTimersByTimeAsync(0);
+  begin(200);
+  say('[2]');
+  line!.close();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ended).toHaveBeenCalledExactlyOnceWith(200, [2]);
+
+  ask();
+  expect(changes.size).toBe(1);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(changes.size).toBe(0);
 });

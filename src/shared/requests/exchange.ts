@@ -1,5 +1,7 @@
 import type { LiveSocket } from '../../protocol/bridge.ts';
 import { isPage, parseAnswer } from './answers.ts';
+import { afterLoss } from './endRequests.ts';
+import { ANEW, answers, changes, questions } from './underWay.ts';
 
 /** So long nothing may move before a request counts as lost. */
 const PATIENCE = 15_000;
@@ -23,22 +25,12 @@ export interface Answer {
   data: unknown;
 }
 
-/** Ends a question on a line that was lost, and asks it on the next. */
-const ANEW = 'The line is another one.';
 /** In ms after the return: the browser may first take connections that lay idle, and died with the line. */
 const LOOKS = [0, 3000];
-/** Those of which nothing is heard yet. */
-const questions = new Set<AbortController>();
 
 /** What was asked before the line was lost may hang for as long as it was gone, and hold up what is asked after it. */
-export function askAnewAfterLoss({ on }: Pick<LiveSocket, 'on'>): void {
-  let wasLost = false;
-  on('disconnect', () => {
-    wasLost = true;
-  });
-  on('connect', () => {
-    if (!wasLost) return;
-    wasLost = false;
+export function askAnewAfterLoss(socket: Pick<LiveSocket, 'on'>): void {
+  afterLoss(socket, () => {
     for (const look of LOOKS) setTimeout(() => questions.forEach((question) => question.abort(ANEW)), look);
   });
 }
@@ -71,7 +63,8 @@ export async function exchange(
   const { signal, timeout = PATIENCE, isFile } = waiting;
   const limit = new AbortController();
   // What gives the server much to do is not asked twice.
-  if (request.method === 'GET' && timeout === PATIENCE) questions.add(limit);
+  if (request.method !== 'GET') changes.add(limit);
+  else if (timeout === PATIENCE) questions.add(limit);
   let timer: ReturnType<typeof setTimeout> | undefined;
   const wait = (time: number) => {
     clearTimeout(timer);
@@ -84,7 +77,7 @@ export async function exchange(
       signal: signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
     });
     const { status, ok, headers } = answer;
-    questions.delete(limit);
+    if (questions.delete(limit)) answers.add(limit);
     // What is gone already was deleted as wished, perhaps by an earlier try whose answer got lost.
     if (request.method === 'DELETE' && status === 404) return { status: 204, headers, data: undefined };
     const pieces = await collect(answer, () => wait(isFile ? FILE_PATIENCE : PATIENCE)).catch((error) => {
@@ -107,7 +100,7 @@ export async function exchange(
     limit.signal.throwIfAborted();
     throw error;
   } finally {
-    questions.delete(limit);
+    for (const list of [questions, answers, changes]) list.delete(limit);
     clearTimeout(timer);
   }
 }

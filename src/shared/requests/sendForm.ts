@@ -1,4 +1,5 @@
 import { isPage, parseAnswer } from './answers.ts';
+import { changes } from './underWay.ts';
 
 /** A line that carries nothing for so long is lost. */
 const PATIENCE = 60_000;
@@ -30,7 +31,9 @@ export function sendForm(
       limit = setTimeout(end, PATIENCE);
       onProgress((loaded / total) * 100);
     });
+    changes.add(request);
     request.addEventListener('loadend', () => {
+      changes.delete(request);
       clearTimeout(limit);
       signal?.removeEventListener('abort', end);
       const { status, response } = request;

@@ -6,6 +6,7 @@ import { createShellBridge, type ShellBridge } from './bridge.ts';
 import { createKeptWork, type WidgetsKeptWork } from './keptWork.ts';
 import { createLogging, type CreateLogger } from './logger.ts';
 import { createPlatformService, type PlatformService } from './platform.ts';
+import { endHungRequests } from './server/hungRequests.ts';
 import { createRestClient, type RestClient } from './server/restClient.ts';
 import { createSocketService, type SocketService } from './server/socketService.ts';
 import { createSettingsActions, type SettingsActions } from './settings/settingsActions.ts';
@@ -84,5 +85,6 @@ export function createWidgets(slices: Slice[], frame: Window = window): Widgets 
     service: services(() => widgets),
   };
   askAnewAfterLoss(widgets.socketService);
+  endHungRequests(shellBridge, widgets.socketService);
   return widgets;
 }

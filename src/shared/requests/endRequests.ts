@@ -1,0 +1,70 @@
+import type { LiveSocket } from '../../protocol/bridge.ts';
+import { pause } from '../pause.ts';
+import { ANEW, answers, awaitedCode, changes, questions } from './underWay.ts';
+
+/** Acts whenever there is a line again. The signal ends with the next loss. */
+export function afterLoss({ on }: Pick<LiveSocket, 'on'>, act: (life: AbortSignal) => void): void {
+  let life: AbortController | undefined;
+  on('disconnect', () => {
+    life?.abort();
+    life = new AbortController();
+  });
+  on('connect', () => {
+    if (life) act(life.signal);
+  });
+}
+
+/** In ms after the return: the lost line may still bring what was asked on it. */
+const PATIENCE = 6000;
+
+/** Whether code that was asked for on the lost line doesn't come. The browser would wait for minutes. */
+export async function isCodeHung(): Promise<boolean> {
+  const asked = [...awaitedCode];
+  if (asked.length > 0) await pause(PATIENCE);
+  return asked.some((code) => awaitedCode.has(code));
+}
+
+/** Browsers of another make may end a call's sockets, too. */
+export const canEndRequests = (): boolean => 'userAgentData' in navigator;
+
+/** A font whose request has ended never comes, unless its rule is a new one. */
+function renewRules(fonts: FontFace[]): void {
+  const isAmong = ({ style }: CSSFontFaceRule) =>
+    fonts.some(
+      ({ family, weight }) =>
+        style.getPropertyValue('font-family') === family && style.getPropertyValue('font-weight') === weight,
+    );
+  for (const sheet of fonts.length > 0 ? document.styleSheets : []) {
+    for (const [place, rule] of [...sheet.cssRules].entries()) {
+      if (!(rule instanceof CSSFontFaceRule && isAmong(rule))) continue;
+      sheet.deleteRule(place);
+      sheet.insertRule(rule.cssText, place);
+    }
+  }
+}
+
+/** All requests of this window must end right after it: what was asked is asked anew. */
+export function giveUpQuestions(): void {
+  for (const question of [...questions, ...answers]) question.abort(ANEW);
+  const pictures = [...document.querySelectorAll('img')].filter(({ complete, src }) => src && !complete);
+  const fonts = [...document.fonts].filter(({ status }) => status === 'loading');
+  queueMicrotask(() => {
+    for (const picture of pictures) picture.setAttribute('src', picture.getAttribute('src')!);
+    renewRules(fonts);
+  });
+}
+
+/** In ms, between two looks whether something is still being saved. */
+const LOOK = 500;
+
+/**
+ * Code and pictures that hang can't be given up singly: all requests of this window and its frames end, as soon as nothing
+ * is lost by it.
+ */
+export async function endRequests(life: AbortSignal, isBusyElsewhere = () => false): Promise<void> {
+  for (; !life.aborted; await pause(LOOK)) {
+    if (changes.size > 0 || isBusyElsewhere()) continue;
+    giveUpQuestions();
+    return window.stop();
+  }
+}

@@ -1,0 +1,11 @@
+/** Questions of which nothing is heard yet. */
+export const questions = new Set<AbortController>();
+/** Questions whose answer is on its way. */
+export const answers = new Set<AbortController>();
+/** Requests that may change something on the server, uploads among them. */
+export const changes = new Set<unknown>();
+/** Code that somebody waits for. */
+export const awaitedCode = new Set<unknown>();
+
+/** Ends a question on a line that was lost, and asks it on the next. */
+export const ANEW = 'The line is another one.';

@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import type { SocketEvents, ToWidgets } from '../../../protocol/contract.ts';
+import { events } from '../../../shared/events.ts';
+import { changes } from '../../../shared/requests/underWay.ts';
+import { freeHeldConnections } from './heldConnections.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  changes.clear();
+});
+
+/** A page whose line died and is back. `answers` tells which requests the server answers. */
+function comeBack(answers: (credentials?: string) => boolean) {
+  const stop = vi.fn();
+  vi.stubGlobal('stop', stop);
+  Object.assign(document, { fonts: [] });
+  vi.stubGlobal('fetch', (_: string, { credentials, signal }: RequestInit) => {
+    if (answers(credentials)) return Promise.resolve(new Response());
+    return new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)));
+  });
+  const socket = events<SocketEvents>();
+  const frames = events<ToWidgets>();
+  freeHeldConnections(socket, frames);
+  socket.send('connect');
+  socket.send('disconnect', 'ping timeout');
+  socket.send('connect');
+  return { stop, frames };
+}
+
+test.each([
+  ['all usual connections are held', 1, (credentials?: string) => credentials === 'omit'],
+  ['the server answers', 0, () => true],
+  ['the line carries nothing', 0, () => false],
+])('when %s, requests are ended %i times', async (_, times, answers) => {
+  const { stop } = comeBack(answers);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(stop).toHaveBeenCalledTimes(times);
+});
+
+test('nothing that is being saved is cut off, in the page or in a frame', async () => {
+  const { stop, frames } = comeBack((credentials) => credentials === 'omit');
+  let isFrameBusy = true;
+  frames.on('requests:end', ({ wait }) => isFrameBusy && wait());
+  changes.add('save');
+  await vi.advanceTimersByTimeAsync(20_000);
+  changes.clear();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(stop).not.toHaveBeenCalled();
+  isFrameBusy = false;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(stop).toHaveBeenCalledOnce();
+});
