@@ -1,5 +1,5 @@
 import { lookAgain } from '../../../shared/requests/lookAgain.ts';
-import { isFault, isRefusal } from '../../core/server/http.ts';
+import { isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { isOwn, newestFirst } from '../files/rules.ts';
 
@@ -51,7 +51,7 @@ export function createStoreOnce({ auth, http }: Pick<Shell, 'auth' | 'http'>) {
     try {
       await send();
     } catch (error) {
-      if (isRefusal(error) || isFault(error)) throw error;
+      if (isAnswer(error)) throw error;
       unanswered = picture;
       if (!(await lookAgain(() => isThere(picture), signal))) throw error;
     }
