@@ -19,6 +19,8 @@ export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
   isPushed?: boolean;
   /** The caller's client did not send it, and so waits for no answer. */
   isUnattended?: boolean;
+  /** The callee's client is out of reach just now. */
+  isCutOff?: boolean;
 }
 
 /** A little longer than the clients let it ring. */
@@ -40,10 +42,14 @@ export const answerOf = (from: Party, to: Party, method: CallAnswer['method']): 
 
 const keyOf = (callerID: string, calleeID: string) => JSON.stringify([callerID, calleeID]);
 
-type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service'>;
+type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service' | 'settings'>;
 
 /** Who rings whom: each invitation is remembered until it is answered or lapses. */
-export function createInvitations({ notifications, presence, records, service }: Needs) {
+export function createInvitations(needs: Needs) {
+  const { notifications, presence, records, service, settings } = needs;
+  const { patience = 90_000 } = settings;
+  /** A phone that changes its network is back by then. */
+  const longestBlink = patience / 18;
   const calls = service(createCalls);
   const missedCalls = service(createMissedCalls);
   const open = new Map<string, { invitation: Invitation; lapse: NodeJS.Timeout }>();
@@ -100,13 +106,29 @@ export function createInvitations({ notifications, presence, records, service }:
     return call?.endedAt || call?.participants.some((member) => member.id === id) ? undefined : call;
   }
 
-  presence.onLeave((id) => {
+  function giveUp(invitation: Invitation) {
+    if (!invitation.isCutOff || !all().includes(invitation)) return;
+    if (!invitation.isUnattended) presence.send(invitation.caller.id, 'callControl:USERNOTPRESENT');
+    miss(invitation);
+  }
+
+  presence.onLeave((id, forGood) => {
     for (const invitation of all()) {
-      const { caller, callee, isPushed, isUnattended } = invitation;
+      const { caller, callee, isPushed } = invitation;
       if (caller.id === id) withdraw(invitation);
       if (callee.id !== id || isPushed) continue;
-      if (!isUnattended) presence.send(caller.id, 'callControl:USERNOTPRESENT');
-      miss(invitation);
+      invitation.isCutOff = true;
+      if (forGood) giveUp(invitation);
+      else setTimeout(giveUp, longestBlink, invitation).unref();
+    }
+  });
+
+  // Over the next line, or on the device that somebody has taken up instead.
+  presence.onArrival((id) => {
+    for (const invitation of all()) {
+      if (invitation.callee.id !== id || !invitation.isCutOff) continue;
+      invitation.isCutOff = false;
+      ring(invitation);
     }
   });
 

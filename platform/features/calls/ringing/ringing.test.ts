@@ -110,6 +110,9 @@ test.each([
 });
 
 test('whose line breaks ends the ringing for the other', async () => {
+  await platform.close();
+  platform = await startPlatform({ patience: 900 });
+  [expert, technician] = await Promise.all([come('expert'), come('technician')]);
   await ring();
   technician.socket.disconnect();
   await expert.next('callControl:USERNOTPRESENT');
@@ -117,6 +120,19 @@ test('whose line breaks ends the ringing for the other', async () => {
   await ring();
   expert.socket.disconnect();
   expect(await technician.next('callControl:CALLCANCEL')).toMatchObject({ from: party('expert') });
+});
+
+test('it rings again for whoever is back after a moment, or goes on with another device', async () => {
+  await ring();
+  technician.socket.disconnect().connect();
+  await technician.register('connection:reRegisterConnection');
+  await technician.next('callControl:CALLINVITE');
+  const phone = await come('technician');
+  await phone.next('callControl:CALLINVITE');
+  phone.emit('callControl:ACCEPTCALL', { to: party('expert') });
+  await Promise.all([expert, phone].map((side) => side.next('callControl:callJoined')));
+  expect(signalsOf(expert)).not.toContain('callControl:USERNOTPRESENT');
+  expect(await missedCalls('technician')).toEqual([]);
 });
 
 test('whose line broke as their call was accepted hears of it over the next, and gets in', async () => {
