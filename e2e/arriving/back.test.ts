@@ -136,17 +136,20 @@ test('Back asks before it ends a call, on a first page too, and leads on after t
   await isOn(expert.page, '/provide-service');
 });
 
-test('Back does not leave the page of somebody who went on elsewhere', async () => {
+test('Back does not leave the page of somebody who went on elsewhere, and "Reload" returns them to their work', async () => {
   const { page } = expert;
   await signInAndWait(expert);
+  await chooseFromMenu(page, 'Contacts');
+  await isOn(page, '/contacts');
   other = await person(platform.address);
   await open(other);
   await signInAndWait(other);
   await isOn(page, '/other-instance-logged-in');
   await backInVain(page);
   await isOn(page, '/other-instance-logged-in');
-  await page.reload();
-  await page.getByRole('button', { name: 'Provide Service' }).first().waitFor();
+  await page.getByRole('button', { name: 'Reload' }).click();
+  await page.getByRole('searchbox').waitFor();
+  await isOn(page, '/contacts');
 });
 
 test('a sign-out on that page reaches the identity provider, and Back does not lead there again', async () => {
