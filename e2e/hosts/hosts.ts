@@ -8,6 +8,7 @@ import { desktopProgram } from './desktopProgram.ts';
 import { flashlightPlugin, trackWithTorch } from './flashlight.ts';
 import { iosMedia } from './iosMedia.ts';
 import { nativeSocket } from './nativeSocket.ts';
+import { oneCamera } from './oneCamera.ts';
 import { permissionPlugins } from './permissions.ts';
 import { androidPhone, iPhone, phoneApp } from './phoneApp.ts';
 import { phoneFiles } from './phoneFiles.ts';
@@ -33,6 +34,7 @@ const onEveryPhone = [
   phoneFiles,
   photoCamera,
   cameraSides,
+  oneCamera,
   screenLock,
   nativeSocket,
   pushService,

@@ -22,6 +22,8 @@ export const photoCamera = inShell(() => {
   ) {
     const isKnown = destinationType === BASE64 || destinationType === FILE_ADDRESS;
     if (!isKnown || sourceType !== CAMERA) return failed('Unsupported options');
+    // An iPhone lends it, and gives it back by itself.
+    if (isAndroid) window.standIns.takeCamera();
     if (window.standIns.cancelsPhoto) return failed('No Image Selected');
     const canvas = new OffscreenCanvas(640, 480);
     Object.assign(canvas.getContext('2d')!, { fillStyle: 'teal' }).fillRect(0, 0, 640, 480);

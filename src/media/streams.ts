@@ -98,10 +98,7 @@ export function createMediaStreamService({
     if (!stream || stream === former) return;
     streams.set({ ...streams.get(), [`${source} ${type}`]: stream });
     if (source === 'remote') return;
-    if (isIrreplaceable(stream)) {
-      rounds[type]++;
-      stopAwaiting(type);
-    }
+    if (isIrreplaceable(stream)) stopOpening(type);
     stopTracks(former);
     for (const track of stream.getTracks()) {
       // Only an end from outside is told: unplugged, forbidden, share ended. Not our own stop().
@@ -119,6 +116,12 @@ export function createMediaStreamService({
     openings.set({ ...openings.get(), [type]: undefined });
     // From now on it stands for a refused device.
     if (get(type)?.isPlaceholder) streams.set({ ...streams.get() });
+  }
+
+  /** What opens after all is closed at once. What is heard or seen meanwhile stays. */
+  function stopOpening(type: MediaType): void {
+    rounds[type]++;
+    stopAwaiting(type);
   }
 
   async function awaitDevice<T>(type: MediaType, open: () => Promise<T>): Promise<T> {
@@ -240,14 +243,22 @@ export function createMediaStreamService({
     /** Frees the devices for the shell's own dialogs. */
     lendLocalStreams(type?: MediaType): void {
       forEachChosen({ type, source: 'local' }, (each) => {
-        const stream = get(each);
         // A screen or a stream of the shell holds no device, and would not come back.
-        if (!stream || isIrreplaceable(stream)) return;
+        if (isIrreplaceable(get(each))) return;
+        const isOpening = Boolean(openings.get()[each]);
+        const stream: MarkedStream | undefined =
+          get(each) ?? (isOpening ? createPlaceholder(each) : undefined);
+        if (!stream) return;
         stream.isLent = true;
         stopTracks(stream);
+        if (!isOpening) return;
+        // What answers now would take the device away from the dialog.
+        stopOpening(each);
+        registerStream(each, 'local', stream);
       });
     },
 
+    stopOpening,
     removeStreams,
     removeLocalStreams: (type?: MediaType) => removeStreams({ type, source: 'local' }),
   };

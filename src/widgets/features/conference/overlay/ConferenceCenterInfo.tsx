@@ -1,3 +1,4 @@
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import type { TextKey } from '../../../app/translations.ts';
 import { isOpenToUser } from '../../../app/user/userSlice.ts';
@@ -65,8 +66,9 @@ function RaisedHands() {
 function StageHint() {
   const widgets = useWidgets();
   const t = useTexts();
-  const { sendConferenceAction } = useService(createConference);
-  const { toggleCamera } = useService(createDeviceSwitches);
+  const { mediaStreams, sendConferenceAction } = useService(createConference);
+  const { showCamera } = useService(createDeviceSwitches);
+  const isCameraAwaited = Boolean(useValue(mediaStreams.openings).video);
   const isSignedIn = useWidgetsState(({ user }) => Boolean(user.me.user?._id));
   const mayInvite = useWidgetsState((state) => isOpenToUser(state, 'INVITE'));
   const hint = hintFor(useWidgetsState(conferenceSlice.of), isSignedIn);
@@ -74,8 +76,14 @@ function StageHint() {
 
   const invite = () =>
     sendConferenceAction({ name: 'feature', params: { feature: 'contacts', open: true }, destination: 'me' });
-  const button = (icon: string, text: TextKey, press: () => unknown, look = 'is-primary') => (
-    <button type="button" className={`button ${look}`} onClick={press} vuzix-focus="true">
+  const button = (icon: string, text: TextKey, press: () => unknown, look = 'is-primary', isBusy = false) => (
+    <button
+      type="button"
+      className={`button ${look}`}
+      aria-busy={isBusy}
+      onClick={() => isBusy || press()}
+      vuzix-focus="true"
+    >
       <ConferenceIcon value={icon} />
       {t(text)}
     </button>
@@ -94,7 +102,7 @@ function StageHint() {
       <output>{t(hint.text)}</output>
       {hint.offer === 'claim' && (
         <div className="conference-hint-actions">
-          {button('claim', 'conference.no-sender.button.text', toggleCamera)}
+          {button('claim', 'conference.no-sender.button.text', showCamera, 'is-primary', isCameraAwaited)}
         </div>
       )}
       {hint.offer === 'invite' && (

@@ -4,6 +4,7 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 import { createFeatureController } from '../featureController.ts';
 import { videoSender } from '../members.ts';
 import { createNotices } from '../notices/notices.ts';
+import { createDeviceSwitches } from '../toolbar/deviceSwitches.ts';
 import { createSnapshots, LONGEST_UPLOAD, type SnapShot } from './snapshots.ts';
 import { createSnapshotService } from './snapshotService.ts';
 
@@ -22,7 +23,7 @@ export function createSnapshotActions({
   service,
   widgetsStore,
 }: Pick<Widgets, 'createLogger' | 'platformService' | 'service' | 'widgetsStore'>) {
-  const { beforeLeaving, sendConferenceAction, mediaStreams, isJoined } = service(createConference);
+  const { beforeLeaving, sendConferenceAction, isJoined } = service(createConference);
   const { addSnackbarToQueue, showCustomSnackbar } = service(createNotices);
   const { snapShot, closeSnapshotDialog, takeConferenceSnapshot, tellOthers } = service(createSnapshots);
   const logger = createLogger('Snapshot Dialog');
@@ -71,13 +72,6 @@ export function createSnapshotActions({
     ask();
     const timer = setInterval(ask, ASK_EVERY);
     return nextFile(isNew, LONGEST_UPLOAD + LONGEST_WAIT, photographer).finally(() => clearInterval(timer));
-  }
-
-  async function showCameraAgain(): Promise<void> {
-    const { mediaConstraints, mediaCodecs } = widgetsStore.getState().settings;
-    await mediaStreams.acquireUserStream('video', mediaConstraints.video);
-    const params = { type: 'video', content: 'camera', codecs: mediaCodecs.video } as const;
-    sendConferenceAction({ name: 'unmute_session', params, destination: 'me' });
   }
 
   function tellCameraFailure(error: unknown): void {
@@ -138,7 +132,7 @@ export function createSnapshotActions({
       // After a quick refusal the server may not have taken the mute yet.
       const { call, currentParticipant } = current();
       const isFree = (videoSender(call) ?? currentParticipant).id === currentParticipant.id;
-      if (lendsCamera && isFree && isJoined()) await showCameraAgain().catch(tellCameraFailure);
+      if (lendsCamera && isFree && isJoined()) await service(createDeviceSwitches).showCamera();
     },
   };
 }

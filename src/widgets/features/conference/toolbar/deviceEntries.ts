@@ -51,13 +51,14 @@ export const cameraEntry: ToolbarEntry = {
     const { call, currentParticipant, service } = inputs;
     const { send, muted, content } = currentParticipant.live.video;
     const { mediaStreams } = service(createConference);
-    const isOpening = send && Boolean(mediaStreams.openings.get().video);
+    const isOpening = Boolean(mediaStreams.openings.get().video);
     // Muted while it sends: the camera was refused or unplugged, and a press opens it again.
-    const isShowing = send && (!muted || isOpening) && content !== 'screen';
+    const isSent = send && !muted && content !== 'screen';
+    const isShowing = isSent || isOpening;
     return {
       icon: isShowing ? 'videocam' : 'claim',
       text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,
-      isOn: isShowing && !muted && !mediaStreams.isAwaited('video'),
+      isOn: isSent && !mediaStreams.isAwaited('video'),
       skill: isShowing ? undefined : 'claim_session',
       isDisabled: isShowing ? isPictureTaken(inputs) : !canClaim(inputs),
       inProgress: isOpening || call.activeArea.participants.some(({ live }) => live.video.inProgress),

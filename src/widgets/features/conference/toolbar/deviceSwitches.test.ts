@@ -76,6 +76,31 @@ test.each([
   expect(sent()[0]?.[0]).toBe(told);
 });
 
+test('a camera shows that it was asked for, and a second press gives it up without a word', async () => {
+  let answer: (stream: MediaStream) => void = () => {};
+  const getUserMedia = vi.fn(() => new Promise<MediaStream>((resolve) => (answer = resolve)));
+  Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: { getUserMedia } });
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
+  const { widgets, update, sent } = await showPart(createElement(BottomToolbar));
+  vi.spyOn(widgets.platformService, 'isAndroidApp').mockReturnValue(true);
+  const eve = member('Eve', { skills: { claim_session: towards('me') } });
+  const video = { ...eve.live.video, isConnected: true, receive: true };
+  update(connected({ ...eve, live: { ...eve.live, video } }));
+  const button = screen.getByRole('button', { name: 'Video' });
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  for (const isBusy of ['true', 'false']) {
+    act(() => button.click());
+    expect(['aria-busy', 'aria-pressed'].map((name) => button.getAttribute(name))).toEqual([isBusy, 'false']);
+  }
+  await vi.advanceTimersByTimeAsync(10_000);
+  const camera = createStream();
+  answer(camera);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(getUserMedia).toHaveBeenCalledOnce();
+  expect([camera.active, sent(), widgets.service(createNotices).shownLast()]).toEqual([false, [], undefined]);
+});
+
 test.each([
   ['on while another one opens in its place', true, ['false', 'true']],
   ['off while nothing is heard or seen', false, ['true', 'false']],

@@ -37,12 +37,17 @@ export function createDeviceSwitches({
   async function turnOn(type: MediaType, params: (SentAction & { name: 'unmute_session' })['params']) {
     const tellFailure = () =>
       service(createNotices).showCustomSnackbar(type === 'audio' ? 'MIC_ERROR_ACCESS' : 'CAM_ERROR_ACCESS');
+    const acquiring = mediaStreams.acquireUserStream(type, current().settings.mediaConstraints[type]);
+    const { [type]: opening } = mediaStreams.openings.get();
+    const isAwaited = () => mediaStreams.openings.get()[type] === opening;
     // A browser may be asking the person, who sees that.
-    const silence = isInBrowser() ? undefined : setTimeout(tellFailure, LONGEST_SILENCE);
+    const silence = isInBrowser()
+      ? undefined
+      : setTimeout(() => isAwaited() && tellFailure(), LONGEST_SILENCE);
     try {
-      await mediaStreams.acquireUserStream(type, current().settings.mediaConstraints[type]);
+      await acquiring;
     } catch (error) {
-      // The conference ended meanwhile.
+      // The conference ended meanwhile, or the person has thought better of it.
       if (error instanceof LateStream) return;
       console.warn(error);
       // No other program is to blame: the shell knows how to allow it.
@@ -54,6 +59,9 @@ export function createDeviceSwitches({
     }
     sendConferenceAction({ name: 'unmute_session', params, destination: 'me' });
   }
+
+  const showCamera = () =>
+    turnOn('video', { type: 'video', content: 'camera', codecs: current().settings.mediaCodecs.video });
 
   /** A failure is not told: mostly the person has cancelled. */
   async function shareScreen(constraints?: DisplayMediaStreamOptions, source = { id: '', name: '' }) {
@@ -85,9 +93,10 @@ export function createDeviceSwitches({
       const { send, muted, content } = live().video;
       const isAwaited = Boolean(mediaStreams.openings.get().video);
       if (send && (!muted || isAwaited) && content !== 'screen') return turnOff('video');
-      const { video } = current().settings.mediaCodecs;
-      return turnOn('video', { type: 'video', content: 'camera', codecs: video });
+      // Nobody else knows of it, and an own screen stays.
+      return isAwaited ? mediaStreams.stopOpening('video') : showCamera();
     },
+    showCamera,
 
     toggleScreen() {
       const { send, content } = live().video;
