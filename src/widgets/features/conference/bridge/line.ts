@@ -15,7 +15,7 @@ export function followLine({
   settingsActions,
   shellBridge,
   socketService,
-  widgetsStore: { dispatch },
+  widgetsStore: { dispatch, getState },
 }: Needs): void {
   const conference = service(createConference);
   const { isJoined, mediaStreams, sendConferenceAction } = conference;
@@ -24,11 +24,16 @@ export function followLine({
   socketService.on('disconnect', () => {
     logger.info('Disconnected via socket disconnect event, invalidating media server information.');
     if (!isJoined()) return;
+    const { live } = conferenceSlice.of(getState()).currentParticipant;
     dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_DECOUPLE'));
-    const picture = mediaStreams.get('video');
-    mediaStreams.removeStreams({ type: 'audio' });
-    // A camera opens again by itself; a screen or a handed-over stream would be gone for good.
-    mediaStreams.removeStreams({ type: 'video', source: isIrreplaceable(picture) ? 'remote' : undefined });
+    for (const type of ['audio', 'video'] as const) {
+      const held = mediaStreams.get(type);
+      // Whoever has just pressed for it is heard or seen once it answers.
+      const isAsked = !held && live[type].muted && mediaStreams.openings.get()[type];
+      // Devices open again by themselves; a screen or a handed-over stream would be gone for good.
+      const source = isAsked || isIrreplaceable(held) ? 'remote' : undefined;
+      mediaStreams.removeStreams({ type, source });
+    }
     dispatch(settingsActions.invalidateMediaServerInformation());
   });
 

@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 
 import { loadSipLibrary, SIPPromiseSession, type SessionRequest } from '../../../../media/sipSession.ts';
 import { createStream } from '../../../../media/streams.fixture.ts';
-import { createMediaStreamService } from '../../../../media/streams.ts';
+import { createMediaStreamService, type MediaStreamService } from '../../../../media/streams.ts';
 import { fakeLibrary, WelcomeAgent, type Agent } from '../../../../media/userAgent.fixture.ts';
 import { createSessionController } from './sessionController.ts';
 import type { SessionInputs } from './steps.ts';
@@ -76,7 +76,7 @@ function setUp({
     lend: streams.lendLocalStreams,
     async update(change: object = {}) {
       Object.assign(live, change);
-      controller.update(inputs);
+      controller.update({ ...inputs });
       await vi.advanceTimersByTimeAsync(0);
     },
     async ask(name: 'mute_session' | 'unmute_session') {
@@ -177,6 +177,35 @@ it.each([
     ]);
   },
 );
+
+it.each([
+  ['the line was cut', true, (streams: MediaStreamService) => streams.removeStreams({ type: 'audio' })],
+  ['a dialog borrowed it', false, (streams: MediaStreamService) => streams.lendLocalStreams('audio')],
+])('opens a microphone that had not answered anew after %s, and is heard', async (_, isDecoupled, take) => {
+  const answers: ((stream: MediaStream) => void)[] = [];
+  const getUserMedia = () => new Promise<MediaStream>((resolve) => answers.push(resolve));
+  const { update, said, streams, inputs, captured } = setUp({ getUserMedia });
+  await update({ content: 'microphone' });
+  await vi.advanceTimersByTimeAsync(9000);
+  await update({ muted: true });
+  said.length = 0;
+
+  take(streams);
+  await update({ isDecoupled });
+  // It is on for nobody meanwhile.
+  answers[0]!(createStream());
+  await vi.advanceTimersByTimeAsync(9000);
+  expect([answers.length, captured.map(({ active }) => active)]).toEqual([1, [false]]);
+
+  inputs.settings = { ...inputs.settings, version: 2 };
+  await update({ isDecoupled: false });
+  answers[1]!(createStream());
+  await update();
+  expect([said, captured.map(({ active }) => active)]).toEqual([
+    ['unmute_session microphone '],
+    [false, true],
+  ]);
+});
 
 it('announces no camera when a screen is shared before it has answered', async () => {
   const { update, said, streams } = setUp({ getUserMedia: () => new Promise(() => {}), sent: 'video' });
@@ -314,6 +343,19 @@ it('closes a microphone that was opened for an unmute which the server refuses',
   expect(captured.at(-1)!.active).toBe(true);
   await vi.advanceTimersByTimeAsync(5000);
   expect(captured.map(({ active }) => active)).toEqual([false]);
+});
+
+it('keeps a microphone that is being opened for an unmute while the session connects', async () => {
+  const { promise, resolve } = deferred<MediaStream>();
+  const { update, ask, streams } = setUp({ getUserMedia: () => promise });
+  const opening = streams.acquireUserStream('audio', { audio: true });
+  await update({ muted: true });
+  const microphone = createStream();
+  resolve(microphone);
+  await opening;
+  await ask('unmute_session');
+  await update({ muted: false });
+  expect([streams.get('audio'), microphone.active]).toEqual([microphone, true]);
 });
 
 it('keeps a microphone that is opened for an unmute after the browser had refused it', async () => {

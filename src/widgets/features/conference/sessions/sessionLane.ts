@@ -4,6 +4,7 @@ import type { SIPSession } from '../../../../media/sipSession.ts';
 import {
   isIrreplaceable,
   isLive,
+  LateStream,
   type MarkedStream,
   type MediaStreamService,
 } from '../../../../media/streams.ts';
@@ -85,8 +86,9 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     const local = streams.get(type);
     return Boolean(local?.isPlaceholder && isLive(local));
   };
+  const isOpening = () => Boolean(streams.openings.get()[type]);
   /** The browser may be asking the person, or the device is slow. */
-  const isAwaited = () => hasPlaceholder() && Boolean(streams.openings.get()[type]);
+  const isAwaited = () => hasPlaceholder() && isOpening();
   /** There is no camera or microphone to open, or the browser refused it. */
   const isRefused = () => hasPlaceholder() && !isAwaited();
 
@@ -171,7 +173,9 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   const steps: Record<Step, (goal: Wanted) => unknown> = {
     async capture({ constraints }) {
       const outcome = await streams.acquireUserStreamWithFallback(type, constraints).catch(ignoreOvertaken);
-      outcome?.opening?.catch(() => (isOwed = false));
+      if (outcome?.error) isOwed = false;
+      // Taken back for a lost line or a dialog, it is opened anew.
+      outcome?.opening?.catch((error) => (isOwed &&= error instanceof LateStream));
     },
 
     async connect(goal) {
@@ -183,10 +187,10 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         // The camera starts while the session registers.
         const opening = host.openSession({ ...configure({ ...goal, send: false }), signal: attempt.signal });
         // The iOS app dials with its microphone also while that is muted: it could not add it later.
-        const toOpen = isIOSApp && type === 'audio' ? { ...goal, muted: false } : goal;
+        const isOn = isOwed || (isIOSApp && type === 'audio');
         const [opened] = await Promise.all([
           inTime(opening, REGISTER_LIMIT, attempt),
-          needsCapture(toOpen, streams.get(type)) && steps.capture(goal),
+          lacksDevice(goal, isOn) && steps.capture(goal),
         ]);
         attempt.signal.throwIfAborted();
         opened.content = type;
@@ -197,7 +201,8 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         });
         await opened.setConfiguration(configure(wanted()!).mediaConfiguration);
         session = opened;
-        if (wanted()!.muted && !isAwaited()) silence();
+        if (wanted()!.muted && isOwed) session.mute({ [type]: true });
+        else if (wanted()!.muted && !isOpening()) silence();
         // A mute without a network never reached the server.
         if (isLocked && !live()!.muted) hasChanged = true;
         await inTime(opened.call(), CALL_LIMIT, attempt);
@@ -228,8 +233,14 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     unmute: () => session!.unmute({ [type]: true }),
   };
 
-  const next = () =>
-    nextStep(type, wanted(), {
+  /** Whether the device has to be opened, also for a word that is still owed. */
+  const lacksDevice = (goal: Wanted, isOn = isOwed) =>
+    needsCapture(isOn ? { ...goal, muted: false } : goal, streams.get(type));
+
+  function next(): Step | undefined {
+    const goal = wanted();
+    if (session && goal && isOwed && lacksDevice(goal)) return 'capture';
+    return nextStep(type, goal, {
       local: streams.get(type),
       session: session && {
         userName: session.getUserAgentCredentials().userName,
@@ -238,6 +249,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         excludedCodecs: session.configuration.codecs?.exclude,
       },
     });
+  }
 
   /** The server hears no more of it than that no media flow: it is neither a mute nor a failed switch. */
   function fail(error: unknown): void {
@@ -301,8 +313,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     isOwed = false;
     if (!isRefused()) {
       session?.mute({ [type]: true });
-      const isOpening = Boolean(streams.openings.get()[type]);
-      if (!staysOpen || isOpening || session?.configuration.media.stream !== streams.get(type))
+      if (!staysOpen || isOpening() || session?.configuration.media.stream !== streams.get(type))
         streams.removeLocalStreams(type);
     }
     if (isMuteTold) return;
@@ -328,7 +339,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     isSending: () => wanted()?.send,
     isHeard(): boolean | undefined {
       const goal = wanted();
-      return goal && goal.send && !goal.muted;
+      return goal && goal.send && (!goal.muted || isOwed);
     },
 
     /** The claim came to nothing. */
@@ -356,7 +367,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
       const known = live();
       if (known?.muted && !known.inProgress) isMuteTold = false;
       const isAsked = known?.inProgress && !isMuteTold;
-      if (known?.muted && (isOpen() || isAsked)) silence();
+      if (known?.muted && (isAsked || (isOpen() && !isOwed))) silence();
       settle();
     },
   };

@@ -102,6 +102,28 @@ test('a camera shows that it was asked for, and a second press gives it up witho
 });
 
 test.each([
+  ['that was switched on just before is heard', true, ['unmute_session']],
+  ['that the call was opening is closed, to be opened anew', false, []],
+])('when the line is cut, a microphone %s', async (_, muted, told) => {
+  let answer: (stream: MediaStream) => void = () => {};
+  const getUserMedia = () => new Promise<MediaStream>((resolve) => (answer = resolve));
+  Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: { getUserMedia } });
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
+  const { widgets, update, server, sent } = await showPart(null);
+  const eve = member('Eve');
+  update(connected({ ...eve, live: { ...eve.live, audio: { ...eve.live.audio, send: true, muted } } }));
+  const { mediaStreams } = widgets.service(createConference);
+  const opening = muted
+    ? widgets.service(createDeviceSwitches).toggleMicrophone()
+    : mediaStreams.acquireUserStream('audio', { audio: true }).catch(() => {});
+  act(() => server.send('disconnect'));
+  const microphone = createStream();
+  answer(microphone);
+  await opening;
+  expect([microphone.active, sent().map(([name]) => name)]).toEqual([muted, told]);
+});
+
+test.each([
   ['on while another one opens in its place', true, ['false', 'true']],
   ['off while nothing is heard or seen', false, ['true', 'false']],
 ])('microphone and camera are %s', async (_, isHeld, pressed) => {
