@@ -132,6 +132,20 @@ test.each([
   expect(ended.mock.lastCall?.[0]).toBe(200);
 });
 
+test('a question that was on its way when the device fell asleep is asked anew, and a change is not', async () => {
+  const fetches = vi.spyOn(globalThis, 'fetch');
+  const changed = ask({}, undefined, 'PUT');
+  const listed = ask({}, undefined, 'GET');
+  vi.setSystemTime(Date.now() + 60_000);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(changed).toHaveBeenCalledWith('The server did not answer in time.');
+  expect(fetches.mock.calls.map(([, request]) => request?.method)).toEqual(['PUT', 'GET', 'GET']);
+  begin(200);
+  line!.close();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(listed.mock.lastCall?.[0]).toBe(200);
+});
+
 test.each([
   [200, 'A page came instead of an answer.'],
   [502, 502],

@@ -1,4 +1,5 @@
 import type { LiveSocket } from '../../protocol/bridge.ts';
+import { insistOn } from '../loadCode.ts';
 import { isPage, parseAnswer } from './answers.ts';
 import { afterLoss } from './endRequests.ts';
 import { ANEW, answers, changes, questions } from './underWay.ts';
@@ -27,6 +28,8 @@ export interface Answer {
 
 /** In ms after the return: the browser may first take connections that lay idle, and died with the line. */
 const LOOKS = [0, 3000];
+/** In ms. No page is so busy: when a limit is passed by more, the device has slept. */
+const SLEEP = 5000;
 
 /** What was asked before the line was lost may hang for as long as it was gone, and hold up what is asked after it. */
 export function askAnewAfterLoss(socket: Pick<LiveSocket, 'on'>): void {
@@ -63,11 +66,14 @@ export async function exchange(
   const { signal, timeout = PATIENCE, isFile } = waiting;
   const limit = new AbortController();
   // What gives the server much to do is not asked twice.
+  const isQuestion = request.method === 'GET' && timeout === PATIENCE;
   if (request.method !== 'GET') changes.add(limit);
-  else if (timeout === PATIENCE) questions.add(limit);
+  else if (isQuestion) questions.add(limit);
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let end = Infinity;
   const wait = (time: number) => {
     clearTimeout(timer);
+    end = Date.now() + time;
     timer = setTimeout(() => limit.abort('The server did not answer in time.'), time);
   };
   if (timeout > 0) wait(timeout + weigh(request.body) / SLOWEST_LINE);
@@ -96,7 +102,10 @@ export async function exchange(
     return { status, headers, data };
   } catch (error) {
     signal?.throwIfAborted();
-    if (limit.signal.reason === ANEW) return exchange(url, request, waiting);
+    const askAnew = () => exchange(url, request, waiting);
+    if (limit.signal.reason === ANEW) return askAnew();
+    // Once it is awake, its line may need a moment.
+    if (isQuestion && Date.now() > end + SLEEP) return insistOn(askAnew);
     limit.signal.throwIfAborted();
     throw error;
   } finally {
