@@ -173,9 +173,12 @@ test('before all requests are ended questions are given up, half-heard ones too,
   line!.close();
   await vi.advanceTimersByTimeAsync(0);
   expect(ended).toHaveBeenCalledExactlyOnceWith(200, [2]);
+});
 
+test('nobody cuts off a change, or a question that gives the server much to do', async () => {
   ask();
-  expect(changes.size).toBe(1);
-  await vi.advanceTimersByTimeAsync(15_000);
+  ask({ timeout: 20_000 }, undefined, 'GET');
+  expect(changes.size).toBe(2);
+  await vi.advanceTimersByTimeAsync(20_000);
   expect(changes.size).toBe(0);
 });

@@ -67,8 +67,7 @@ export async function exchange(
   const limit = new AbortController();
   // What gives the server much to do is not asked twice.
   const isQuestion = request.method === 'GET' && timeout === PATIENCE;
-  if (request.method !== 'GET') changes.add(limit);
-  else if (isQuestion) questions.add(limit);
+  (isQuestion ? questions : changes).add(limit);
   let timer: ReturnType<typeof setTimeout> | undefined;
   let end = Infinity;
   const wait = (time: number) => {

@@ -2,7 +2,7 @@
 export const questions = new Set<AbortController>();
 /** Questions whose answer is on its way. */
 export const answers = new Set<AbortController>();
-/** Requests that may change something on the server, uploads among them. */
+/** Requests that nobody may cut off: they may change something on the server, or give it much to do. */
 export const changes = new Set<unknown>();
 /** Code that somebody waits for. */
 export const awaitedCode = new Set<unknown>();
