@@ -46,13 +46,15 @@ test.each([
 test('nothing that is being saved is cut off, in the page or in a frame', async () => {
   const { stop, frames } = comeBack((credentials) => credentials === 'omit');
   let isFrameBusy = true;
+  const giveUp = vi.fn();
+  frames.on('requests:end', ({ agree }) => agree(giveUp));
   frames.on('requests:end', ({ wait }) => isFrameBusy && wait());
   changes.add('save');
   await vi.advanceTimersByTimeAsync(20_000);
   changes.clear();
   await vi.advanceTimersByTimeAsync(5000);
-  expect(stop).not.toHaveBeenCalled();
+  for (const end of [stop, giveUp]) expect(end).not.toHaveBeenCalled();
   isFrameBusy = false;
   await vi.advanceTimersByTimeAsync(1000);
-  expect(stop).toHaveBeenCalledOnce();
+  for (const end of [stop, giveUp]) expect(end).toHaveBeenCalledOnce();
 });

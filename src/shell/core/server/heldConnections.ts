@@ -49,7 +49,10 @@ export function freeHeldConnections(
 ): void {
   const isFrameBusy = () => {
     let isBusy = false;
-    send('requests:end', { wait: () => void (isBusy = true) });
+    const agreed: (() => void)[] = [];
+    send('requests:end', { wait: () => void (isBusy = true), agree: (giveUp) => void agreed.push(giveUp) });
+    // A frame that gave up at each look, while another saves, would never get an answer.
+    if (!isBusy) for (const giveUp of agreed) giveUp();
     return isBusy;
   };
   afterLoss(socket, async (life) => {

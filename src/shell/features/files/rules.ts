@@ -1,6 +1,8 @@
 import type { FileRecord } from '../../../protocol/files.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
 
+export { isOwn, newestFirst } from '../../../shared/rules/fileRecords.ts';
+
 export type FileKind = 'image' | 'video' | 'pdf';
 
 export function kindOf({ contentType }: Partial<Pick<FileRecord, 'contentType'>>): FileKind | undefined {
@@ -8,9 +10,6 @@ export function kindOf({ contentType }: Partial<Pick<FileRecord, 'contentType'>>
   if (contentType?.includes('video')) return 'video';
   return contentType === 'application/pdf' ? 'pdf' : undefined;
 }
-
-export const isOwn = ({ metadata }: FileRecord, userID: string | undefined) =>
-  userID !== undefined && String(metadata?.owner) === userID;
 
 /** In the lists of a call, a thumbnail is a record of its own. */
 export const isThumbnail = ({ filename }: FileRecord) => Boolean(filename?.includes('thumb'));
@@ -27,11 +26,6 @@ export function getThumbnailUrl(file: FileRecord, server: string): string | unde
   }
   return kindOf(file) === 'image' && isThumbnail(file) ? fileAddress(server, file._id) : undefined;
 }
-
-const timeOf = ({ uploadDate }: FileRecord) => Date.parse(uploadDate ?? '') || 0;
-
-export const newestFirst = <Entry extends FileRecord>(files: readonly Entry[]) =>
-  files.toSorted((one, other) => timeOf(other) - timeOf(one));
 
 /** Whether any field of the record, however deep, holds the text. */
 export function hasText(value: unknown, text: string): boolean {

@@ -73,6 +73,22 @@ test('a late list never shows in another view, and a failed one says so and can 
   expect(screen.getByRole('listitem').textContent).toContain('<b>Plan</b>.docxType: doc');
 });
 
+test('a share keeps those who have the file where the server tells no more than its name', async () => {
+  const contacts = ['Lea', 'Kim'].map((name) => ({ _id: name.toLowerCase(), name }));
+  const { writes } = await manager({
+    answers: {
+      [PHOTOS]: [photo('a.png', { sharedWith: ['kim'] })],
+      [CONTACTS]: contacts,
+      'GET /api/files/info/a.png': { _id: 'a.png', filename: 'a.png' },
+      'PUT /api/files/a.png': {},
+    },
+  });
+  await choose('a.png', 'Share', 'With contacts');
+  await press('Lea', 'checkbox');
+  await press('Share');
+  expect(writes()).toMatchObject([{ body: { metadata: { sharedWith: ['kim', 'lea'] } } }]);
+});
+
 test('a failed share stays open and changes nothing; the next try writes the whole record', async () => {
   const file = photo('a.png', { sharedWith: ['kim'] });
   const contacts = ['Lea', 'Kim'].map((name) => ({ _id: name.toLowerCase(), name }));

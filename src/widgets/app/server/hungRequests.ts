@@ -16,8 +16,8 @@ export function endHungRequests(shellBridge: Pick<ShellBridge, 'on'>, socket: Pi
       if (await isCodeHung()) await endRequests(life);
     });
   }
-  shellBridge.on('requests:end', ({ wait }) => {
+  shellBridge.on('requests:end', ({ wait, agree }) => {
     if (changes.size > 0) wait();
-    else giveUpQuestions();
+    else agree(giveUpQuestions);
   });
 }

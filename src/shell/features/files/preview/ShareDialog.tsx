@@ -25,8 +25,14 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
   const { http, logger, toast } = useShell();
   const t = useTexts();
   const { records: contacts, retry } = useContacts();
+  const getFile = async (id: string, signal?: AbortSignal) => {
+    const now = await http.call('GET /api/files/info/:id', { id, signal });
+    // Taken for one that nobody has, it would be taken from all.
+    if (!now?.metadata) throw new Error('The answer does not tell who has the file.');
+    return now;
+  };
   const { draft, setDraft, latest } = useDraft(sharingOf(file), {
-    find: findOne((id, signal) => http.call('GET /api/files/info/:id', { id, signal }), file._id, sharingOf),
+    find: findOne(getFile, file._id, sharingOf),
   });
   const { ticked } = draft;
   const [search, setSearch] = useState('');

@@ -1,3 +1,5 @@
+import { createPhotoStore } from '../../../../shared/requests/photoStore.ts';
+import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -16,13 +18,16 @@ const ASK_EVERY = 20_000;
 /** "remote" is the sender's photo, "local" the picture that the dialog shows. */
 export type Quality = 'remote' | 'local';
 
+type Purpose = 'save' | 'whiteboard';
+
 /** What the buttons of the snapshot dialog do. */
 export function createSnapshotActions({
   createLogger,
   platformService,
+  restClient,
   service,
   widgetsStore,
-}: Pick<Widgets, 'createLogger' | 'platformService' | 'service' | 'widgetsStore'>) {
+}: Pick<Widgets, 'createLogger' | 'platformService' | 'restClient' | 'service' | 'widgetsStore'>) {
   const { beforeLeaving, sendConferenceAction, isJoined } = service(createConference);
   const { addSnackbarToQueue, showCustomSnackbar } = service(createNotices);
   const { snapShot, closeSnapshotDialog, takeConferenceSnapshot, tellOthers } = service(createSnapshots);
@@ -31,6 +36,12 @@ export function createSnapshotActions({
   const files = () => current().currentParticipant.live.files.map(({ name }) => name);
   /** Each belongs to one snapshot. */
   const knownFiles = new Set<string>();
+  const storeOnce = createPhotoStore({
+    me: () => widgetsStore.getState().user.me.user?._id,
+    list: (signal) => restClient.call('GET /api/files/photos', { signal }),
+    get: (id, signal) => restClient.call('GET /api/files/get/:id', { id, responseType: 'blob', signal }),
+    isAnswer: (error) => statusOf(error) !== undefined,
+  });
 
   /** Resolves when the server lists such a file for this member. */
   function nextFile(isMeant: (name: string) => boolean, time: number, photographer?: string): Promise<void> {
@@ -57,13 +68,24 @@ export function createSnapshotActions({
     }).finally(() => life.abort());
   }
 
+  /** Resolves with the file's name. When that got lost with the answer, a picture may be saved all the same. */
+  async function upload({ callID, image }: SnapShot, purpose: Purpose): Promise<string | undefined> {
+    const data = image?.src ?? '';
+    const names: string[] = [];
+    const send = async () => names.push(await takeConferenceSnapshot({ imageData: data }));
+    await (purpose === 'save' ? storeOnce({ callID, data }, send) : send());
+    return names[0];
+  }
+
   /** Resolves when the picture is among this member's files. */
-  async function deliver({ image, photographer }: SnapShot, quality: Quality): Promise<void> {
+  async function deliver(snapshot: SnapShot, quality: Quality, purpose: Purpose): Promise<void> {
     if (quality === 'local') {
-      const filename = await takeConferenceSnapshot({ imageData: image?.src ?? '' });
+      const filename = await upload(snapshot, purpose);
+      if (filename === undefined) return;
       knownFiles.add(filename);
       return nextFile((name) => name === filename, LONGEST_WAIT);
     }
+    const { photographer } = snapshot;
     if (!photographer) throw new Error('Nobody was asked for a photo.');
     const before = new Set(files());
     const isNew = (name: string) => !before.has(name) && !knownFiles.has(name);
@@ -81,7 +103,7 @@ export function createSnapshotActions({
 
   return {
     /** After a failure the dialog is there, with its picture. */
-    async publish(quality: Quality, purpose: 'save' | 'whiteboard'): Promise<void> {
+    async publish(quality: Quality, purpose: Purpose): Promise<void> {
       const shown = snapShot.get();
       if (!shown?.image) return;
       const imageData = shown.image.src;
@@ -89,7 +111,7 @@ export function createSnapshotActions({
       const isWanted = () => current().call.callID === shown.callID && (isOpen() || purpose === 'save');
       let uploaded: Promise<unknown> | undefined;
       function arrives(from: Quality) {
-        const delivery = deliver(shown!, from).then(
+        const delivery = deliver(shown!, from, purpose).then(
           () => true,
           (error: unknown) => logger.error(error),
         );

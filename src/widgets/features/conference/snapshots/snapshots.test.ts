@@ -2,6 +2,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import type { Participant } from '../../../../protocol/conference.ts';
+import type { UserRecord } from '../../../../protocol/user.ts';
+import { meSlice } from '../../../app/user/userSlice.ts';
 import { createConference } from '../conference.ts';
 import { connected, member, showPart } from '../controls/testing.tsx';
 import { createNotices } from '../notices/notices.ts';
@@ -87,6 +89,22 @@ test('a snapshot whose photo is still on its way at the hang-up is saved as it w
   widgets.service(createConference).hangupConference();
   const body = expect.objectContaining({ callID: 'C1', data: image.src });
   expect(upload).toHaveBeenCalledWith('POST /api/snapshots', expect.objectContaining({ body }));
+});
+
+test('a snapshot that was stored though the answer got lost is saved, and not called failed', async () => {
+  const { widgets, publish, told } = await lookAtSnapshot();
+  widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user: { _id: 'eve' } as UserRecord }));
+  const answers: Record<string, unknown> = {
+    'GET /api/files/photos': [{ _id: 'p1', metadata: { owner: 'eve', callID: 'C1' } }],
+    'GET /api/files/get/:id': new Blob([new Uint8Array(1)]),
+  };
+  const { call } = widgets.restClient;
+  vi.spyOn(widgets.restClient, 'call').mockImplementation((async (name: keyof typeof answers) => {
+    if (name in answers) return answers[name];
+    throw new Error('lost');
+  }) as typeof call);
+  await publish('local', 'save');
+  expect(told()).toBe('SAVED_SNAPSHOT');
 });
 
 test("another snapshot's file is not taken for the photo that is still on its way", async () => {

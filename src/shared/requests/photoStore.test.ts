@@ -1,0 +1,54 @@
+import { expect, test, vi } from 'vitest';
+
+import type { FileRecord } from '../../protocol/files.ts';
+import { createPhotoStore, type Photos } from './photoStore.ts';
+
+vi.mock('../pause.ts', () => ({ pause: async () => {} }));
+
+const picture = { callID: 'c1', data: `data:image/jpeg;base64,${btoa('a pump')}` };
+const [lost, refused] = [new Error('lost'), new Error('refused')];
+
+/** A server whose photos are named by what they show. */
+const setUp = (names: string[], { owner = 'me', ...others }: Partial<Photos> & { owner?: string } = {}) =>
+  createPhotoStore({
+    me: () => 'me',
+    list: async () =>
+      names.map((_id) => ({ _id, metadata: { owner, callID: 'c1' } }) as unknown as FileRecord),
+    get: async (id) => new Blob([id]),
+    isAnswer: (error) => error === refused,
+    ...others,
+  });
+
+test.each([
+  ['is there', ['a tank', 'a pump'], 'me', lost, true],
+  ['is not there', ['a tank', 'a vent'], 'me', lost, false],
+  ["is a colleague's", ['a pump'], 'kim', lost, false],
+  ['was refused', ['a pump'], 'me', refused, false],
+])('an upload that %s', async (_, names, owner, failure, isStored) => {
+  const stored = setUp(names, { owner })(picture, () => Promise.reject(failure));
+  await (isStored ? stored : expect(stored).rejects.toBe(failure));
+});
+
+test('what arrives after it was called failed is not sent again', async () => {
+  const names: string[] = [];
+  const store = setUp(names);
+  const send = vi.fn(() => Promise.reject(lost));
+  await expect(store(picture, send)).rejects.toBe(lost);
+  names.push('a pump');
+  await store(picture, send);
+  expect(send).toHaveBeenCalledOnce();
+});
+
+test('a dead line keeps nobody waiting for look after look', async () => {
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
+    const limit = new AbortController();
+    setTimeout(() => limit.abort());
+    return limit.signal;
+  });
+  const list = vi.fn(
+    (signal: AbortSignal) =>
+      new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(lost))),
+  );
+  await expect(setUp([], { list })(picture, () => Promise.reject(lost))).rejects.toBe(lost);
+  expect(list).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,68 @@
+import type { FileRecord } from '../../protocol/files.ts';
+import { isOwn, newestFirst } from '../rules/fileRecords.ts';
+import { lookAgain } from './lookAgain.ts';
+
+/** In ms, for all looks: whoever saves waits for them, mostly in a call. */
+const PATIENCE = 15_000;
+/** What else somebody may have stored in the same moment. */
+const MOST = 3;
+
+interface Picture {
+  callID: string;
+  /** As a data address. */
+  data: string;
+}
+
+/** How an app reaches them. */
+export interface Photos {
+  /** The signed-in user. Guests have no photos of their own. */
+  me(): string | undefined;
+  list(signal: AbortSignal): Promise<readonly FileRecord[]>;
+  get(id: string, signal: AbortSignal): Promise<Blob>;
+  /** Whether the server has said that it did not store the picture. */
+  isAnswer(error: unknown): boolean;
+}
+
+async function shows(stored: Blob, { data }: Picture): Promise<boolean> {
+  const sent = atob(data.slice(data.indexOf(',') + 1));
+  if (stored.size !== sent.length) return false;
+  const bytes = new Uint8Array(await stored.arrayBuffer());
+  return bytes.every((byte, place) => byte === sent.charCodeAt(place));
+}
+
+/**
+ * Sends a picture that becomes one of the person's photos. Without an answer it may be there: only their newest photos,
+ * which the server names as it likes, can tell whether it has to be called failed and sent again.
+ */
+export function createPhotoStore(photos: Photos) {
+  let unanswered: Picture | undefined;
+  /** Photos that show something else. */
+  const others = new Set<string>();
+
+  async function isThere(picture: Picture, signal: AbortSignal): Promise<boolean> {
+    const isMeant = (file: FileRecord) =>
+      isOwn(file, photos.me()) && (file.metadata?.callID ?? '') === picture.callID;
+    const own = (await photos.list(signal)).filter(isMeant);
+    for (const { _id: id } of newestFirst(own).slice(0, MOST)) {
+      if (others.has(id)) continue;
+      if (await shows(await photos.get(id, signal), picture)) return true;
+      others.add(id);
+    }
+    return false;
+  }
+
+  return async (picture: Picture, send: () => Promise<unknown>, signal?: AbortSignal): Promise<void> => {
+    const isSame = unanswered?.data === picture.data && unanswered.callID === picture.callID;
+    if (isSame && (await isThere(picture, AbortSignal.timeout(PATIENCE)).catch(() => false))) return;
+    unanswered = undefined;
+    try {
+      await send();
+    } catch (error) {
+      if (photos.isAnswer(error) || !photos.me()) throw error;
+      unanswered = picture;
+      const end = AbortSignal.any([AbortSignal.timeout(PATIENCE), ...(signal ? [signal] : [])]);
+      const isStored = await lookAgain(() => isThere(picture, end), end).catch(() => false);
+      if (!isStored) throw error;
+    }
+  };
+}
