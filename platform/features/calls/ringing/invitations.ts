@@ -19,8 +19,8 @@ export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
   isPushed?: boolean;
   /** The caller's client did not send it, and so waits for no answer. */
   isUnattended?: boolean;
-  /** The callee's client is out of reach just now. */
-  isCutOff?: boolean;
+  /** Runs while the callee's client is out of reach. */
+  absence?: NodeJS.Timeout;
 }
 
 /** A little longer than the clients let it ring. */
@@ -107,7 +107,7 @@ export function createInvitations(needs: Needs) {
   }
 
   function giveUp(invitation: Invitation) {
-    if (!invitation.isCutOff || !all().includes(invitation)) return;
+    if (!all().includes(invitation)) return;
     if (!invitation.isUnattended) presence.send(invitation.caller.id, 'callControl:USERNOTPRESENT');
     miss(invitation);
   }
@@ -117,17 +117,18 @@ export function createInvitations(needs: Needs) {
       const { caller, callee, isPushed } = invitation;
       if (caller.id === id) withdraw(invitation);
       if (callee.id !== id || isPushed) continue;
-      invitation.isCutOff = true;
+      clearTimeout(invitation.absence);
       if (forGood) giveUp(invitation);
-      else setTimeout(giveUp, longestBlink, invitation).unref();
+      else invitation.absence = setTimeout(giveUp, longestBlink, invitation).unref();
     }
   });
 
   // Over the next line, or on the device that somebody has taken up instead.
   presence.onArrival((id) => {
     for (const invitation of all()) {
-      if (invitation.callee.id !== id || !invitation.isCutOff) continue;
-      invitation.isCutOff = false;
+      if (invitation.callee.id !== id || !invitation.absence) continue;
+      clearTimeout(invitation.absence);
+      invitation.absence = undefined;
       ring(invitation);
     }
   });

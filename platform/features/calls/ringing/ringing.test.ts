@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { Absence } from '../../../../src/protocol/availability.ts';
 import {
@@ -122,11 +122,19 @@ test('whose line breaks ends the ringing for the other', async () => {
   expect(await technician.next('callControl:CALLCANCEL')).toMatchObject({ from: party('expert') });
 });
 
-test('it rings again for whoever is back after a moment, or goes on with another device', async () => {
+test('it rings again for whoever is back after each of several moments, or goes on with another device', async () => {
   await ring();
-  technician.socket.disconnect().connect();
-  await technician.register('connection:reRegisterConnection');
-  await technician.next('callControl:CALLINVITE');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  for (const moment of [3000, 3000]) {
+    technician.socket.disconnect();
+    await expert.next('connection:userDisconnected');
+    vi.advanceTimersByTime(moment);
+    technician.socket.connect();
+    await technician.register('connection:reRegisterConnection');
+    await technician.next('callControl:CALLINVITE');
+  }
+  vi.useRealTimers();
   const phone = await come('technician');
   await phone.next('callControl:CALLINVITE');
   phone.emit('callControl:ACCEPTCALL', { to: party('expert') });
