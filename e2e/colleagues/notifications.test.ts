@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { connectClient, request, restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import { firstTouch } from '../roads/firstTouch.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
 import { open, signIn } from '../roads/roads.ts';
@@ -75,7 +76,9 @@ test('an invitation pops up once and leads into the call; dot, centre and server
   await bell.waitFor();
 
   const sound = page.waitForResponse('**/notification.mp3');
+  const touched = firstTouch(page, '.notification-pop-up button');
   await invite();
+  expect(await touched).toEqual([]);
   await popUp.getByText('Lea Lead').waitFor();
   expect([await popUp.count(), (await sound).ok()]).toEqual([1, true]);
 

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 
+import { firstTouch } from '../roads/firstTouch.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
 import { hangUpButton, isInConference, open, signIn, startCall, switchMicrophone } from '../roads/roads.ts';
@@ -90,7 +91,10 @@ describe('a customer and an expert', () => {
     const guest = await person(platform.address, { width: 360, height: 740 });
     await open(guest, link);
     await guest.widgets.getByRole('textbox').fill('Robin');
+    // Whoever points at the picture just then lets nobody in by it.
+    const touched = firstTouch(expert.page.frame('rc-frame')!, '.conference-waiting button');
     await guest.widgets.getByRole('button', { name: 'Agree' }).click();
+    expect(await touched).toEqual([]);
     await expert.widgets.getByText('Robin').waitFor();
     await expert.widgets.getByRole('button', { name: 'Accept' }).click();
     await isInConference(guest);

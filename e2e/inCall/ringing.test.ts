@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { connectClient, restOf, signIn as tokenOf, type TestClient } from '../../platform/testing.ts';
 import { shareSheet } from '../hosts/shareSheet.ts';
+import { firstTouch } from '../roads/firstTouch.ts';
 import { openInvitation } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
@@ -255,22 +256,7 @@ test('a call that is accepted while the start asks for camera and microphone beg
 
 test('a call that comes while somebody types on a phone is not answered by the next letter', async () => {
   const [caller, { page }] = await Promise.all([client('expert'), come('technician', PHONE)]);
-  /** What a finger meets where the answers are, as soon as they show. */
-  const touched = page.evaluate(
-    () =>
-      new Promise<string[]>((resolve) => {
-        const look = () => {
-          const answers = [...document.querySelectorAll('.ringing-answers button')];
-          if (answers.length === 0) return requestAnimationFrame(look);
-          const met = answers.map((answer) => {
-            const { x, y, width, height } = answer.getBoundingClientRect();
-            return document.elementFromPoint(x + width / 2, y + height / 2)?.closest('button');
-          });
-          return resolve(met.flatMap((button) => button?.textContent ?? []));
-        };
-        look();
-      }),
-  );
+  const touched = firstTouch(page, '.ringing-answers button');
   caller.emit('callControl:CALLINVITE', to('technician'));
   expect(await touched).toEqual([]);
   await page.getByRole('button', { name: 'Decline', exact: true }).click();

@@ -17,6 +17,7 @@ import { useOpenQuestion } from '../questions/openQuestions.ts';
 import { createNotices, type ShownNotice } from './notices.ts';
 
 import '../../../../ui/notices/notice.css';
+import '../../../../ui/settles.css';
 
 /** Above the toolbar: who waits to be let in, until they are answered, and what just happened. */
 export function NoticeArea() {
@@ -84,14 +85,14 @@ function WaitingGuest({ id, name }: Party) {
         icon="check"
         label={t('conference.participants.accept-join')}
         aria-describedby={textId}
-        className="accept"
+        className="accept settles"
         onClick={() => answer(true)}
       />
       <StageButton
         icon="close"
         label={t('conference.participants.denie-join')}
         aria-describedby={textId}
-        className="decline"
+        className="decline settles"
         isFinal
         onClick={() => answer(false)}
       />
