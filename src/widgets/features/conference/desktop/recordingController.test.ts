@@ -2,7 +2,9 @@
 import { expect, test, vi } from 'vitest';
 
 import { recordWindow } from '../../../../media/recordings/windowRecorder.ts';
+import type { ToShell } from '../../../../protocol/contract.ts';
 import { showPart } from '../controls/testing.tsx';
+import { createNotices } from '../notices/notices.ts';
 import { createRecordingController } from './recordingController.ts';
 
 vi.mock('../../../../media/recordings/windowRecorder.ts');
@@ -30,3 +32,26 @@ test.each(['stops', 'fails', 'goes with its page'])(
     expect(told()).toEqual(['recording:slice', 'recording:ended']);
   },
 );
+
+test.each([
+  ['that the disk takes no more of', true, 'RECORDING_BROKE_OFF'],
+  ['that the person stops', false, undefined],
+])('a recording %s is offered, and told to be cut short only then', async (_, isFull, notice) => {
+  const { shell, widgets } = await showPart(null);
+  const { record, recordingDialogOpen, saveRecord } = widgets.service(createRecordingController);
+  vi.mocked(recordWindow).mockImplementation(async ({ onSlice, signal }) => {
+    const stopped = new Promise<void>((resolve) => signal.addEventListener('abort', () => resolve()));
+    onSlice(new Blob(['one']));
+    await stopped;
+  });
+  record();
+  const said = async <Name extends keyof ToShell>(name: Name) =>
+    (await vi.waitUntil(() => shell.heard.find(({ eventName }) => eventName === name)))
+      .content as ToShell[Name];
+  const { stop } = await said('recording:slice');
+  if (isFull) stop();
+  else void saveRecord();
+  const { tell } = await said('recording:ended');
+  expect(tell(true)).toBe(true);
+  expect([recordingDialogOpen.get(), widgets.service(createNotices).shownLast()]).toEqual([true, notice]);
+});

@@ -29,11 +29,14 @@ export function createRecordingController({
 
   function tell(isSaved: boolean): boolean {
     if (window.closed) return false;
+    const isWanted = status.get() === 'saving';
     running = undefined;
     status.set('idle');
     if (!isJoined()) return false;
+    if (!isSaved) showCustomSnackbar('RECORDING_FAILED');
+    // The disk is full, or the picture has ended.
+    else if (!isWanted) showCustomSnackbar('RECORDING_BROKE_OFF');
     if (isSaved) recordingDialogOpen.set(true);
-    else showCustomSnackbar('RECORDING_FAILED');
     return true;
   }
 

@@ -168,6 +168,12 @@ const entries = {
     icon: 'warning',
     variant: 'error',
   },
+  /** What was recorded until then is saved. */
+  RECORDING_BROKE_OFF: {
+    translationKey: 'conference.notification.recording.ended',
+    icon: 'warning',
+    variant: 'error',
+  },
   RECORDING_ACCEPTED: { translationKey: 'conference.notification.recording.accepted', icon: 'done' },
   RECORDING_DECLINED: { translationKey: 'conference.notification.recording.declined', icon: 'close' },
   RECORDING_STARTED: {
