@@ -35,10 +35,16 @@ describe('a customer and an expert', () => {
     await camera.click();
     await expert.seesMovingPicture();
 
+    // A second tap there opens no page; whoever has only just arrived need not wait.
+    const touchedBar = () => firstTouch(customer.page, '#shell-bottom-navigation button');
+    const touched = touchedBar();
     await hangUpButton(customer).click();
+    expect(await touched).toEqual([]);
     await customer.page.waitForURL(`${platform.address}/`);
     await expert.widgets.getByText('You are the only participant in this conference.').waitFor();
     expect(await customer.mediaSoFar()).toMatchObject({ frames: 0, energy: 0 });
+    await customer.page.reload({ waitUntil: 'commit' });
+    expect(await touchedBar()).toHaveLength(2);
   });
 
   test('have sound and picture again after the media server was away, without a click', async () => {

@@ -1,4 +1,4 @@
-import { createElement, useEffect } from 'react';
+import { createElement, useEffect, useState } from 'react';
 
 import { writeDate } from '../../shared/dates.ts';
 import { linkTo } from '../../shared/links/links.ts';
@@ -88,14 +88,16 @@ function Page() {
   useEffect(() => app.namePage(title), [app, title]);
   const content = current && pages.loaded(current.name);
   usePageFocus(content ? current.name : undefined, 'main');
+  const isFrameless = current !== null && pages.routeOf(current.name)?.isFrameless === true;
+  const [wasFrameless, setWasFrameless] = useState(false);
+  if (isFrameless && !wasFrameless) setWasFrameless(true);
   if (!content) {
     return (
-      <Shell>
+      <Shell isBack={wasFrameless}>
         <Loader size="big" />
       </Shell>
     );
   }
-  const isFrameless = pages.routeOf(current.name)?.isFrameless;
   const page = (
     <ErrorBoundary
       key={current.name}
@@ -105,5 +107,5 @@ function Page() {
       {createElement(content)}
     </ErrorBoundary>
   );
-  return isFrameless ? page : <Shell>{page}</Shell>;
+  return isFrameless ? page : <Shell isBack={wasFrameless}>{page}</Shell>;
 }

@@ -21,8 +21,14 @@ import '../../ui/settles.css';
 
 const GlassesButtons = lazyPart(() => import('./bars/GlassesButtons.tsx'));
 
+interface ShellProps {
+  /** A page without it, such as a call, has just gone. */
+  isBack?: boolean;
+  children: ReactNode;
+}
+
 /** The frame around most pages. It stays while they change inside it. */
-export function Shell({ children }: { children: ReactNode }) {
+export function Shell({ isBack, children }: ShellProps) {
   const shell = useShell();
   const { pages, panels, platform, router } = shell;
   const page = useValue(router.current)?.name ?? '';
@@ -60,7 +66,7 @@ export function Shell({ children }: { children: ReactNode }) {
             <CookieNotice />
             {/* After a call it comes where "Hang up" was, and perhaps under a second tap. */}
             {!isFullscreen && (
-              <div id="shell-bottom-navigation" className="settles">
+              <div id="shell-bottom-navigation" className={isBack ? 'settles' : undefined}>
                 {isDeadEnd ? <BottomInfoBar /> : <BottomNavigationBar />}
               </div>
             )}
