@@ -323,6 +323,26 @@ test('a service session opens the join page of its call', () => {
   );
 });
 
+test('who has gone back from a service session is not brought into it by the next line, but into another', async () => {
+  const { answer, go, join } = setUp();
+  const hear = async (callID: string) => {
+    go.mockClear();
+    answer('serviceSessionRequested', { callID, defaultInvitationID: 'i1' });
+    await Promise.resolve();
+    return go.mock.calls.length;
+  };
+  await go('GET_SERVICE');
+  // A page that isn't left opens no way in.
+  go.mockResolvedValueOnce(false);
+  expect([await hear('c1'), await hear('c1')]).toEqual([1, 1]);
+  await go('GET_SERVICE');
+  expect([await hear('c1'), await hear('c2')]).toEqual([0, 1]);
+  // Who was still waiting when the line died wants it.
+  join();
+  vi.advanceTimersByTime(30_000);
+  expect(await hear('c2')).toBe(1);
+});
+
 test.each([...SERVICE_SESSION_ERRORS, 'silence' as const])('a service session ends with %s', (outcome) => {
   const { callControl, answer, heard, loader } = setUp();
   callControl.establishServiceSession('123456789', '12345');

@@ -1,5 +1,6 @@
 import {
   SERVICE_SESSION_ERRORS,
+  type CallAccess,
   type CallJoined,
   type FsConfig,
   type JoinCallRequest,
@@ -92,6 +93,8 @@ export function createCallControl(needs: Needs): CallControl {
   let questions: string[] = [];
   let isEstablished = false;
   let isServiceRequested = false;
+  /** The service session whose way in was opened here. The server may tell of it again over the next line. */
+  let openedSession = '';
   let joinRequest: JoinCallRequest | undefined;
   /** A confirmation may still be under way when its call was hung up. */
   let leftCallID = '';
@@ -145,6 +148,7 @@ export function createCallControl(needs: Needs): CallControl {
   /** For an end that nobody here asked for. */
   function endWith(text: string) {
     hangUp();
+    openedSession = '';
     tellEnd(text);
     void router.go(storage.features.state.default.all, {}, { resumes: true });
   }
@@ -251,17 +255,24 @@ export function createCallControl(needs: Needs): CallControl {
     if (isThisCall({ callID })) endWith('views.main.text.notification.callEnded');
   });
 
-  socket.on('callControl:serviceSessionRequested', (session) => {
-    if (!session.callID || getCallID()) return;
-    clearTimeout(patience);
-    loader.hide();
-    isServiceRequested = true;
-    void router.go('JOIN', {
-      joinID: `${session.callID}/${session.defaultInvitationID}`,
+  async function openSession({ callID, defaultInvitationID }: CallAccess) {
+    const way = {
+      joinID: `${callID}/${defaultInvitationID}`,
       role: 'receiver',
       joinPerIntent: null,
       autoJoin: true,
-    });
+    };
+    if (await router.go('JOIN', way)) openedSession = callID;
+  }
+
+  socket.on('callControl:serviceSessionRequested', (session) => {
+    if (!session.callID || getCallID()) return;
+    // Whoever has gone back from it is not brought in again.
+    if (session.callID === openedSession && router.current.get()?.name !== 'JOIN') return;
+    clearTimeout(patience);
+    loader.hide();
+    isServiceRequested = true;
+    void openSession(session);
     broadcasts.send('callControl:serviceSessionRequested');
   });
 
