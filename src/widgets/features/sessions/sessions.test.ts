@@ -196,6 +196,19 @@ describe('entering a call', () => {
     expect([join().request, sent().at(-1), hasEntered()]).toEqual(['unanswered', 'join_cancel', false]);
   });
 
+  it.each([
+    ['whoever still stands there', false],
+    ['nobody who has gone', true],
+  ])('lets %s in over the next line when the server had not answered', async (_, hasLeft) => {
+    const { join, joining, server, answerJoin, hasEntered } = await open('123456789');
+    vi.advanceTimersByTime(30_000);
+    expect(join().request).toBe('unanswered');
+    if (hasLeft) joining.joinLeave();
+    server.send('connection:registered');
+    answerJoin(true);
+    expect(hasEntered()).toBe(!hasLeft);
+  });
+
   type Opened = Awaited<ReturnType<typeof open>>;
   it.each<[string, (opened: Opened) => void, string]>([
     ['Cancel', ({ joining }) => joining.joinCancel(), 'none'],

@@ -79,6 +79,7 @@ export function createJoining({
 
   function leaveScreen() {
     if (isOpen()) withdraw();
+    lastEntry = undefined;
   }
 
   function enterWhenAgreed() {
@@ -163,7 +164,10 @@ export function createJoining({
   });
   // The request, or its answer, may have been lost with the connection.
   socketService.on('connection:registered', () => {
-    if (lastEntry && isOpen() && !admission) request(lastEntry);
+    if (!lastEntry || admission) return;
+    if (isOpen()) request(lastEntry);
+    // The line was dead for longer, and they still stand at the door.
+    else if (join().request === 'unanswered') enter(lastEntry);
   });
   socketService.on('scheduling:call-information', (news) => {
     dispatch(joinSlice.action('CALL_INFORMATION', news));
@@ -229,6 +233,7 @@ export function createJoining({
     joinLeave() {
       // What the screen says stays until the shell has taken it away.
       withdraw(isOpen() ? 'none' : join().request);
+      lastEntry = undefined;
       shellBridge.send('redirect-to-dashboard', {});
     },
   };
