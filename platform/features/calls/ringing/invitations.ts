@@ -19,6 +19,8 @@ export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
   isPushed?: boolean;
   /** The caller's client did not send it, and so waits for no answer. */
   isUnattended?: boolean;
+  /** When it rang first: by it a client knows what it has answered. */
+  date?: string;
   /** Runs while the callee's client is out of reach. */
   absence?: NodeJS.Timeout;
 }
@@ -90,9 +92,11 @@ export function createInvitations(needs: Needs) {
 
   function ring(invitation: Invitation) {
     const { caller, callee, callID, origin, payload } = invitation;
+    const date = (invitation.date ??= new Date().toISOString());
     remember(invitation);
     presence.send(callee.id, callID ? 'callControl:MULTIPOINTCALLINVITE' : 'callControl:CALLINVITE', {
       ...answerOf(caller, callee, 'OK'),
+      date,
       method: 'INVITE',
       origin,
       payload,

@@ -123,7 +123,7 @@ test('whose line breaks ends the ringing for the other', async () => {
 });
 
 test('it rings again for whoever is back after each of several moments, or goes on with another device', async () => {
-  await ring();
+  const { date } = await ring();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   for (const moment of [3000, 3000]) {
@@ -132,7 +132,8 @@ test('it rings again for whoever is back after each of several moments, or goes 
     vi.advanceTimersByTime(moment);
     technician.socket.connect();
     await technician.register('connection:reRegisterConnection');
-    await technician.next('callControl:CALLINVITE');
+    // The same call, which they may have declined meanwhile.
+    expect(await technician.next('callControl:CALLINVITE')).toMatchObject({ date });
   }
   vi.useRealTimers();
   const phone = await come('technician');

@@ -154,6 +154,11 @@ const stories: [string, Happening[], string][] = [
   ['an accepted push holds for 30 s', [push(true), 30_000, from(kim, 'CALLINVITE')], 'PUSHCALLACCEPT>Kim (CALLINVITE) =ringing'],
   ['a push is accepted too late', [push(true), from(kim, 'CALLCANCEL'), from(kim, 'CALLINVITE')],
     'PUSHCALLACCEPT>Kim "userCancelledTheCall" (CALLINVITE) =ringing'],
+  ['a decline that was lost with the line is told again, and the next call rings',
+    [sentAt(1), { name: 'decline' }, { name: 'lineLost' }, sentAt(1), sentAt(2)],
+    '(CALLINVITE) DECLINECALL>Kim sender "callDeclined" DECLINECALL>Kim (CALLINVITE) =ringing'],
+  ['a server that gives no date loses no call', [from(kim, 'CALLINVITE'), { name: 'decline' }, from(kim, 'CALLINVITE')],
+    '(CALLINVITE) DECLINECALL>Kim sender "callDeclined" (CALLINVITE) =ringing'],
   ['a declined push lets nobody in', [push(false), from(kim, 'CALLINVITE')], 'PUSHCALLDECLINE>Kim (CALLINVITE) =ringing'],
 ];
 

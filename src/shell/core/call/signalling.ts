@@ -41,9 +41,12 @@ export interface Incoming {
 
 /**
  * A call that the caller withdrew may have been accepted in the same moment: it is `unwanted` then. One that rang into a
- * line that was lost may still come about, in the `role` that this client had.
+ * line that was lost may still come about, in the `role` that this client had. One that was `declined` into such a line
+ * rings over the next.
  */
-type Quiet = { phase: 'idle'; withdrawn?: Callee; role?: CallRole } | { phase: 'unwanted' };
+type Quiet =
+  | { phase: 'idle'; withdrawn?: Callee; role?: CallRole; declined?: CallInvite }
+  | { phase: 'unwanted' };
 
 export type Ringing = Quiet | Outgoing | Incoming;
 
@@ -188,6 +191,19 @@ function ringAgain(former: Incoming, call: Incoming, around: Surroundings): Move
   return former.invite.date === call.invite.date ? undefined : acceptCall(call, around);
 }
 
+const decline = ({ invite, isMultipoint }: Incoming, around: Surroundings): Effect => ({
+  emit: {
+    name: isMultipoint ? 'DECLINEMULTIPOINTCALL' : 'DECLINECALL',
+    record: answer(invite.from, 'CANCEL', around),
+  },
+});
+
+const isDeclined = (ringing: Ringing, { from, date }: CallInvite) =>
+  ringing.phase === 'idle' &&
+  Boolean(date) &&
+  ringing.declined?.date === date &&
+  ringing.declined.from.id === from.id;
+
 const busy = ({ from }: CallInvite, around: Surroundings): Effect => ({
   emit: { name: 'BUSY', record: answer(from, 'BUSY', around) },
 });
@@ -275,12 +291,14 @@ function whileRung(call: Incoming, event: SignallingEvent, around: Surroundings)
   switch (event.name) {
     case 'accept':
       return isRinging ? acceptCall(call, around) : undefined;
-    case 'decline': {
+    case 'decline':
       if (!isRinging) return undefined;
-      const name = call.isMultipoint ? 'DECLINEMULTIPOINTCALL' : 'DECLINECALL';
-      const record = answer(from, 'CANCEL', around);
-      return [IDLE, { emit: { name, record } }, ...reset(around), { toast: `${NOTICE}.callDeclined` }];
-    }
+      return [
+        { phase: 'idle', declined: call.invite },
+        decline(call, around),
+        ...reset(around),
+        { toast: `${NOTICE}.callDeclined` },
+      ];
     case 'timeUp':
       if (isRinging) return expired(call, around);
       return [IDLE, ...reset(around), { toast: 'views.provide.alert.couldNotConnect' }];
@@ -363,6 +381,7 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
       if (isIncoming(ringing) && invite.from.id === ringing.invite.from.id)
         return step(ringAgain(ringing, call, around));
       if (isRinging || around.callID) return step([ringing, busy(invite, around)]);
+      if (isDeclined(ringing, invite)) return step([ringing, decline(call, around)]);
       const news: Effect = { broadcast: { name: 'CALLINVITE', record: invite } };
       if (invite.from.id !== expected?.id) return step(call.isMultipoint ? [call] : [call, news]);
       return { ...step([...acceptCall(call, around), news]), expected: undefined };
