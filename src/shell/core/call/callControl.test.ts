@@ -324,7 +324,7 @@ test('a service session opens the join page of its call', () => {
 });
 
 test('who has gone back from a service session is not brought into it by the next line, but into another', async () => {
-  const { answer, go, join } = setUp();
+  const { answer, callControl, go, join } = setUp();
   const hear = async (callID: string) => {
     go.mockClear();
     answer('serviceSessionRequested', { callID, defaultInvitationID: 'i1' });
@@ -341,6 +341,12 @@ test('who has gone back from a service session is not brought into it by the nex
   join();
   vi.advanceTimersByTime(30_000);
   expect(await hear('c2')).toBe(1);
+  // So may who has been in the call, when they are called once more.
+  await hear('c1');
+  join();
+  answer('callJoined', joined);
+  callControl.hangUp();
+  expect(await hear('c1')).toBe(1);
 });
 
 test.each([...SERVICE_SESSION_ERRORS, 'silence' as const])('a service session ends with %s', (outcome) => {

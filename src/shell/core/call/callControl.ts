@@ -140,6 +140,8 @@ export function createCallControl(needs: Needs): CallControl {
       from: call.facts.getCurrentUserOrId(),
       messages: unheard(),
     });
+    // Who has been in it may be called into it again.
+    if (isEstablished) openedSession = '';
     isEstablished = false;
     call.reset();
     broadcasts.send('callControl:callEnded', 'callEnded');
