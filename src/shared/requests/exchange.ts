@@ -18,6 +18,8 @@ export interface Waiting {
   timeout?: number;
   /** The answer is a file, unless the server refuses. */
   isFile?: boolean;
+  /** Some servers answer it with a page of their own. */
+  mayBePage?: boolean;
 }
 
 export interface Answer {
@@ -63,7 +65,7 @@ export async function exchange(
   request: { method: string; headers: Headers; body?: string | Blob | FormData; keepalive?: boolean },
   waiting: Waiting,
 ): Promise<Answer> {
-  const { signal, timeout = PATIENCE, isFile } = waiting;
+  const { signal, timeout = PATIENCE, isFile, mayBePage } = waiting;
   const limit = new AbortController();
   // What gives the server much to do is not asked twice.
   const isQuestion = request.method === 'GET' && timeout === PATIENCE;
@@ -97,7 +99,7 @@ export async function exchange(
     const decoder = new TextDecoder();
     const text = pieces.map((piece) => decoder.decode(piece, { stream: true })).join('') + decoder.decode();
     const data = parseAnswer(text);
-    if (isPage(status, data)) throw new Error('A page came instead of an answer.');
+    if (!mayBePage && isPage(status, data)) throw new Error('A page came instead of an answer.');
     return { status, headers, data };
   } catch (error) {
     signal?.throwIfAborted();

@@ -34,7 +34,7 @@ export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string,
   const requests: FakeRequest[] = [];
   const http: Http = {
     ...createInsistence(isRefusal),
-    call: createCall<HttpOptions>(async ({ method, path, body }, { signal, trialToken }) => {
+    call: createCall<HttpOptions>(async ({ method, path, body }, { signal, trialToken, mayBePage }) => {
       const call = `${method} ${path}`;
       requests.push({ call, body, token: trialToken ?? storage.data.token });
       const answer = answers[call];
@@ -42,7 +42,7 @@ export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string,
       signal?.throwIfAborted();
       if (data instanceof HttpError) throw data;
       if (typeof data === 'number') throw new HttpError(data, '');
-      if (isPage(200, data)) throw new HttpError(0, undefined);
+      if (!mayBePage && isPage(200, data)) throw new HttpError(0, undefined);
       return data;
     }),
   };

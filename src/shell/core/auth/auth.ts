@@ -195,6 +195,7 @@ export function createAuth(needs: Needs): Auth {
     return http.call('POST /auth/local/logout', {
       body: { email: user.get().email, ...(pushInfo && { pushInfo }) },
       keepalive: true,
+      mayBePage: true,
     });
   }
 

@@ -26,6 +26,14 @@ it('asks the configured server with the token, and reads JSON and plain words', 
   expect(await http.call('GET /api/helpsystem')).toBe('fine');
 });
 
+it('takes a page for an answer only where the server may have one', async () => {
+  answer.mockImplementation(async () => new Response('<html>'));
+  await expect(http.call('GET /auth/local/reset/:token', { token: 'a' })).rejects.toMatchObject({
+    status: 0,
+  });
+  expect(await http.call('GET /auth/local/reset/:token', { token: 'a', mayBePage: true })).toBe('<html>');
+});
+
 it.each([
   ['abc', 401, 1],
   ['', 401, 0],

@@ -36,6 +36,8 @@ export interface HttpOptions {
   trialToken: string;
   /** The answer is a file. */
   isFile: boolean;
+  /** The server may answer with a page, as for an address that people also open themselves. */
+  mayBePage: boolean;
   /** Tells how much of a form or a file has left, which may take as long as it moves. */
   onProgress(percent: number): void;
   /** Further ones, for a form whose progress is followed. */
@@ -60,7 +62,7 @@ async function upload(form: FormData | Blob, sending: FormSending) {
 
 async function ask(
   { method, url, token, body }: { method: string; url: string; token: string | null; body: unknown },
-  { signal, timeout, keepalive, isFile }: Partial<HttpOptions>,
+  { signal, timeout, keepalive, isFile, mayBePage }: Partial<HttpOptions>,
 ): Promise<Answer> {
   const headers = new Headers();
   if (token) headers.set('Authorization', `Bearer ${token}`);
@@ -68,7 +70,8 @@ async function ask(
   if (body !== undefined && !isRaw) headers.set('Content-Type', 'application/json;charset=utf-8');
   const sent = body === undefined || isRaw ? body : JSON.stringify(body);
   try {
-    return await exchange(url, { method, keepalive, headers, body: sent }, { signal, timeout, isFile });
+    const request = { method, keepalive, headers, body: sent };
+    return await exchange(url, request, { signal, timeout, isFile, mayBePage });
   } catch (error) {
     signal?.throwIfAborted();
     throw new HttpError(0, undefined, String(error));

@@ -35,6 +35,11 @@ it('says what the server confirmed, and takes the link of the e-mail while the p
 
 it.each([
   ['does not call a link too old while the server gives no answer', {}, 'success_token'],
+  [
+    'takes a page for the word of the server, whose link may also lead a browser there',
+    '<html>',
+    'success_token',
+  ],
   ['says so when the server fails at a link', new HttpError(500, null), 'error_token'],
 ])('%s', async (_, outcome, told) => {
   const confirmations = [new HttpError(0, null), outcome];

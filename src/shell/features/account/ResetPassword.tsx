@@ -91,16 +91,15 @@ function Confirmation({ token }: { token: string }) {
     const life = new AbortController();
     const { signal } = life;
     // Without an answer nobody knows whether the link is still good. A server that fails at it would go on failing.
-    http
-      .insist(() => http.call('GET /auth/local/reset/:token', { token }), { signal, isFinal: isAnswer })
-      .then(
-        () => setProgress('success'),
-        (error) => {
-          if (signal.aborted) return;
-          logger.error(error);
-          setProgress('error');
-        },
-      );
+    const confirm = () => http.call('GET /auth/local/reset/:token', { token, mayBePage: true });
+    http.insist(confirm, { signal, isFinal: isAnswer }).then(
+      () => setProgress('success'),
+      (error) => {
+        if (signal.aborted) return;
+        logger.error(error);
+        setProgress('error');
+      },
+    );
     return () => life.abort();
   }, [http, logger, token]);
 
