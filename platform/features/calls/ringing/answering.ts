@@ -195,8 +195,11 @@ export const answering: LiveFamily = (live, { presence, service, settings: { pat
 
   // Both sides send it, with the invitation as it was; `from` is the caller's word only when the callee speaks.
   live.known('callControl:INVITETIMEOUT', ({ from, to }, { id }) => {
-    const invitation = idOf(to) === id ? invitations.find(idOf(from), id) : invitations.find(id, idOf(to));
-    if (invitation) invitations.miss(invitation);
+    const isCallee = idOf(to) === id;
+    const invitation = isCallee ? invitations.find(idOf(from), id) : invitations.find(id, idOf(to));
+    if (!invitation) return;
+    if (invitation.isProlonged && !isCallee) invitations.withdraw(invitation);
+    else invitations.miss(invitation);
   });
 
   live.known('callControl:PUSHCALLACCEPT', (message, sender, client) => {

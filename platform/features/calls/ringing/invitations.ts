@@ -23,6 +23,8 @@ export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
   date?: string;
   /** Runs while the callee's client is out of reach. */
   absence?: NodeJS.Timeout;
+  /** The callee was rung anew meanwhile, and would let it ring for longer than the caller waits. */
+  isProlonged?: boolean;
 }
 
 /** A little longer than the clients let it ring. */
@@ -133,6 +135,7 @@ export function createInvitations(needs: Needs) {
       if (invitation.callee.id !== id || !invitation.absence) continue;
       clearTimeout(invitation.absence);
       invitation.absence = undefined;
+      invitation.isProlonged = true;
       ring(invitation);
     }
   });

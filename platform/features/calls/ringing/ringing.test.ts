@@ -144,6 +144,18 @@ test('it rings again for whoever is back after each of several moments, or goes 
   expect(await missedCalls('technician')).toEqual([]);
 });
 
+test('who was rung anew hears when the caller has given up', async () => {
+  const invitation = await ring();
+  technician.socket.disconnect();
+  await expert.next('connection:userDisconnected');
+  technician.socket.connect();
+  await technician.register('connection:reRegisterConnection');
+  await technician.next('callControl:CALLINVITE');
+  expert.emit('callControl:INVITETIMEOUT', invitation);
+  expect(await technician.next('callControl:CALLCANCEL')).toMatchObject({ from: party('expert') });
+  expect(await missedCalls('technician')).toEqual(['expert@example.com']);
+});
+
 test('whose line broke as their call was accepted hears of it over the next, and gets in', async () => {
   await ring();
   technician.emit('callControl:ACCEPTCALL', { to: party('expert') });
