@@ -73,13 +73,16 @@ test('a late list never shows in another view, and a failed one says so and can 
   expect(screen.getByRole('listitem').textContent).toContain('<b>Plan</b>.docxType: doc');
 });
 
-test('a share keeps those who have the file where the server tells no more than its name', async () => {
+test.each([
+  ['tells no more than its name', { _id: 'a.png', filename: 'a.png' }],
+  ['knows it by another address only', 404],
+])('a share keeps those who have the file where the server %s', async (_, information) => {
   const contacts = ['Lea', 'Kim'].map((name) => ({ _id: name.toLowerCase(), name }));
   const { writes } = await manager({
     answers: {
       [PHOTOS]: [photo('a.png', { sharedWith: ['kim'] })],
       [CONTACTS]: contacts,
-      'GET /api/files/info/a.png': { _id: 'a.png', filename: 'a.png' },
+      'GET /api/files/info/a.png': information,
       'PUT /api/files/a.png': {},
     },
   });
@@ -100,6 +103,9 @@ test('a failed share stays open and changes nothing; the next try writes the who
   await press('Kim', 'checkbox');
   await press('Share');
   expect([lastSaid()?.type, file.metadata?.sharedWith]).toEqual(['error', ['kim']]);
+  Object.assign(answers, { 'PUT /api/files/a.png': 404 });
+  await press('Share');
+  expect(lastSaid()?.text).toBe('general.label.deletedMeanwhile');
 
   Object.assign(answers, { 'PUT /api/files/a.png': {} });
   await press('Share');

@@ -8,9 +8,10 @@ import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useContacts } from '../../../components/records/useContacts.ts';
-import { findOne, useDraft } from '../../../components/records/useDraft.ts';
+import { useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { HttpError } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { hasText } from '../rules.ts';
@@ -25,15 +26,14 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
   const { http, logger, toast } = useShell();
   const t = useTexts();
   const { records: contacts, retry } = useContacts();
-  const getFile = async (id: string, signal?: AbortSignal) => {
-    const now = await http.call('GET /api/files/info/:id', { id, signal });
+  /** Its 404 is no word of a deletion: 3D models are shared here, too, and a server may keep them elsewhere. */
+  const find = async (signal?: AbortSignal) => {
+    const now = await http.call('GET /api/files/info/:id', { id: file._id, signal });
     // Taken for one that nobody has, it would be taken from all.
     if (!now?.metadata) throw new Error('The answer does not tell who has the file.');
-    return now;
+    return sharingOf(now);
   };
-  const { draft, setDraft, latest } = useDraft(sharingOf(file), {
-    find: findOne(getFile, file._id, sharingOf),
-  });
+  const { draft, setDraft, latest } = useDraft(sharingOf(file), { find });
   const { ticked } = draft;
   const [search, setSearch] = useState('');
   const [isBusy, setBusy] = useState(false);
@@ -55,7 +55,9 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
       close();
     } catch (error) {
       logger.error(error);
-      toast.show({ text: 'dialog.filemanager.shareFile.error.notShared', type: 'error' });
+      const isGone = error instanceof HttpError && error.status === 404;
+      const text = isGone ? 'general.label.deletedMeanwhile' : 'dialog.filemanager.shareFile.error.notShared';
+      toast.show({ text, type: 'error' });
       setBusy(false);
     }
   }
