@@ -152,7 +152,8 @@ declare module './contract.ts' {
   }
   interface FromServer extends ServiceSessionRefusals {
     'callControl:CALLSTARTED': CallAccess;
-    'callControl:serviceSessionRequested': CallAccess;
+    /** Repeated over the next line for a customer who may not have heard of it. */
+    'callControl:serviceSessionRequested': CallAccess & { isRepeated?: boolean };
     'callControl:callJoined': CallJoined;
     /** "active" for a running call, "ended" for one that is over. A call that begins may have neither. */
     'callControl:callInformation': { callID?: string; resultStatus?: string };

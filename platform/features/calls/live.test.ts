@@ -118,7 +118,9 @@ test('a customer whose line was dead when the expert came gets into the session 
   await comeBack();
   expect(sessions()).toBe(0);
   await customer.register('connection:reRegisterConnection');
-  const { callID, defaultInvitationID } = await customer.next('callControl:serviceSessionRequested');
+  const news = await customer.next('callControl:serviceSessionRequested');
+  const { callID, defaultInvitationID } = news;
+  expect(news.isRepeated).toBe(true);
 
   // Whoever has been in it isn't called again.
   await expert.join(callID, defaultInvitationID);

@@ -76,7 +76,8 @@ export const callControl: LiveFamily = (live, platform) => {
     const call = invitations.sessionAwaiting(id);
     if (!call) return;
     const { _id: callID, defaultInvitationID } = call;
-    presence.send(id, 'callControl:serviceSessionRequested', { callID, defaultInvitationID });
+    const session = { callID, defaultInvitationID, isRepeated: true };
+    presence.send(id, 'callControl:serviceSessionRequested', session);
   });
 
   live.known('callControl:joinCall', ({ callID }, sender, client) => {

@@ -325,9 +325,9 @@ test('a service session opens the join page of its call', () => {
 
 test('who has gone back from a service session is not brought into it by the next line, but into another', async () => {
   const { answer, callControl, go, join } = setUp();
-  const hear = async (callID: string) => {
+  const hear = async (callID: string, isRepeated = true) => {
     go.mockClear();
-    answer('serviceSessionRequested', { callID, defaultInvitationID: 'i1' });
+    answer('serviceSessionRequested', { callID, defaultInvitationID: 'i1', isRepeated });
     await Promise.resolve();
     return go.mock.calls.length;
   };
@@ -337,6 +337,9 @@ test('who has gone back from a service session is not brought into it by the nex
   expect([await hear('c1'), await hear('c1')]).toEqual([1, 1]);
   await go('GET_SERVICE');
   expect([await hear('c1'), await hear('c2')]).toEqual([0, 1]);
+  await go('GET_SERVICE');
+  // Somebody asks them anew.
+  expect([await hear('c2'), await hear('c2', false)]).toEqual([0, 1]);
   // Who was still waiting when the line died wants it.
   join();
   vi.advanceTimersByTime(30_000);

@@ -270,7 +270,8 @@ export function createCallControl(needs: Needs): CallControl {
   socket.on('callControl:serviceSessionRequested', (session) => {
     if (!session.callID || getCallID()) return;
     // Whoever has gone back from it is not brought in again.
-    if (session.callID === openedSession && router.current.get()?.name !== 'JOIN') return;
+    const isKnown = session.isRepeated && session.callID === openedSession;
+    if (isKnown && router.current.get()?.name !== 'JOIN') return;
     clearTimeout(patience);
     loader.hide();
     isServiceRequested = true;
