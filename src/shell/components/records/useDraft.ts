@@ -73,6 +73,7 @@ function withSent(before: unknown, sent: unknown, now: unknown): unknown {
 export function useDraft<Draft extends object>(first: Draft, { find, join = merge }: Origin<Draft>) {
   const { logger, toast } = useShell();
   const [draft, setDraft] = useState(() => structuredClone(first));
+  const [isSaving, setSaving] = useState(false);
   const base = useRef(first);
   /** All that went out. Without an answer the server may have any of it. */
   const sent = useRef<Draft[]>([]);
@@ -120,5 +121,21 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
     sent.current.push(written);
     return written;
   };
-  return { draft, setDraft, latest };
+
+  /** Saves it by `work`, once at a time. */
+  const hold = async <Result>(work: () => Promise<Result>): Promise<Result | undefined> => {
+    if (isSaving) return undefined;
+    setSaving(true);
+    try {
+      return await work();
+    } finally {
+      setSaving(false);
+    }
+  };
+
+  const write: typeof setDraft = (next) => {
+    // The editor closes when it is saved, and what came later would be gone without a word.
+    if (!isSaving) setDraft(next);
+  };
+  return { draft, setDraft: write, latest, hold, isSaving };
 }

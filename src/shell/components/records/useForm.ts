@@ -31,11 +31,10 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       Object.fromEntries(refusalsOf(error).map(({ path, message }) => [path, textOf(message, path) ?? ''])),
   } = options;
   const { logger, toast } = useShell();
-  const { draft, setDraft, latest } = useDraft(record, options);
+  const { draft, setDraft, latest, hold, isSaving } = useDraft(record, options);
   /** The fields that somebody has changed and left, or "all" once it was to be saved: others aren't wrong yet. */
   const [checked, setChecked] = useState<string[] | 'all'>([]);
   const [refused, setRefused] = useState<Faults>({});
-  const [isSaving, setSaving] = useState(false);
   const form = useRef<HTMLFormElement>(null);
   const touched = useRef(new Set<string>());
 
@@ -44,8 +43,6 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
   const faults: Faults = { ...refused, ...shown };
 
   const change = (changes: Partial<Draft>) => {
-    // The editor closes when it is saved, and what came later would be gone without a word.
-    if (isSaving) return;
     for (const name of Object.keys(changes)) touched.current.add(name);
     setDraft((before) => apply(before, changes));
     setRefused((before) => faultsWhere(before, (name) => !(name in changes)));
@@ -98,25 +95,25 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
     /** Sends it by `send`, and says how it went. True when the server has confirmed it. */
     async save(send: (draft: Draft) => Promise<unknown>): Promise<boolean> {
       if (isSaving || !isWhole(found)) return false;
-      setSaving(true);
-      try {
-        const written = await latest(draft);
-        // A colleague may have made a field required, or narrowed what it takes.
-        if (!written || !isWhole(check(written))) return false;
-        await send(written);
-        toast.show({ text: 'general.label.saved', type: 'success' });
-        return true;
-      } catch (error) {
-        logger.error(error);
-        const judged = judge(error);
-        // What stands in the form as a whole says the same, or more.
-        if (!judged.form)
-          toast.show({ text: failureText(error, 'general.label.errorWhileSaving'), type: 'error' });
-        mark(judged);
-        return false;
-      } finally {
-        setSaving(false);
-      }
+      const isSaved = await hold(async () => {
+        try {
+          const written = await latest(draft);
+          // A colleague may have made a field required, or narrowed what it takes.
+          if (!written || !isWhole(check(written))) return false;
+          await send(written);
+          toast.show({ text: 'general.label.saved', type: 'success' });
+          return true;
+        } catch (error) {
+          logger.error(error);
+          const judged = judge(error);
+          // What stands in the form as a whole says the same, or more.
+          if (!judged.form)
+            toast.show({ text: failureText(error, 'general.label.errorWhileSaving'), type: 'error' });
+          mark(judged);
+          return false;
+        }
+      });
+      return isSaved === true;
     },
   };
 }

@@ -67,11 +67,10 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const { app, logger, storage, toast } = useShell();
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
-  const { draft, setDraft, latest } = useDraft(known ? draftOf(known) : emptyDraft, {
+  const { draft, setDraft, latest, hold, isSaving } = useDraft(known ? draftOf(known) : emptyDraft, {
     find: findOne(announcementService.get, known?._id, draftOf),
     join: joinDrafts,
   });
-  const [isSaving, setSaving] = useState(false);
   const isNew = !known && !isLoading;
   const saveOnce = useSaveOnce(isNew ? announcementService.getAll : undefined, ({ title }) => title);
 
@@ -82,12 +81,11 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   };
 
   const save = async () => {
-    if (isSaving || !isWhole(draft)) return;
-    setSaving(true);
+    if (!isWhole(draft)) return;
     try {
       const written = await latest(draft);
       // A colleague may have taken away what it needs.
-      if (!written || !isWhole(written)) return setSaving(false);
+      if (!written || !isWhole(written)) return;
       await saveOnce(written.title, (_id = known?._id) =>
         announcementService.save({ ...formOf(written), _id }),
       );
@@ -96,14 +94,10 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
     } catch (error) {
       logger.error(error);
       toast.show({ text: failureText(error, 'general.label.errorWhileSaving'), type: 'error' });
-      setSaving(false);
     }
   };
 
-  const set = (changes: Partial<Draft>) => {
-    // The editor closes when it is saved, and what came later would be gone without a word.
-    if (!isSaving) setDraft((before) => change(before, changes));
-  };
+  const set = (changes: Partial<Draft>) => setDraft((before) => change(before, changes));
   const { platforms = [], roles = [] } = { ...storage.data.config, ...app.config };
   const label = (name: string) => t(`admin.announcement.label.${name}`);
   return (
@@ -121,7 +115,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
             variant="contained"
             disabled={isLoading}
             aria-busy={isSaving}
-            onClick={() => void save()}
+            onClick={() => void hold(save)}
           >
             {t('general.button.save')}
           </DialogButton>

@@ -26,20 +26,17 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
   const { auth, broadcasts, feature, texts } = shell;
   const t = useTexts();
   const [openedAt] = useState(() => new Date());
-  const { draft, setDraft, latest } = useDraft(draftOf(auth.getCurrentUser()), {
+  const { draft, setDraft, latest, hold, isSaving } = useDraft(draftOf(auth.getCurrentUser()), {
     find: findMe(shell, draftOf),
   });
   const { choice, stored } = draft;
   /** What comes back when nobody picks a date. */
   const [former, setFormer] = useState<AwayChoice | null>(null);
-  const { isSaving, save } = useSave(close);
+  const save = useSave(close);
 
   useEffect(() => broadcasts.on('availabilty:directive:close', cancel), [broadcasts, cancel]);
 
-  const setChoice = (choice: AwayChoice) => {
-    // The pop-up closes when it is saved, and what came later would be gone without a word.
-    if (!isSaving) setDraft((before) => ({ ...before, choice }));
-  };
+  const setChoice = (choice: AwayChoice) => setDraft((before) => ({ ...before, choice }));
   const choose = (option: AwayChoice['option']) => {
     setFormer(choice);
     setChoice({ option, from: null, until: null });
@@ -90,7 +87,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
           <DialogButton
             title={t('views.profile.availability.absence.reset.tooltip')}
             disabled={isSaving}
-            onClick={() => void save(async () => ({ absence: null }))}
+            onClick={() => void hold(() => save(async () => ({ absence: null })))}
           >
             {t('general.button.reset')}
           </DialogButton>
@@ -98,7 +95,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
             variant="contained"
             disabled={isWaiting}
             aria-busy={isSaving}
-            onClick={() => void save(saved)}
+            onClick={() => void hold(() => save(saved))}
           >
             {t('general.button.save')}
           </DialogButton>

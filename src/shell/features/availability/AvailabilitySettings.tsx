@@ -30,17 +30,14 @@ export default function AvailabilitySettings({ close }: DialogProps) {
   const shell = useShell();
   const t = useTexts();
   const formId = useId();
-  const { draft, setDraft, latest } = useDraft(formOf(shell.auth.getCurrentUser()), {
+  const { draft, setDraft, latest, hold, isSaving } = useDraft(formOf(shell.auth.getCurrentUser()), {
     find: findMe(shell, formOf),
     join: joinGroups(['from', 'isPermanent', 'until']),
   });
   const [isChecked, setChecked] = useState(false);
-  const { isSaving, save } = useSave(close);
+  const save = useSave(close);
 
-  const change = (changes: Partial<SettingsDraft>) => {
-    // The dialog closes when it is saved, and what came later would be gone without a word.
-    if (!isSaving) setDraft((before) => ({ ...before, ...changes }));
-  };
+  const change = (changes: Partial<SettingsDraft>) => setDraft((before) => ({ ...before, ...changes }));
 
   const saved = async () => {
     const written = await latest(draft);
@@ -51,7 +48,7 @@ export default function AvailabilitySettings({ close }: DialogProps) {
     event.preventDefault();
     setChecked(true);
     const fault = faultOf(draft);
-    if (!fault) return void save(saved);
+    if (!fault) return void hold(() => save(saved));
     event.currentTarget.querySelector<HTMLElement>(`.absence-${fault} [tabindex="0"]`)?.focus();
   };
 

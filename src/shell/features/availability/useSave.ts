@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import type { AvailabilityRecord } from '../../../protocol/availability.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createAvailability } from './availability.ts';
@@ -8,11 +6,8 @@ import { createAvailability } from './availability.ts';
 export function useSave(close: () => void) {
   const { toast } = useShell();
   const availability = useService(createAvailability);
-  const [isSaving, setSaving] = useState(false);
 
-  const save = async (prepare: () => Promise<Partial<AvailabilityRecord> | undefined>) => {
-    if (isSaving) return;
-    setSaving(true);
+  return async (prepare: () => Promise<Partial<AvailabilityRecord> | undefined>) => {
     try {
       const record = await prepare();
       if (!record) return;
@@ -21,9 +16,6 @@ export function useSave(close: () => void) {
       close();
     } catch {
       toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
-    } finally {
-      setSaving(false);
     }
   };
-  return { isSaving, save };
 }

@@ -30,24 +30,25 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const hookService = useService(createHookService);
   const t = useTexts();
   const isNewHook = !locals.hook;
-  const { draft, setDraft, latest } = useDraft(draftOf(locals.hook ?? newHook), {
+  const {
+    draft,
+    setDraft,
+    latest,
+    hold,
+    isSaving: isBusy,
+  } = useDraft(draftOf(locals.hook ?? newHook), {
     find: findIn(hookService.getHooks, locals.hook, draftOf),
     join: joinHooks,
   });
   const [storedComponent, setStoredComponent] = useState<HookComponent>();
-  const [task, setTask] = useState<'saving' | 'deleting'>();
-  const isBusy = task !== undefined;
+  const [isDeleting, setDeleting] = useState(false);
   const { records: hookComponents, retry } = useRecords(hookService.getComponents);
 
   const components = Array.isArray(hookComponents) ? hookComponents : [];
   // A new one begins with the first component, as soon as there is one.
   const hook = isNewHook && !draft.hookComponent ? chooseComponent(draft, components[0]) : draft;
   const known = [...components, storedComponent].find((component) => component?.name === hook.hookComponent);
-  // The editor closes when it is saved, and what came later would be gone without a word.
-  const setHook: typeof setDraft = (next) => {
-    if (!isBusy) setDraft(next);
-  };
-  const change = (changes: Partial<EditedHook>) => setHook({ ...hook, ...changes });
+  const change = (changes: Partial<EditedHook>) => setDraft({ ...hook, ...changes });
 
   const storedName = locals.hook?.hookComponent;
   useEffect(() => {
@@ -67,7 +68,6 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
     } catch (error) {
       logger.error(error);
       toast.show({ text: failureText(error, failure), type: 'error' });
-      setTask(undefined);
     }
   };
 
@@ -78,12 +78,13 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
     if (isBusy) return;
     const problems = problemsOf(hook);
     if (problems.length === 0) {
-      setTask('saving');
-      const written = await latest(hook);
-      if (!written) return setTask(undefined);
-      const save = () =>
-        saveOnce(signOf(written), (_id) => hookService.saveHook(_id ? { ...written, _id } : written));
-      return attempt(save, 'general.label.errorWhileSaving');
+      return hold(async () => {
+        const written = await latest(hook);
+        if (!written) return;
+        const save = () =>
+          saveOnce(signOf(written), (_id) => hookService.saveHook(_id ? { ...written, _id } : written));
+        await attempt(save, 'general.label.errorWhileSaving');
+      });
     }
     const alert = {
       title: t('admin.addTeam.error.errorInValidatingFields'),
@@ -102,8 +103,9 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
       cancel: t('general.button.cancel'),
     };
     if (isBusy || !(await isAgreed(dialogs, question))) return;
-    setTask('deleting');
-    await attempt(() => hookService.deleteHook(hook), 'general.label.errorDuringDeletion');
+    setDeleting(true);
+    await hold(() => attempt(() => hookService.deleteHook(hook), 'general.label.errorDuringDeletion'));
+    setDeleting(false);
   };
 
   const asOptions = (values: readonly string[]) => values.map((value) => ({ value, text: value }));
@@ -121,8 +123,8 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
         <>
           {!isNewHook && (
             <DialogButton
-              disabled={task === 'saving'}
-              aria-busy={task === 'deleting'}
+              disabled={isBusy && !isDeleting}
+              aria-busy={isDeleting}
               isFinal
               onClick={() => void deleteHook()}
             >
@@ -134,8 +136,8 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
           </DialogButton>
           <DialogButton
             variant="contained"
-            disabled={task === 'deleting'}
-            aria-busy={task === 'saving'}
+            disabled={isDeleting}
+            aria-busy={isBusy && !isDeleting}
             onClick={() => void saveHook()}
           >
             {t('general.button.save')}
@@ -153,7 +155,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
               options={withOwn(names, hook.hookComponent)}
               value={hook.hookComponent ?? ''}
               onChange={(chosen) =>
-                setHook(
+                setDraft(
                   chooseComponent(
                     hook,
                     components.find(({ name }) => name === chosen),
@@ -195,7 +197,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
         {LISTS.map(
           (list) =>
             (list !== 'body' || hook.method !== 'GET') && (
-              <ParameterList key={list} hook={hook} list={list} onChange={setHook} />
+              <ParameterList key={list} hook={hook} list={list} onChange={setDraft} />
             ),
         )}
         <HookPreviews hook={hook} component={known} />

@@ -29,13 +29,12 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   const t = useTexts();
   const user = useValue(shell.auth.user);
   const stored = draftOf(user);
-  const { draft, setDraft, latest } = useDraft(stored, {
+  const { draft, setDraft, latest, hold, isSaving } = useDraft(stored, {
     find: isEditing ? findMe(shell, draftOf) : undefined,
   });
   const [refusal, setRefusal] = useState<Faults>({});
   // Password fields that have only just appeared aren't wrong yet.
   const [isPasswordNew, setPasswordNew] = useState(false);
-  const [isSaving, setSaving] = useState(false);
   const lostPassword = useRef<string>(undefined);
 
   const shown = isEditing ? draft : stored;
@@ -43,8 +42,6 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   const faults: Faults = isEditing ? { ...refusal, ...checkProfile(checked) } : {};
 
   const change = (changes: Partial<ProfileDraft>) => {
-    // The fields close when they are saved, and what came later would be gone without a word.
-    if (isSaving) return;
     setDraft({ ...draft, ...changes });
     setRefusal({});
     setPasswordNew(!draft.password);
@@ -54,18 +51,17 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
     setPasswordNew(false);
     if (isSaving) return;
     if (Object.keys(checkProfile(draft)).length > 0) return focusFault(event.currentTarget);
-    setSaving(true);
-    try {
-      const written = await latest(draft);
-      const outcome = written && (await saveProfile(shell, written, lostPassword.current));
-      if (outcome === 'saved') onEdit(false);
-      if (outcome === 'signed out') onClose();
-    } catch (error) {
-      if (!isAnswer(error)) lostPassword.current = draft.password?.new;
-      setRefusal(judgeFailure(error));
-    } finally {
-      setSaving(false);
-    }
+    await hold(async () => {
+      try {
+        const written = await latest(draft);
+        const outcome = written && (await saveProfile(shell, written, lostPassword.current));
+        if (outcome === 'saved') onEdit(false);
+        if (outcome === 'signed out') onClose();
+      } catch (error) {
+        if (!isAnswer(error)) lostPassword.current = draft.password?.new;
+        setRefusal(judgeFailure(error));
+      }
+    });
   };
 
   const textOf = (key?: string) => (key ? t(key) : '');

@@ -65,24 +65,21 @@ export default function LinkModelDialog({
   const t = useTexts();
   const language = useValue(texts.language);
   const { products, retry } = useProducts();
-  const { draft, setDraft, latest } = useDraft(linksOf(model), {
+  const { draft, setDraft, latest, hold, isSaving } = useDraft(linksOf(model), {
     find: findIn((signal) => http.call('GET /api/cadModels/models', { signal }), model, linksOf),
   });
   const { references } = draft;
   const [isChanged, setChanged] = useState(false);
   const [search, setSearch] = useState('');
-  const [isSaving, setSaving] = useState(false);
   const found = Array.isArray(products) ? byName(searchProducts(products, search), language) : undefined;
   useWithdrawal('PRODUCTS_CARE', cancel);
   // What somebody has ticked stays until they save it or give it up.
   useCallEnd(() => isChanged || cancel());
 
   async function save() {
-    if (isSaving) return;
-    setSaving(true);
     try {
       const written = await latest(draft);
-      if (!written) return setSaving(false);
+      if (!written) return;
       const body = { id: model._id, type: 'model', ...written } as const;
       await http.call('POST /api/product/references', { body });
       toast.show({ text: 'general.label.saved', type: 'success' });
@@ -90,13 +87,10 @@ export default function LinkModelDialog({
     } catch (error) {
       logger.error(error);
       toast.show({ text: 'general.label.error', type: 'error' });
-      setSaving(false);
     }
   }
 
   const change = (references: ProductReference[]) => {
-    // The dialog closes when it is saved, and what came later would be gone without a word.
-    if (isSaving) return;
     setDraft({ references });
     setChanged(true);
   };
@@ -111,7 +105,12 @@ export default function LinkModelDialog({
   const actions = (
     <>
       <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-      <DialogButton variant="contained" disabled={!found} aria-busy={isSaving} onClick={() => void save()}>
+      <DialogButton
+        variant="contained"
+        disabled={!found}
+        aria-busy={isSaving}
+        onClick={() => void hold(save)}
+      >
         {t('general.button.save')}
       </DialogButton>
     </>

@@ -17,6 +17,7 @@ interface GroupEditorProps {
   localMode: 'create' | 'update';
   group: Details;
   onChange(changes: Details): void;
+  isSaving: boolean;
   /** When it rejects, the editor stays with all that was entered. */
   onSave(): Promise<unknown>;
   onDelete?(): void;
@@ -28,6 +29,7 @@ export function GroupEditor({
   localMode,
   group,
   onChange,
+  isSaving,
   onSave,
   onDelete,
   onCancel,
@@ -35,9 +37,9 @@ export function GroupEditor({
 }: GroupEditorProps) {
   const { app, logger, toast } = useShell();
   const t = useTexts();
-  const [status, setStatus] = useState<'editing' | 'refused' | 'saving'>('editing');
+  const [isRefused, setRefused] = useState(false);
   const { name = '', description = '', iconURL } = group;
-  const lacksName = status === 'refused' && !name.trim();
+  const lacksName = isRefused && !name.trim();
 
   // Choosing a picture leaves the phone apps for a moment, and must not end their line.
   useEffect(() => {
@@ -47,23 +49,17 @@ export function GroupEditor({
   }, [app]);
 
   async function save() {
-    if (status === 'saving') return;
-    setStatus('saving');
+    if (isSaving) return;
+    setRefused(false);
     try {
       if (!name.trim()) throw new Error('A group needs a name.');
       await onSave();
-      setStatus('editing');
     } catch (error) {
       logger.error('Chat:', error);
       toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
-      setStatus('refused');
+      setRefused(true);
     }
   }
-
-  const change = (changes: Details) => {
-    // The editor closes when it is saved, and what came later would be gone without a word.
-    if (status !== 'saving') onChange(changes);
-  };
 
   const actions = (
     <>
@@ -73,7 +69,7 @@ export function GroupEditor({
         </DialogButton>
       )}
       <DialogButton onClick={() => onCancel()}>{t('general.button.cancel')}</DialogButton>
-      <DialogButton variant="contained" aria-busy={status === 'saving'} onClick={() => void save()}>
+      <DialogButton variant="contained" aria-busy={isSaving} onClick={() => void save()}>
         {t(`general.button.${localMode}`)}
       </DialogButton>
     </>
@@ -86,7 +82,7 @@ export function GroupEditor({
       actions={actions}
       onClose={onCancel}
     >
-      <IconField address={iconURL} onChange={(icon) => change({ icon, iconURL: icon ?? undefined })} />
+      <IconField address={iconURL} onChange={(icon) => onChange({ icon, iconURL: icon ?? undefined })} />
       <StyledTextField
         required
         autoFocus={localMode === 'create'}
@@ -95,7 +91,7 @@ export function GroupEditor({
         error={lacksName}
         helperText={lacksName && t('dialog.create.chat.group.nameMissing')}
         slotProps={{ htmlInput: { maxLength: LONGEST_GROUP_NAME } }}
-        onChange={({ target }) => change({ name: target.value })}
+        onChange={({ target }) => onChange({ name: target.value })}
         onKeyDown={({ key, nativeEvent }) => key === 'Enter' && !nativeEvent.isComposing && void save()}
       />
       <StyledTextField
@@ -105,7 +101,7 @@ export function GroupEditor({
         value={description}
         helperText={`${description.length} / ${LONGEST_DESCRIPTION}`}
         slotProps={{ htmlInput: { maxLength: LONGEST_DESCRIPTION } }}
-        onChange={({ target }) => change({ description: target.value })}
+        onChange={({ target }) => onChange({ description: target.value })}
       />
       {children}
     </DialogFrame>

@@ -32,11 +32,12 @@ export default function GroupSettingsDialog({
     draft: group,
     setDraft,
     latest,
+    hold,
+    isSaving,
   } = useDraft(asEdited(locals.localGroup), {
     find: findIn(chats.getChats, locals.localGroup, asEdited),
     join: joinGroup,
   });
-  const [isSaving, setSaving] = useState(false);
   const { records: contacts } = useContacts();
   const giveUp = useEffectEvent(() => {
     toast.show({ text: 'general.label.error', type: 'error' });
@@ -47,16 +48,9 @@ export default function GroupSettingsDialog({
     if (contacts === 'failed') giveUp();
   }, [contacts]);
 
-  const change = (changed: Chat) => isSaving || setDraft(changed);
-
   async function save() {
-    setSaving(true);
-    try {
-      const written = await latest(group);
-      if (written) close({ message: 'chat:updated', data: await updateChat(written) });
-    } finally {
-      setSaving(false);
-    }
+    const written = await latest(group);
+    if (written) close({ message: 'chat:updated', data: await updateChat(written) });
   }
 
   async function remove() {
@@ -82,7 +76,8 @@ export default function GroupSettingsDialog({
       localMode="update"
       group={group}
       onChange={(changes) => setDraft((now) => ({ ...now, ...changes }))}
-      onSave={save}
+      isSaving={isSaving}
+      onSave={() => hold(save)}
       onDelete={() => void remove()}
       onCancel={cancel}
     >
@@ -99,7 +94,7 @@ export default function GroupSettingsDialog({
           icon="person_add"
           onChoose={(contact) => {
             setSearch('');
-            change(withMember(group, contact, new Date()));
+            setDraft(withMember(group, contact, new Date()));
           }}
         />
       )}
@@ -112,7 +107,7 @@ export default function GroupSettingsDialog({
                 icon={isOwner ? 'flag' : 'outlined_flag'}
                 label={t('dialog.update.chat.group.setAsGroupAdmin', { user: user.name })}
                 aria-pressed={isOwner}
-                onClick={() => change({ ...group, owner: user })}
+                onClick={() => setDraft({ ...group, owner: user })}
               />
               <span className="chat-one-line" title={user.email}>
                 {user.name}
@@ -121,7 +116,7 @@ export default function GroupSettingsDialog({
                 <IconButton
                   icon="person_remove"
                   label={t('dialog.update.chat.group.removeParticipantFromChat', { user: user.name })}
-                  onClick={() => change(withoutMember(group, user))}
+                  onClick={() => setDraft(withoutMember(group, user))}
                 />
               )}
             </li>

@@ -1,6 +1,5 @@
-import { useState } from 'react';
-
 import type { NewGroup } from '../../../../protocol/chat.ts';
+import { useDraft } from '../../../components/records/useDraft.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useService } from '../../../core/useShell.ts';
@@ -18,8 +17,8 @@ export default function NewGroupDialog({
   const { getChat, getGroupChatWithPartners, updateChat } = useService(createChatActions);
   const { chats } = useService(createChatService);
   const saveOnce = useSaveOnce(chats.getChats, ({ name }) => name);
-  const [details, setDetails] = useState<Details>(locals.localGroup);
-  const { name = '', description = '', icon } = details;
+  const { draft, setDraft, hold, isSaving } = useDraft<Details>(locals.localGroup, {});
+  const { name = '', description = '', icon } = draft;
 
   async function create() {
     let chat: Chat | undefined;
@@ -35,9 +34,10 @@ export default function NewGroupDialog({
   return (
     <GroupEditor
       localMode="create"
-      group={details}
-      onChange={(changes) => setDetails((now) => ({ ...now, ...changes }))}
-      onSave={create}
+      group={draft}
+      onChange={(changes) => setDraft((now) => ({ ...now, ...changes }))}
+      isSaving={isSaving}
+      onSave={() => hold(create)}
       onCancel={cancel}
     />
   );

@@ -33,20 +33,18 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
     if (!now?.metadata) throw new Error('The answer does not tell who has the file.');
     return sharingOf(now);
   };
-  const { draft, setDraft, latest } = useDraft(sharingOf(file), { find });
+  const { draft, setDraft, latest, hold, isSaving } = useDraft(sharingOf(file), { find });
   const { ticked } = draft;
   const [search, setSearch] = useState('');
-  const [isBusy, setBusy] = useState(false);
   const known = useMemo(() => (Array.isArray(contacts) ? contacts.toSorted(byName) : undefined), [contacts]);
   const found = known?.filter((contact) => hasText(contact, search)) ?? [];
   useCallEnd(close);
 
   async function share() {
-    if (!known || isBusy) return;
-    setBusy(true);
+    if (!known) return;
     try {
       const written = await latest(draft);
-      if (!written) return setBusy(false);
+      if (!written) return;
       const sharedWith = known.map(({ _id }) => _id).filter((id) => written.ticked.includes(String(id)));
       const shared = { ...file, metadata: { ...file.metadata, sharedWith } };
       await http.call('PUT /api/files/:id', { id: file._id, body: shared });
@@ -58,20 +56,21 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
       const isGone = error instanceof HttpError && error.status === 404;
       const text = isGone ? 'general.label.deletedMeanwhile' : 'dialog.filemanager.shareFile.error.notShared';
       toast.show({ text, type: 'error' });
-      setBusy(false);
     }
   }
 
-  const toggle = (id: string) => {
-    // The dialog closes when it is saved, and what came later would be gone without a word.
-    if (isBusy) return;
+  const toggle = (id: string) =>
     setDraft({ ticked: ticked.includes(id) ? ticked.filter((other) => other !== id) : [...ticked, id] });
-  };
 
   const actions = (
     <>
       <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-      <DialogButton variant="contained" disabled={!known} aria-busy={isBusy} onClick={() => void share()}>
+      <DialogButton
+        variant="contained"
+        disabled={!known}
+        aria-busy={isSaving}
+        onClick={() => void hold(share)}
+      >
         {t('general.button.share')}
       </DialogButton>
     </>
