@@ -77,6 +77,25 @@ test('a team keeps its members and features though neither could be loaded, and 
   expect(dialog.close).toHaveBeenCalled();
 });
 
+test('a feature that a colleague has switched off for a team meanwhile stays off', async () => {
+  const { answers, show, writes } = await open({
+    'GET /api/teams/night': NIGHT,
+    'GET /api/users/': [ERIK],
+    'GET /api/features/optional/night': { CHAT: { isEnabled: true }, SSO: { isEnabled: false } },
+    'PUT /api/teams/night': {},
+  });
+  show(<TeamEditor locals={{ mode: 'edit', teamId: 'night' }} {...frame()} />);
+  fireEvent.click(await screen.findByRole('tab', { name: 'Features' }));
+  fireEvent.click(await screen.findByRole('switch', { name: /single sign-on|sso/i }));
+  answers['GET /api/features/optional/night'] = { CHAT: { isEnabled: false }, SSO: { isEnabled: false } };
+  await press('Save');
+  const features = [
+    { id: 'CHAT', isEnabled: false },
+    { id: 'SSO', isEnabled: true },
+  ];
+  expect(writes()).toMatchObject([{ body: { features } }]);
+});
+
 test('a team keeps its name when a page comes in place of what the server has', async () => {
   const { answers, show, writes } = await open({ 'GET /api/teams/night': NIGHT, 'GET /api/users/': [ERIK] });
   show(<TeamEditor locals={{ mode: 'edit', teamId: 'night' }} {...frame()} />);

@@ -264,6 +264,23 @@ test("a group's settings bring nobody back who has left meanwhile, and take noth
   expect(name.value).toBe('Later');
 });
 
+test("a group's settings keep what was typed when the contacts don't load, and load them again", async () => {
+  const group = { ...WITH_KIM, _id: 'hall', type: 'group', name: 'Hall', owner: ME } as const;
+  const { answer, arrive } = lateAnswer();
+  const { show, answers } = await testChat({ answers: { 'GET /api/users/me/contacts': answer } });
+  const end = vi.fn<() => void>();
+  await doing(() => show(<GroupSettingsDialog locals={{ localGroup: group }} close={end} cancel={end} />));
+  const name = screen.getByRole<HTMLInputElement>('textbox', { name: 'Name' });
+  fireEvent.change(name, { target: { value: 'Hall 2' } });
+  await doing(() => arrive(503));
+  expect([name.value, end.mock.calls]).toEqual(['Hall 2', []]);
+
+  answers['GET /api/users/me/contacts'] = [{ ...KIM, _id: 'max', name: 'Max' }];
+  await press('general.button.tryAgain');
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'Max' } });
+  expect(screen.getByRole('button', { name: /Max/ })).toBeTruthy();
+});
+
 test('the page says when its list does not load, and gives way to the contacts when the chat is gone', async () => {
   const { show, answers, receive, opened } = await testChat({
     user: { ...ME, team: 'own' },

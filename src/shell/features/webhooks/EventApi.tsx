@@ -4,9 +4,10 @@ import type { HookRecord } from '../../../protocol/webhooks.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import { failureText } from '../../components/records/faults.ts';
 import { RecordList } from '../../components/records/RecordList.tsx';
+import { useAttempt } from '../../components/records/useAttempt.ts';
 import { recordsIn, useRecords } from '../../components/records/useRecords.ts';
+import { isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
@@ -18,11 +19,12 @@ const EditEventapi = lazyPart(() => import('./EditEventapi.tsx'));
 
 /** All webhooks; each can be switched on and off in its row. */
 export default function EventApi() {
-  const { dialogs, logger, toast } = useShell();
+  const { dialogs } = useShell();
   const hookService = useService(createHookService);
   const t = useTexts();
   const list = useRecords(hookService.getHooks);
   const { load } = list;
+  const attempt = useAttempt(load);
   /** Switches that the server has not confirmed yet, by id. */
   const [switched, setSwitched] = useState<Record<string, boolean | undefined>>({});
 
@@ -34,17 +36,19 @@ export default function EventApi() {
   const showNewEventApiDialog = () => editEventapi(null);
 
   const updateHook = async (hook: HookRecord) => {
-    setSwitched((before) => ({ ...before, [hook._id]: hook.active }));
-    try {
+    const { _id, active } = hook;
+    setSwitched((before) => ({ ...before, [_id]: active }));
+    const find = async () => recordsIn(await hookService.getHooks()).find((one) => one._id === _id);
+    const change = async () => {
       // As it is now: somebody else may have edited it since the list was loaded.
-      const now = recordsIn(await hookService.getHooks()).find(({ _id }) => _id === hook._id) ?? hook;
-      await hookService.updateHook({ ...now, active: hook.active });
-      await load();
-    } catch (error) {
-      logger.error(error);
-      toast.show({ text: failureText(error, 'general.label.errorWhileSaving'), type: 'error' });
-    }
-    setSwitched((before) => ({ ...before, [hook._id]: undefined }));
+      const now = (await find()) ?? hook;
+      await hookService.updateHook({ ...now, active }).catch(async (error: unknown) => {
+        // Without an answer the server may have done it.
+        if (isAnswer(error) || (await find())?.active !== active) throw error;
+      });
+    };
+    await attempt(change, 'general.label.errorWhileSaving');
+    setSwitched((before) => ({ ...before, [_id]: undefined }));
   };
 
   return (

@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 
 import { settle } from '../../core/fakes.ts';
 import type { Host } from '../../core/host/host.ts';
+import { HttpError } from '../../core/server/http.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
@@ -61,6 +62,18 @@ test('a switch that the server refuses goes back and says so', async () => {
   expect(writes().map(({ body }) => body)).toEqual([{ ...STORED, active: false }]);
   expect(screen.getByRole<HTMLInputElement>('checkbox').checked).toBe(true);
   expect(said).toHaveBeenCalledWith({ text: 'general.label.errorWhileSaving', type: 'error' });
+});
+
+test('a switch whose answer got lost is not called failed when the server has it', async () => {
+  const { answers, said } = await openList({
+    'PUT /api/hooks/h1': () => {
+      answers['GET /api/hooks/'] = [{ ...STORED, active: false }];
+      return new HttpError(0, undefined);
+    },
+  });
+  await press('Active: Ticket', 'checkbox');
+  expect(screen.getByRole<HTMLInputElement>('checkbox').checked).toBe(false);
+  expect(said).not.toHaveBeenCalled();
 });
 
 test('a switch turns nothing else back that somebody has edited since the list was loaded', async () => {

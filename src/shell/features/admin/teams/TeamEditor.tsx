@@ -107,16 +107,18 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
   const saveOnce = useSaveOnce(team._id ? undefined : adminService.getTeams, ({ name }) => name);
 
   const save = async () => {
-    const switches = offered?.map(({ id, isEnabled }) => ({ id, isEnabled: isEnabled === true }));
     // What can be wrong stands on the first page.
     if (draft.name === '') setPage('information');
     const isSaved = await form.save(async (draft) => {
       try {
         await saveOnce(draft.name, async (id = team._id) => {
-          if (!id) return adminService.createTeam(bodyOf(team, draft, people, switches));
-          // As it is now: a profile that was saved from here, or somebody else, may have changed its members.
-          const current = await adminService.getTeam(id);
-          return adminService.updateTeam(bodyOf(current, draft, people, switches) as Team);
+          if (!id) return adminService.createTeam(bodyOf(team, draft, people, offered));
+          // As it is now: a profile that was saved from here, or somebody else, may have changed members or features.
+          const [current, features] = await Promise.all([
+            adminService.getTeam(id),
+            fetchFeatures().catch(() => offered),
+          ]);
+          return adminService.updateTeam(bodyOf(current, draft, people, features) as Team);
         });
       } catch (error) {
         if (refusalsOf(error).length > 0) setPage('information');

@@ -1,4 +1,5 @@
-import type { FeatureSwitch, ListedUser, Team } from '../../../../protocol/administration.ts';
+import type { ListedUser, Team } from '../../../../protocol/administration.ts';
+import type { Feature } from '../../../core/catalogue/feature.ts';
 
 export type MemberFilter = 'all' | 'members' | 'others';
 
@@ -51,13 +52,16 @@ export function bodyOf(
   team: Partial<Team>,
   draft: TeamDraft,
   users: readonly ListedUser[],
-  offered: readonly FeatureSwitch[] | undefined,
+  offered: readonly Pick<Feature, 'id' | 'isEnabled'>[] | undefined,
 ): Partial<Team> {
   const apiUsers = new Set(users.filter(isApiUser).map(({ _id }) => _id));
   const known = new Set(users.map(({ _id }) => _id));
   const isApi = (id: string) => (known.has(id) ? apiUsers.has(id) : team.apiUsers?.includes(id) === true);
   const ids = [...memberIds(team, draft)];
-  const features = offered?.map(({ id, isEnabled }) => ({ id, isEnabled: draft.features[id] ?? isEnabled }));
+  const features = offered?.map(({ id, isEnabled }) => ({
+    id,
+    isEnabled: draft.features[id] ?? isEnabled === true,
+  }));
   return {
     ...team,
     name: draft.name,

@@ -1,7 +1,8 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
+import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
 import { useContacts } from '../../../components/records/useContacts.ts';
 import { findIn, useDraft } from '../../../components/records/useDraft.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
@@ -38,15 +39,7 @@ export default function GroupSettingsDialog({
     find: findIn(chats.getChats, locals.localGroup, asEdited),
     join: joinGroup,
   });
-  const { records: contacts } = useContacts();
-  const giveUp = useEffectEvent(() => {
-    toast.show({ text: 'general.label.error', type: 'error' });
-    cancel();
-  });
-
-  useEffect(() => {
-    if (contacts === 'failed') giveUp();
-  }, [contacts]);
+  const { records: contacts, retry } = useContacts();
 
   async function save() {
     const written = await latest(group);
@@ -87,6 +80,7 @@ export default function GroupSettingsDialog({
         onChange={setSearch}
         placeholder={t('dialog.update.chat.group.searchContacts')}
       />
+      {contacts === 'failed' && <PendingRecords records={contacts} retry={retry} />}
       {Array.isArray(contacts) && (
         <ContactOffers
           contacts={contacts.filter(({ _id }) => !getParticipant(group, _id))}
