@@ -162,10 +162,14 @@ test.each(['android', 'ios'] as const)('the expert lights up what a phone shows:
 
 test("the iOS app's picture shows through the page, and goes with its sender", async () => {
   const { customer, expert } = await call({ host: 'ios', width: 360, height: 740 });
+  async function colorBeside() {
+    const spot = await customer.page.screenshot({ clip: { x: 2, y: 370, width: 1, height: 1 } });
+    const [red = 0, green = 0, blue = 0] = await sharp(spot).raw().toBuffer();
+    return [red, green, blue] as const;
+  }
   /** The camera's picture is green; the stage and the page are not. */
   async function showsPicture() {
-    const spot = await customer.page.screenshot({ clip: { x: 2, y: 370, width: 1, height: 1 } });
-    const [red = 0, green = 0] = await sharp(spot).raw().toBuffer();
+    const [red, green] = await colorBeside();
     return green > red + 50;
   }
   await expect.poll(showsPicture, soon).toBe(true);
@@ -174,7 +178,8 @@ test("the iOS app's picture shows through the page, and goes with its sender", a
   await customer.seesMovingPicture();
   await button(expert, 'Video', true).click();
   await button(customer, 'Claim video').waitFor();
-  await expect.poll(showsPicture, soon).toBe(false);
+  // The app's own ground may be as light as the page.
+  await expect.poll(colorBeside, soon).toEqual([0, 0, 0]);
 });
 
 /** Runs in the frame: the controls and words that lie on each other, beyond the window, or are too small for gloves. */
