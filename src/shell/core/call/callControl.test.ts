@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { SERVICE_SESSION_ERRORS, type CallJoined } from '../../../protocol/calls.ts';
 import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
 import { events } from '../../../shared/events.ts';
+import { state } from '../../../shared/state.ts';
 import type { AppState } from '../appEvents.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import type { Storage } from '../storage/storage.ts';
@@ -28,14 +29,14 @@ function setUp() {
     broadcasts.on(`callControl:${name}`, () => heard.push(name));
   }
   let user: { email?: string; name?: string } = {};
-  let page = 'JOIN';
+  const page = state({ name: 'JOIN', params: {} });
   const emit = vi.fn();
   const loader = { show: vi.fn(), hide: vi.fn() };
   const withdraw = vi.fn();
   const toast = { show: vi.fn(() => withdraw) };
   const dialogs = { cancelAll() {}, show: vi.fn(() => new Promise<never>(() => {})) };
   const go = vi.fn((name: string) => {
-    page = name;
+    page.set({ name, params: {} });
     return Promise.resolve(true);
   });
   const storage = {
@@ -60,7 +61,7 @@ function setUp() {
     sessionControl: createSessionControl({ send() {} }),
     captureScreen: vi.fn(),
     platform: { iOSApp: false, getPlatform: () => 'web', iOSVersion: -1 },
-    router: { go, current: { get: () => ({ name: page, params: {} }), watch: () => () => {} } },
+    router: { go, current: page },
     texts: { t: (key) => key },
     loader,
     dialogs,
@@ -303,6 +304,17 @@ test('a join that nobody answers ends in words after 30 s', () => {
   expect(callControl.getCallID()).toBe('');
   expect(toast.show).toHaveBeenCalledTimes(1);
   expect(go).toHaveBeenCalledWith('DASHBOARD', {}, { resumes: true });
+});
+
+test('who turns away before the server has let them in is not taken into the call', async () => {
+  const { callControl, answer, join, go, register, sent } = setUp();
+  join();
+  await go('DASHBOARD');
+  go.mockClear();
+  register();
+  answer('callJoined', joined);
+  expect([callControl.getCallID(), go.mock.calls, sent('joinCall').length]).toEqual(['', [], 1]);
+  expect(sent('callMessage')).toContainEqual(expect.objectContaining({ callID: 'c1', method: 'BYE' }));
 });
 
 test('a service session opens the join page of its call', () => {

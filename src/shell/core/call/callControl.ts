@@ -96,6 +96,8 @@ export function createCallControl(needs: Needs): CallControl {
   /** The service session whose way in was opened here. The server may tell of it again over the next line. */
   let openedSession = '';
   let joinRequest: JoinCallRequest | undefined;
+  /** The page that asked for it. */
+  let joinPage: string | undefined;
   /** A confirmation may still be under way when its call was hung up. */
   let leftCallID = '';
   let patience: ReturnType<typeof setTimeout> | undefined;
@@ -154,6 +156,11 @@ export function createCallControl(needs: Needs): CallControl {
     tellEnd(text);
     void router.go(storage.features.state.default.all, {}, { resumes: true });
   }
+
+  // Nobody is taken into a call, with their camera, that they turned away from before the server had let them in.
+  router.current.watch(() => {
+    if (getCallID() && !isEstablished && router.current.get()?.name !== joinPage) hangUp();
+  });
 
   async function enter(joined: CallJoined, isMultipoint: boolean) {
     // Going back later must not lead into the call again.
@@ -348,6 +355,7 @@ export function createCallControl(needs: Needs): CallControl {
       leftCallID = '';
       farewells.forget(entered.callID);
       joinRequest = { id, callID: entered.callID, name, role: getRole() };
+      joinPage = router.current.get()?.name;
       socket.emit('callControl:joinCall', joinRequest);
       waitFor(() => endWith('views.provide.alert.couldNotConnect'));
     },
