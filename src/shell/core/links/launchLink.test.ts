@@ -15,6 +15,11 @@ it.each([
   [`noxa://join/${call}`, 'JOIN', { joinID: call, joinPerIntent: true }],
   ['noxa://join/nothing', 'JOIN', {}],
   [`https://x.example/join/${call}/me`, 'SCHEDULING_JOIN', { joinID: `${call}/me`, joinPerIntent: true }],
+  [
+    `https://x.example/join/${call}/me).%20`,
+    'SCHEDULING_JOIN',
+    { joinID: `${call}/me`, joinPerIntent: true },
+  ],
   ['https://x.example/join/1/2/3', undefined, undefined],
   ['https://x.example/reset/a%20b', 'RESET_PASSWORD', { token: 'a b' }],
   ['https://x.example/reset', undefined, undefined],

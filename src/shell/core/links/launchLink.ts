@@ -75,7 +75,8 @@ function partsOf(link: string, scheme: string): Link {
   const path = isOwn ? (host + pathname).replace(/^\/+/, '') : pathname.slice(1);
   const [key = '', ...segments] = path.split('/').map(decodeURIComponent);
   if (segments.some(isStep)) throw new Error('The link leads out of its page.');
-  return { key, segments, search };
+  // Who copies a link out of a message may take the end of its sentence along.
+  return { key, segments: segments.map((segment) => segment.replace(/[\s.,;:!?)>"'”]{1,9}$/, '')), search };
 }
 
 function readQuery(search: string): Pick<LaunchParams, 'refdata' | 'searchParams'> {
