@@ -174,7 +174,12 @@ test('on a phone in the dark, questions are answered by finger and by keys', asy
   await page.reload();
   await openRun(technician, GEARBOX);
   await looksRight(technician, 'the start page');
-  await press(technician, 'Start', 'Next', 'At the upper edge');
+  // Between here and the machine the signal goes.
+  await page.context().setOffline(true);
+  await press(technician, 'Start');
+  await widgets.getByText(/^Stop the drive and wait/).waitFor();
+  await page.context().setOffline(false);
+  await press(technician, 'Next', 'At the upper edge');
   expect(await buttonOf(technician, 'Next').isDisabled()).toBe(true);
   await press(technician, 'Confirm selection', 'Next');
   await press(technician, 'Milky oil', 'A housing that is warm to the touch', 'Confirm selection');
