@@ -75,6 +75,7 @@ function setUp() {
     emit,
     answer: (name: string, payload: unknown = {}) => server.send(`callControl:${name}`, payload),
     register: () => application.send('register'),
+    loseLine: () => server.send('disconnect', 'transport close'),
     join() {
       user = { email: guest.id, name: guest.name };
       callControl.setRole('receiver');
@@ -248,6 +249,16 @@ test.each([
   expect([toast.show.mock.calls.length, withdraw.mock.calls.length]).toEqual([1, 0]);
   begin(callControl);
   answer('callJoined', { ...joined, callID: 'c2' });
+  expect(withdraw).toHaveBeenCalled();
+});
+
+test('who is rung anew after a lost line no longer reads that the server is gone', () => {
+  const { answer, loseLine, toast, withdraw } = setUp();
+  const ring = () => answer('CALLINVITE', { from: { id: 'expert@example.com', name: 'Erik' }, date: '1' });
+  ring();
+  loseLine();
+  expect([toast.show.mock.calls.length, withdraw.mock.calls.length]).toEqual([1, 0]);
+  ring();
   expect(withdraw).toHaveBeenCalled();
 });
 

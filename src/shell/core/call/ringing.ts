@@ -71,6 +71,7 @@ export function createRinging(
   const ringing = state(IDLE);
   let expected: Signalling['expected'];
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let withdrawNotice = () => {};
 
   function carryOut(effect: Effect) {
     if ('emit' in effect) {
@@ -82,7 +83,8 @@ export function createRinging(
       call.setRole(effect.role);
     } else if ('toast' in effect) {
       const { about } = effect;
-      toast.show({ text: about ? `${shownName(texts.t, about)} ${texts.t(effect.toast)}` : effect.toast });
+      const text = about ? `${shownName(texts.t, about)} ${texts.t(effect.toast)}` : effect.toast;
+      withdrawNotice = toast.show({ text });
     } else {
       call.hangUp();
     }
@@ -102,6 +104,8 @@ export function createRinging(
       clearTimeout(timer);
       const limit = TIME_LIMITS[step.ringing.phase];
       if (limit) timer = setTimeout(() => happen({ name: 'timeUp' }), limit);
+      // It rings anew after a lost line: "cannot be reached" would stand over "Accept".
+      if (step.ringing.phase === 'ringing') withdrawNotice();
       ringing.set(step.ringing);
     }
     step.effects.forEach(carryOut);
