@@ -1,9 +1,11 @@
-import { use, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 
+import { sayOf } from '../../../../shared/texts/texts.ts';
 import { SetModal } from '../../../../ui/dialogs/setModal.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { shownName } from '../../../core/call/partyOf.ts';
 import { isCallSmall } from '../../../core/isSmallScreen.ts';
 import { layoutOf, type Layout } from '../../../core/overlays/layout.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -15,20 +17,32 @@ import './splitFeature.css';
 
 /** Inside a plain full-screen dialog: lets it share the screen with the conference, on `side`. */
 export function SplitFeature({ side = 'left' }: { side?: Side }) {
-  const { callControl, dialogs, feature, platform } = useShell();
+  const { callControl, dialogs, feature, platform, texts, toast } = useShell();
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
   const isSmall = isCallSmall(platform, useWindowSize().width);
   const asking = useValue(dialogs.asking);
   const [wish, setWish] = useState<Layout>('both');
   const layoutFor = (wish: Layout) => layoutOf({ wish, isSmall, asking, isShared: true });
-  const hasCompany = useValue(callControl.members).some((member) => !callControl.isOwn(member));
+  const company = useValue(callControl.members).filter((member) => !callControl.isOwn(member));
+  const hasCompany = company.length > 0;
+  const last = useRef(company[0]);
 
   useEffect(() => {
     if (!isEnabled) return;
     splitFeature.start();
     return splitFeature.end;
   }, [isEnabled, splitFeature]);
+
+  // The conference screen tells it, too, but lies below this dialog from then on.
+  const tellOfLeaving = useEffectEvent((name: string) => {
+    const text = texts.t('dialog.contacts.incomingCall.notification.notAvailableAnymore');
+    if (callControl.getCallID()) toast.show({ text: sayOf(shownName(texts.t, name), text) });
+  });
+  useEffect(() => {
+    if (!hasCompany && last.current) tellOfLeaving(last.current.name);
+    last.current = company[0];
+  });
 
   const isSplitViewOpen = isEnabled && hasCompany;
   return (

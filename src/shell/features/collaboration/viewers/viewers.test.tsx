@@ -261,11 +261,14 @@ describe('the split view', () => {
   test('begins side by side, goes with the last other member, and leaves nothing behind', async () => {
     const { shell, invite, members } = await inCall();
     const { isOpen } = shell.service(createSplitFeature);
+    const said = vi.spyOn(shell.toast, 'show');
     await invite(PDF);
     expect([conference(), isOpen.get()]).toEqual(['split-support-conference-right', true]);
     expect(screen.getByRole('dialog').getAttribute('aria-modal')).toBe('false');
     members(me);
     expect([conference(), screen.queryByRole('button', { name: SWITCH })]).toEqual(['', null]);
+    // Nothing but the file is to be seen now.
+    expect(said.mock.calls).toEqual([[{ text: expect.stringContaining('Other') }]]);
     members(me, other);
     await press('general.button.close');
     expect([conference(), isOpen.get()]).toEqual(['', false]);
