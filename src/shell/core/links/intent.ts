@@ -82,12 +82,13 @@ export function createIntent(needs: Needs): Intent {
     }
     if (refdata && params.refdata === undefined) logger.error('Intent Service: Invalid referral data.');
     const { refdata: _parsed, searchParams, ...own } = params;
-    const { role } = searchParams ?? {};
+    const { role, view } = searchParams ?? {};
     const isJoining = state === 'JOIN' || state === 'SCHEDULING_JOIN';
     go(state, {
       ...own,
       ...(state === 'PROVIDE_SERVICE' && refdata && { refdata }),
       ...(isJoining && typeof role === 'string' && { role }),
+      ...(state === 'ADMIN' && typeof view === 'string' && { view }),
     });
   }
 

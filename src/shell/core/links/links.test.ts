@@ -100,9 +100,17 @@ it.each([
 });
 
 it.each([
-  ['JOIN', '0b0e7f0c-52a1-4c6e-9d5b-3f2f6f1d8a11'],
-  ['SCHEDULING_JOIN', 'call/invitation'],
-])('a link to %s keeps the role that it names', (state, joinID) => {
-  const { went } = startIntent({ path: `/join/${joinID}?role=receiver` });
-  expect(went()).toEqual([[state, { joinID, joinPerIntent: true, role: 'receiver' }]]);
+  [
+    'JOIN',
+    '/join/0b0e7f0c-52a1-4c6e-9d5b-3f2f6f1d8a11?role=receiver',
+    { joinID: '0b0e7f0c-52a1-4c6e-9d5b-3f2f6f1d8a11', joinPerIntent: true, role: 'receiver' },
+  ],
+  [
+    'SCHEDULING_JOIN',
+    '/join/call/invitation?role=receiver',
+    { joinID: 'call/invitation', joinPerIntent: true, role: 'receiver' },
+  ],
+  ['ADMIN', '/admin?view=teams', { view: 'teams' }],
+])('a link to %s, which is also read after a reload, keeps what it names', (state, path, params) => {
+  expect(startIntent({ path }).went()).toEqual([[state, params]]);
 });
