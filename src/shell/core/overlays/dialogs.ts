@@ -46,6 +46,8 @@ export interface Dialogs {
   /** Something was written or chosen in its form. */
   markBegun(id: number, form: Element): void;
   hasBegun(id: number): boolean;
+  /** Something stands in a form that would be gone with the page. */
+  isWriting(): boolean;
   /** Nothing that waits comes back before the call has ended, unless it began in it. */
   setInCall(isInCall: boolean): void;
   /** Dismisses every open dialog that doesn't outlast others. Those with something begun wait. */
@@ -149,6 +151,7 @@ export function createDialogs(): Dialogs {
     isOpen: () => open.get().length > 0,
     markBegun: (id, form) => void begun.set(id, form),
     hasBegun,
+    isWriting: () => [...open.get(), ...waiting.get()].some(({ id }) => hasBegun(id)),
     setInCall(isNow) {
       isInCall = isNow;
       if (waiting.get().length) bringBack();

@@ -20,7 +20,7 @@ export interface LateCode {
 export interface OfferNeeds {
   broadcasts: Broadcasts;
   callControl: Pick<CallControl, 'getCallID'>;
-  dialogs: Pick<Dialogs, 'hasBegun' | 'open' | 'show' | 'waiting'>;
+  dialogs: Pick<Dialogs, 'isWriting' | 'open' | 'show'>;
 }
 
 interface Needs extends OfferNeeds {

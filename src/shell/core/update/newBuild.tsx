@@ -27,9 +27,7 @@ export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds):
   let phase: 'untold' | 'owed' | 'shown' | 'declined' = 'untold';
   let wanted: string | undefined;
 
-  const isAtWork = () =>
-    callControl.getCallID() !== '' ||
-    [...dialogs.open.get(), ...dialogs.waiting.get()].some(({ id }) => dialogs.hasBegun(id));
+  const isAtWork = () => callControl.getCallID() !== '' || dialogs.isWriting();
 
   function show() {
     phase = 'shown';

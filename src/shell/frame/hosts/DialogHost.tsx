@@ -1,4 +1,4 @@
-import { Suspense, type MouseEvent, type SyntheticEvent } from 'react';
+import { Suspense, useEffect, type MouseEvent, type SyntheticEvent } from 'react';
 
 import { changedForm, isWayOut } from '../../../ui/dialogs/leaveDialog.ts';
 import { PlainWindow, type CloseReason, type WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
@@ -23,6 +23,13 @@ export function DialogHost() {
   const isSmall = isCallSmall(platform, useWindowSize().width);
   const open = useValue(dialogs.open);
   useSightOfDialogs(open.at(-1)?.id);
+  useEffect(() => {
+    // The desktop program shows no such question: its window would stay without a word.
+    if (platform.desktopApp) return;
+    const askBeforeLeaving = (event: BeforeUnloadEvent) => dialogs.isWriting() && event.preventDefault();
+    addEventListener('beforeunload', askBeforeLeaving);
+    return () => removeEventListener('beforeunload', askBeforeLeaving);
+  }, [dialogs, platform]);
   const waiting = useValue(dialogs.waiting);
   return [...waiting, ...open].map((dialog) => {
     const place = open.indexOf(dialog);

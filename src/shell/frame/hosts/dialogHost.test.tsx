@@ -53,6 +53,9 @@ async function start() {
 const closeTop = () =>
   userEvent.click(screen.getAllByRole('button', { name: 'general.button.close' }).at(-1)!);
 
+/** The browser asks whoever loads the page anew or closes it. */
+const isAskedBeforeReload = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
 const isShown = (field: HTMLElement | null) => field !== null && field.closest('[inert]') === null;
 
 afterEach(cleanup);
@@ -77,11 +80,13 @@ it("brings back what somebody was writing when another's board, or a call, took 
 
 it('closes a form at once while it is empty, and asks when something was written', async () => {
   const { open, field } = await start();
+  expect(isAskedBeforeReload()).toBe(false);
   await userEvent.keyboard('{Escape}');
   expect(field()).toBeNull();
 
   await open(Report);
   await userEvent.type(field()!, 'It leaks{Escape}');
+  expect(isAskedBeforeReload()).toBe(true);
   await userEvent.click(await screen.findByRole('button', { name: 'general.button.back' }));
   expect(field()!.value).toBe('It leaks');
   await closeTop();
@@ -89,6 +94,7 @@ it('closes a form at once while it is empty, and asks when something was written
     await screen.findByRole('button', { name: 'dialog.filemanager.preview.ariaLabel.closeDialog' }),
   );
   await waitFor(() => expect(field()).toBeNull());
+  expect(isAskedBeforeReload()).toBe(false);
 });
 
 it.each<[what: string, isBegun: boolean, change: () => Promise<unknown>]>([
