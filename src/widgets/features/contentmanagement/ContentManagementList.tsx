@@ -25,7 +25,11 @@ export default function ContentManagementList() {
   return (
     <main className="contentmanagement-overview">
       {contentLoadingError ? (
-        <ErrorBox text={t('contentmanagement.overview.error.text')} onRetry={getContents} />
+        <ErrorBox
+          error={contentLoadingError}
+          text={t('contentmanagement.overview.error.text')}
+          onRetry={getContents}
+        />
       ) : isLoading ? (
         <Loader size="medium" />
       ) : (

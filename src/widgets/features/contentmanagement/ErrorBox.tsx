@@ -1,32 +1,36 @@
 import type { ReactNode } from 'react';
 
 import { GenericButton } from '../../../ui/bars/GenericButton.tsx';
+import { statusOf } from '../../app/server/restClient.ts';
 import { useTexts } from '../../app/useWidgets.ts';
 
 import './contentManagement.css';
 
-/** Stands where a load has failed. `children` is a further way out. */
-export function ErrorBox({
-  text,
-  onRetry,
-  children,
-}: {
+interface ErrorBoxProps {
+  error: unknown;
   text: string;
   onRetry(): void;
   children?: ReactNode;
-}) {
+}
+
+/** Stands where a load has failed. `children` is a further way out. */
+export function ErrorBox({ error, text, onRetry, children }: ErrorBoxProps) {
   const t = useTexts();
+  // Rights may go while the console is open, and then no further try helps.
+  const isRefused = statusOf(error) === 403;
   return (
     <div className="error-box">
-      <p role="alert">{text}</p>
+      <p role="alert">{isRefused ? t('general.status.not-authorized.text') : text}</p>
       <div className="contentmanagement-buttons">
         {children}
-        <GenericButton
-          className="retry-button"
-          icon="replay"
-          text={t('contentmanagement.error.button.retry')}
-          onClick={onRetry}
-        />
+        {!isRefused && (
+          <GenericButton
+            className="retry-button"
+            icon="replay"
+            text={t('contentmanagement.error.button.retry')}
+            onClick={onRetry}
+          />
+        )}
       </div>
     </div>
   );

@@ -61,16 +61,18 @@ it('a late answer leaves the newer one alone, and its failure is told to nobody'
 });
 
 it.each([
-  ['a refusal', {}, 500],
-  ['an answer that is no list', { error: 'busy' }, 200],
-])('after %s the figures stay, and people are told', async (_, body, status) => {
+  ['a fault', {}, 500, 'failed'],
+  ['an answer that is no list', { error: 'busy' }, 200, 'failed'],
+  ['a refusal, which stands above them', {}, 403, 'refused'],
+])('after %s the figures stay, and people are told', async (_, body, status, standing) => {
   const { actions, asked, held, failed } = start();
   void actions.updateSessionDetails();
   await asked[0]!.answer([{ startDate: '2024-03-31' }]);
   void actions.updateSessionDetails();
   await asked[1]!.answer(body, status);
-  expect([held().sessions.data, failed.mock.calls.length]).toEqual([[{ startDate: '2024-03-31' }], 1]);
-  expect(actions.loads.get().updateSessionDetails).toBe('failed');
+  expect(held().sessions.data).toEqual([{ startDate: '2024-03-31' }]);
+  expect(actions.loads.get().updateSessionDetails).toBe(standing);
+  expect(failed).toHaveBeenCalledTimes(standing === 'failed' ? 1 : 0);
 });
 
 it('what fails again and again is told once, until it has succeeded', async () => {

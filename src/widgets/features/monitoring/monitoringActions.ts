@@ -4,6 +4,7 @@ import { events } from '../../../shared/events.ts';
 import { search } from '../../../shared/requests/rest.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { saveFile } from '../../app/saveFile.ts';
+import { statusOf } from '../../app/server/restClient.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { getDateFilter, readDate, writeLocalDate } from './calendar.ts';
 import { createGenericRequests } from './genericRequests.ts';
@@ -26,8 +27,11 @@ export type Load =
   | 'updateRecentUserStatistics'
   | 'updateLiveUserStatistics';
 
-/** How the last request of a load stands. "again": the one before had failed, which people have been told. */
-type Standing = 'running' | 'again' | 'failed';
+/**
+ * How the last request of a load stands. "again": the one before had failed, which people have been told. "refused": they
+ * may not see it, also while it is asked once more.
+ */
+type Standing = 'running' | 'again' | 'failed' | 'refused';
 
 export const isRunning = (standing?: Standing): boolean => standing === 'running' || standing === 'again';
 
@@ -65,7 +69,7 @@ export function createMonitoringActions(widgets: Widgets) {
     latest.set(name, asked);
     const before = loads.get()[name];
     const isTold = before === 'failed' || before === 'again';
-    loads.set({ ...loads.get(), [name]: isTold ? 'again' : 'running' });
+    loads.set({ ...loads.get(), [name]: before === 'refused' ? before : isTold ? 'again' : 'running' });
     const isLatest = () => latest.get(name) === asked;
     try {
       const answer = read(await request);
@@ -75,9 +79,10 @@ export function createMonitoringActions(widgets: Widgets) {
       loads.set({ ...loads.get(), [name]: undefined });
     } catch (error) {
       if (!isLatest()) return;
-      loads.set({ ...loads.get(), [name]: 'failed' });
+      const isRefused = statusOf(error) === 403;
+      loads.set({ ...loads.get(), [name]: isRefused ? 'refused' : 'failed' });
       logger.error(error);
-      if (!isTold) failures.send('load');
+      if (!isTold && !isRefused) failures.send('load');
     }
   }
 

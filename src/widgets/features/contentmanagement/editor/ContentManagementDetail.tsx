@@ -50,6 +50,7 @@ export default function ContentManagementDetail() {
           <TemplateForm loaded={content} language={selectedLanguage} onLanguage={setSelectedLanguage} />
         ) : contentLoadingError && selectedContent ? (
           <ErrorBox
+            error={contentLoadingError}
             text={t('contentmanagement.detail.error.text')}
             onRetry={() => requestContentById(selectedContent)}
           >
