@@ -90,7 +90,8 @@ export function createShell(
   broadcasts.on('AUTH:RESET', dialogs.cancelPersonal);
   broadcasts.on('callControl:callEstablished', () => dialogs.setInCall(true));
   broadcasts.on('callControl:callEnded', () => dialogs.setInCall(false));
-  const http = ways.createHttp({ storage, onUnauthorized: createSessionCheck(() => auth) });
+  const tellEnd = () => toast.show({ text: 'service.connection.toast.sessionExpired', type: 'warn' });
+  const http = ways.createHttp({ storage, onUnauthorized: createSessionCheck(() => auth, tellEnd) });
 
   const { routes } = plugins;
   const pages = createPages(routes, texts);

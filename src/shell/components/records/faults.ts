@@ -6,9 +6,15 @@ export type Faults = Partial<Record<string, string>>;
 
 export const isForbidden = (error: unknown) => error instanceof HttpError && error.status === 403;
 
-/** The text key for a failure in the administration. Rights may go while a screen is open, and then no further try helps. */
-export const failureText = (error: unknown, usual: string) =>
-  isForbidden(error) ? 'general.label.error.forbidden' : usual;
+/**
+ * The text key for a failure in the administration. Rights may go while a screen is open, and so may the sign-in: then no
+ * further try helps.
+ */
+export function failureText(error: unknown, usual: string) {
+  if (isForbidden(error)) return 'general.label.error.forbidden';
+  const isSignedOut = error instanceof HttpError && error.status === 401;
+  return isSignedOut ? 'service.connection.toast.sessionExpired' : usual;
+}
 
 interface Refusal {
   /** Name of the field. */

@@ -7,7 +7,7 @@ afterEach(() => vi.useRealTimers());
 
 it('believes a confirmed sign-in for a while, so that a request which is always refused asks no circle', async () => {
   const checkLoginInformation = vi.fn(async () => 'ok' as const);
-  const check = createSessionCheck(() => ({ checkLoginInformation }));
+  const check = createSessionCheck(() => ({ checkLoginInformation }), vi.fn());
   check();
   await vi.advanceTimersByTimeAsync(59_000);
   check();
@@ -15,4 +15,13 @@ it('believes a confirmed sign-in for a while, so that a request which is always 
   await vi.advanceTimersByTimeAsync(2000);
   check();
   expect(checkLoginInformation).toHaveBeenCalledTimes(2);
+});
+
+it('says once that a sign-in has ended, however many requests were refused', async () => {
+  const tellEnd = vi.fn();
+  const check = createSessionCheck(() => ({ checkLoginInformation: async () => 'error' }), tellEnd);
+  check();
+  check();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(tellEnd).toHaveBeenCalledTimes(1);
 });

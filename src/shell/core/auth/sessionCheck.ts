@@ -3,15 +3,25 @@ import type { Auth } from './auth.ts';
 /** How long a confirmed sign-in is taken for granted, or a request that is always refused would ask without end. */
 const TRUST = 60_000;
 
-/** For every refused request of a signed-in client: asks once whether the sign-in still holds. */
-export function createSessionCheck(auth: () => Pick<Auth, 'checkLoginInformation'>): () => void {
+/**
+ * For every refused request of a signed-in client: asks once whether the sign-in still holds. Where it doesn't, the login
+ * page opens, and `tellEnd` says why: the screen that asked only knows that it got nothing.
+ */
+export function createSessionCheck(
+  auth: () => Pick<Auth, 'checkLoginInformation'>,
+  tellEnd: () => void,
+): () => void {
   let trustedUntil = 0;
+  let isAsking = false;
   return () => {
-    if (Date.now() < trustedUntil) return;
+    if (isAsking || Date.now() < trustedUntil) return;
+    isAsking = true;
     void auth()
       .checkLoginInformation()
       .then((outcome) => {
+        isAsking = false;
         if (outcome === 'ok') trustedUntil = Date.now() + TRUST;
+        if (outcome === 'error') tellEnd();
       });
   };
 }
