@@ -41,14 +41,13 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
     return chat;
   }
 
-  /** Without an answer the server may have done it: its list tells. */
+  /** Without an answer the server may have done it: its list tells. After a refusal the list shows why. */
   async function finish(request: Promise<unknown>, isDone: () => boolean) {
     try {
       await request;
     } catch (error) {
-      if (isRefusal(error)) throw error;
       await chats.getChats();
-      if (!isDone()) throw error;
+      if (isRefusal(error) || !isDone()) throw error;
     }
   }
 

@@ -5,7 +5,7 @@ import { settle } from '../../core/fakes.ts';
 import { HttpError } from '../../core/server/http.ts';
 import { createChatActions } from './chatActions.ts';
 import { createChatDialogs } from './chatDialogs.ts';
-import { fromKim, ME, testChat, WITH_KIM } from './testing.ts';
+import { fromKim, KIM, ME, testChat, WITH_KIM } from './testing.ts';
 import { UnreadBadge } from './UnreadBadge.tsx';
 
 test('the badge sums the chats that can be shown, and says 99+ for more', async () => {
@@ -96,6 +96,15 @@ test.each([
     expect(bodies('chat:message')).toHaveLength(isDone && action === 'leavegroup' ? 1 : 0);
   },
 );
+
+test('whoever may not leave a group, since it was given to them meanwhile, sees that it is theirs', async () => {
+  const group = { ...WITH_KIM, type: 'group', owner: KIM };
+  const { shell, service, answers } = await testChat({ answers: { 'GET /api/chats': [group] } });
+  answers['GET /api/chats'] = [{ ...group, owner: ME }];
+  answers['POST /api/chats/kim/actions/leavegroup'] = 403;
+  await expect(shell.service(createChatActions).leaveChat('kim')).rejects.toThrow('403');
+  expect(service.chats.find('kim')?.owner).toEqual(ME);
+});
 
 test('forwarded copies have ids of their own, and nothing of the delivery of the original', async () => {
   const { shell, bodies } = await testChat();
