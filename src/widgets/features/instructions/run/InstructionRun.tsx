@@ -9,8 +9,6 @@ import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/
 import { createRun, takeHistoryState } from './run.ts';
 import { runSlice } from './runSlice.ts';
 import { RunViews } from './RunViews.tsx';
-// A step shows no words without it, and the line may be gone by the first one.
-import '../../../../ui/stored/sanitizeStoredHtml.ts';
 
 /** Follows one instruction, from its start page through its steps to the checklist. */
 export default function InstructionRun({ params: { id = '' }, query }: ScreenProps) {

@@ -12,6 +12,8 @@ import { RunPicture } from '../RunPicture.tsx';
 import { InlinePdfPageView } from './InlinePdfPageView.tsx';
 import { SpeechOutputButtons } from './SpeechOutputButtons.tsx';
 import { textForSpeech, videoWidth } from './stepRules.ts';
+// A step shows no words without it, and the line may be gone by the first one.
+import '../../../../../ui/stored/sanitizeStoredHtml.ts';
 
 interface StepTextProps {
   step: InstructionStep;
