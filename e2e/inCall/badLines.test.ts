@@ -58,12 +58,20 @@ test('what is written on a dead line, in the chat and in the notes, is there onc
   }
 });
 
-test('who hangs up in a lift is heard out, and called again without loading anything anew', async () => {
+test('who hangs up in a lift is heard out, asked about their notes, and called again without loading anything anew', async () => {
+  const notes = await openDrawer(tara, 'Notes');
+  await notes.getByRole('button', { name: 'Edit' }).click();
+  await notes.getByRole('textbox', { name: 'Description' }).fill('Four bolts');
   line.enterLift();
+  // What the dead line was asked for never comes.
+  await tara.page.route('**/offerNotes-*.js', () => {}, { times: 1 });
   await writeInChat(tara, 'The valve is shut');
   await hangUpButton(tara).click();
   await isOutOfCall(tara);
   line.leaveLift();
+  const question = tara.page.getByRole('dialog', { name: 'Your notes of the call are not saved yet' });
+  await question.getByText('Four bolts').waitFor(PATIENTLY);
+  await question.getByRole('button', { name: 'OK' }).click();
   await erik.widgets.getByText('The valve is shut').waitFor(PATIENTLY);
   // To him she was first out of reach.
   await erik.widgets.getByRole('button', { name: 'End Call' }).click(PATIENTLY);

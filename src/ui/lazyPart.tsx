@@ -1,6 +1,6 @@
 import { lazy, useEffect, useState, type ComponentType } from 'react';
 
-import { loadCode } from '../shared/loadCode.ts';
+import { codeInTime, loadCode } from '../shared/loadCode.ts';
 
 /** React draws a failure within 300 ms. Forgotten before, it would begin anew, and the spinner would never end. */
 const FAILURE_TIME = 1000;
@@ -53,7 +53,8 @@ export async function loadPart<Props>(
 export function usePartsAhead(...parts: unknown[]): boolean {
   const [loads, setLoads] = useState(() => parts.flatMap((part) => missing.get(part) ?? []));
   useEffect(() => {
-    if (loads.length > 0) void Promise.allSettled(loads.map((load) => load())).then(() => setLoads([]));
+    if (loads.length > 0)
+      void Promise.allSettled(loads.map((load) => codeInTime(load()))).then(() => setLoads([]));
   }, [loads]);
   return loads.length === 0;
 }

@@ -1,10 +1,11 @@
+import { loadCode } from '../../shared/loadCode.ts';
 import type { Auth } from '../core/auth/auth.ts';
 import type { Shell } from '../core/shell.ts';
 
 /** Nobody is kept signed in by files. */
 async function dropFiles({ http, logger }: Pick<Shell, 'http' | 'logger'>, begun: object[]): Promise<void> {
   if (begun.length === 0) return;
-  const drop = import('./dropUploads.ts').then(({ dropUploads }) => dropUploads(http, begun));
+  const drop = loadCode(() => import('./dropUploads.ts')).then(({ dropUploads }) => dropUploads(http, begun));
   await drop.catch(logger.error);
 }
 

@@ -1,3 +1,4 @@
+import { loadCode } from '../../../shared/loadCode.ts';
 import { isAnswered, isFaulty, isRefused } from '../../../shared/requests/answers.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
 import { createCall, type Call } from '../../../shared/requests/rest.ts';
@@ -56,7 +57,7 @@ interface Needs {
 }
 
 async function upload(form: FormData | Blob, sending: FormSending) {
-  const { sendForm } = await import('../../../shared/requests/sendForm.ts');
+  const { sendForm } = await loadCode(() => import('../../../shared/requests/sendForm.ts'));
   return sendForm(form, sending);
 }
 

@@ -1,4 +1,5 @@
 import { UNSAVED_NOTES } from '../../../protocol/conference.ts';
+import { loadCode } from '../../../shared/loadCode.ts';
 import type { Shell } from '../../core/shell.ts';
 
 /** Notes that somebody had begun when their call ended are offered for its record. */
@@ -19,7 +20,7 @@ export function watchUnsavedNotes(shell: Shell): void {
     for (let name = next(); name !== undefined; name = next()) {
       offered.add(name);
       try {
-        const { offerNotes } = await import('./offerNotes.ts');
+        const { offerNotes } = await loadCode(() => import('./offerNotes.ts'));
         await offerNotes(shell, name, hasLeft);
       } catch (error) {
         // The next line, or the next start, brings the offer again.
