@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 
 import type { ScheduledCall, ScheduledCallRequest } from '../../../../protocol/sessions.ts';
+import { wholeMinutes } from '../../../../shared/rules/callLength.ts';
 import { startWidgets } from '../../../app/testing.ts';
 import { createAgenda } from '../agenda/agenda.ts';
 import { createEditor } from './editor.ts';
@@ -159,6 +160,25 @@ describe('with a server', () => {
     find('scheduling/c')!.answer(stored);
     await vi.waitUntil(() => form().originalCall);
     expect(form().title).toBe('Pump');
+  });
+
+  it.each([
+    ['that nobody has chosen moves on with its length', undefined, '25T09:20', '25T09:50'],
+    ['that somebody has chosen stays', on('25T09:10'), '25T09:10', '25T09:30'],
+  ])('after an interruption, a start %s', async (_, chosen, startDate, endDate) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: on('25T09:00') });
+    onTestFinished(() => void vi.useRealTimers());
+    const { open, form, dispatch } = setUp();
+    const leave = await open('');
+    dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Pump'));
+    if (chosen) dispatch(editorSlice.action('SCHEDULING/START_DATE_CHANGED', chosen));
+    dispatch(editorSlice.action('SCHEDULING/END_DATE_CHANGED', on('25T09:30')));
+    leave();
+    dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
+    vi.setSystemTime(on('25T09:20'));
+    await open('');
+    const minutes = [form().startDate, form().endDate].map(wholeMinutes);
+    expect(minutes).toEqual([startDate, endDate].map((time) => wholeMinutes(on(time))));
   });
 
   it('whoever cancels a call finds nothing of what they had begun to change in it in a new one', async () => {

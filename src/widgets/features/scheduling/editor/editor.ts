@@ -14,6 +14,7 @@ import {
   isBegun,
   isCallOf,
   isUpdatedBy,
+  moveUnchosenStart,
   ownChanges,
   requestOf,
   type CallForm,
@@ -29,7 +30,7 @@ const CONTACT_LISTS = {
 } as const;
 
 /** A form that somebody has begun, with the call as it was then. */
-interface Begun extends CallForm, Pick<Editor, 'externParticipant' | 'sent'>, WithUploads {
+interface Begun extends CallForm, Pick<Editor, 'nowDate' | 'externParticipant' | 'sent'>, WithUploads {
   base: CallForm | undefined;
 }
 
@@ -82,8 +83,10 @@ export function createEditor({
   function resume(callID: string, call?: ScheduledCall) {
     const begun = keptWork.find<Begun>(keptName(callID));
     if (!begun || form().callID !== callID) return;
-    const { base, externParticipant = '', sent, uploads: _, ...written } = begun;
-    const changes = base ? ownChanges(written, base) : written;
+    const { base, nowDate: _then, externParticipant = '', sent, uploads: _, ...written } = begun;
+    // What was sent may be stored with its dates.
+    const dates = sent?.length ? {} : moveUnchosenStart(begun, form().startDate);
+    const changes = base ? ownChanges(written, base) : { ...written, ...dates };
     // The change may be this person's own.
     const isOwn = call !== undefined && sent?.some((one) => isUpdatedBy(call, one));
     const isOvertaken = base !== undefined && !isOwn && !areEqual(base, form().originalCall);
@@ -166,12 +169,12 @@ export function createEditor({
 
   function begun(callID: string): Begun | null {
     const now = form();
-    const { originalCall: base, externParticipant, sent } = now;
+    const { originalCall: base, nowDate, externParticipant, sent } = now;
     const isHere = now.callID === callID && (!callID || base !== undefined);
     if (!isHere || !(isBegun(now, base) || externParticipant)) return null;
     // What was sent may be stored, and shows its picture.
     const uploads = sent?.length ? '' : uploadIn(now);
-    return { ...formFields(now), base, externParticipant, sent, uploads };
+    return { ...formFields(now), base, nowDate, externParticipant, sent, uploads };
   }
 
   function load(callID: string) {

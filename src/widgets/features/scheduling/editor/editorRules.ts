@@ -82,6 +82,15 @@ export function startAt(start: Date | null, times: Pick<Times, 'nowDate' | 'conf
   return { startDate, endDate: start ? endAt(usualEnd, { ...times, startDate }) : usualEnd };
 }
 
+/** Of a form that opens at this moment, which is also the start that a new call gets. */
+export const earliestStart = (opened: Date) => new Date(opened.getTime() - 1000);
+
+/** The other dates of a new call that was left and is gone on with: a start that nobody has chosen is always now. */
+export function moveUnchosenStart({ nowDate, startDate, endDate }: Partial<Times>, now: Date) {
+  if (!startDate || !endDate || earliestStart(startDate).getTime() !== nowDate?.getTime()) return {};
+  return { startDate: now, endDate: new Date(now.getTime() + endDate.getTime() - startDate.getTime()) };
+}
+
 export const isStartValid = ({ startDate, nowDate }: Times) =>
   wholeMinutes(startDate) >= wholeMinutes(nowDate);
 

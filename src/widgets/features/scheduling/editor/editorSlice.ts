@@ -1,7 +1,14 @@
 import type { ContactListRow } from '../../../../protocol/contacts.ts';
 import type { ScheduledCallRequest, SchedulingConfig } from '../../../../protocol/sessions.ts';
 import { sets, slice } from '../../../app/store/slice.ts';
-import { changeParticipants, endAt, startAt, type CallForm, type ParticipantChange } from './editorRules.ts';
+import {
+  changeParticipants,
+  earliestStart,
+  endAt,
+  startAt,
+  type CallForm,
+  type ParticipantChange,
+} from './editorRules.ts';
 
 export type ContactsMode = 'AZ' | 'Team';
 
@@ -79,7 +86,7 @@ export const editorSlice = slice('scheduling.call', initial, {
   // What was written for one call must never be saved over another.
   'SCHEDULING/EDITOR_OPENED': (state, { callID, now }: { callID: string; now: number }) => {
     if (callID === state.callID) return state;
-    const fresh = { ...initial, callID, config: state.config, nowDate: new Date(now - 1000) };
+    const fresh = { ...initial, callID, config: state.config, nowDate: earliestStart(new Date(now)) };
     return { ...fresh, ...startAt(new Date(now), fresh) };
   },
   'SCHEDULING/CLEAR_STATE': () => initial,
