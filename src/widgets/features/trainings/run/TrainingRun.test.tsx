@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, screen, waitFor } from '@testing-library/react';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 
 import type {
   ProgressData,
@@ -9,6 +9,7 @@ import type {
   TrainingProgress,
 } from '../../../../protocol/training.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
+import type { Kit } from '../../../../ui/kit.ts';
 import { anInstruction, aQuestion, aStep, button, press, showScreen } from '../../instructions/testing.tsx';
 import { answersInResult, viewOf } from './runRules.ts';
 import type { RunningCourse } from './runSlice.ts';
@@ -58,7 +59,7 @@ interface Course {
   [request: string]: unknown;
 }
 
-async function showCourse({ known = aProgress(), query = '', ...answers }: Course = {}) {
+async function showCourse({ known = aProgress(), query = '', ...answers }: Course = {}, kit?: Partial<Kit>) {
   const asked: string[] = [];
   const server: Record<string, unknown> & { list: TrainingProgress[] } = {
     list: known ? [known] : [],
@@ -80,7 +81,7 @@ async function showCourse({ known = aProgress(), query = '', ...answers }: Cours
     ...answers,
   };
   const part = <TrainingRun params={{ id: 'course' }} query={new URLSearchParams(query)} />;
-  return { server, asked, ...(await showScreen(part, server)) };
+  return { server, asked, ...(await showScreen(part, server, kit)) };
 }
 
 async function startLesson() {
@@ -122,6 +123,13 @@ it('begins a course, goes through its lessons and sends each step in turn', asyn
     currentStep: 0,
     currentMultipleChoice: { instructionId: 'Lid', answers: [] },
   });
+});
+
+it('can be scrolled by voice glasses, on which the lesson that is next may lie out of sight', async () => {
+  await showCourse({}, { isHmt1: true });
+  const scrollTo = vi.spyOn(window, 'scrollTo');
+  await press('Scroll Down');
+  expect(scrollTo).toHaveBeenCalled();
 });
 
 it('goes on where another device has left the lesson, whatever this one still knew', async () => {

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 import { AgreeDisagreeDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
@@ -11,6 +11,7 @@ import { runSlice } from '../../instructions/run/runSlice.ts';
 import { InstructionStepRunner } from '../../instructions/run/step/InstructionStepRunner.tsx';
 import { TopOfView } from '../../instructions/run/TopOfView.tsx';
 import { useFullscreen } from '../../instructions/run/useFullscreen.ts';
+import { VoiceCommandHelpDialog } from '../../instructions/VoiceCommandHelpDialog.tsx';
 import { ownProgress } from '../ownProgress.ts';
 import { NoticeDialog } from './NoticeDialog.tsx';
 import type { TrainingRunner } from './run.ts';
@@ -33,6 +34,7 @@ export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview
   const { currentStep, locale } = useWidgetsState(runSlice.of);
   const fullscreen = useFullscreen('training:set-fullscreen');
   const [warningOpen, setWarningOpen] = useState(false);
+  const container = useRef<HTMLDivElement>(null);
 
   const { course } = training;
   const progress = course ? ownProgress(me, course._id) : undefined;
@@ -60,8 +62,10 @@ export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview
 
   if (view === 'loading') return <Loader size="small" />;
   return (
-    <>
+    <div ref={container}>
       <TopOfView key={view} />
+      {/* A step brings its own. */}
+      {isHmt1 && !isInLesson && <VoiceCommandHelpDialog containerRef={container} />}
       {course && view !== 'nothing' && (
         <RunPage left={<FullscreenButton {...fullscreen} isMinor={!isHmt1} />} right={right}>
           {view === 'saving' && <Loader size="small" />}
@@ -98,7 +102,7 @@ export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview
         }}
         onDisagree={() => setWarningOpen(false)}
       />
-    </>
+    </div>
   );
 }
 
