@@ -32,7 +32,9 @@ beforeAll(async () => {
 afterAll(() => platform.close());
 
 beforeEach(async ({ task }) => {
-  const glasses = { model: 'M400', width: 640, height: 360 };
+  const glasses = task.name.includes('voice')
+    ? { model: 'T21G', width: 854, height: 480 }
+    : { model: 'M400', width: 640, height: 360 };
   line = mortalLine();
   [guest, expert] = await Promise.all([
     person(platform.address, task.name.includes('glasses') ? glasses : { width: 900, height: 740 }),
@@ -171,4 +173,19 @@ test("on glasses the keys lead through a manual's controls and out again", async
   await guest.page.keyboard.press('Enter');
   await showsPage(expert, 2);
   await stepsTo(button(guest, 'Close'));
+});
+
+test('on voice glasses the words shown turn the pages of a manual, and play a video', async () => {
+  await colleague.share('manual.pdf');
+  await hasDocument(guest);
+  await button(guest, 'Next page').click();
+  await showsPage(expert, 2);
+  await closeViewer(guest);
+
+  await colleague.share('clip.webm');
+  await Promise.all([hasVideo(guest), hasVideo(expert)]);
+  await button(guest, 'Play').click();
+  await videoIs(expert, 'playing');
+  await button(guest, 'Pause').click();
+  await videoIs(expert, 'paused');
 });

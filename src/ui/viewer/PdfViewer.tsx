@@ -4,8 +4,8 @@ import { state } from '../../shared/state.ts';
 import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
-import { VoiceCommandChips, type Tooltip } from '../voice/VoiceCommandChips.tsx';
-import { commandsOf, type PdfCommands } from './pdfCommands.ts';
+import { PdfCommandChips } from './PdfCommandChips.tsx';
+import { commandsOf, SPOKEN, type PdfCommands } from './pdfCommands.ts';
 import { embeddedPdfPage, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from './pdfFrame.ts';
 import { PdfGlassesControls } from './PdfGlassesControls.tsx';
 import type { PdfView } from './pdfPage/pdfPage.ts';
@@ -17,10 +17,6 @@ import './pdfViewer.css';
 const SAMPLE = '../../../../static/assets/files/sample.pdf';
 
 const GLASSES_SCALE = 0.65;
-
-const SPOKEN = ['nextPage', 'previousPage', 'goToPage', 'zoomIn', 'zoomOut', 'resetZoom'] as const;
-const PRESSED = ['scrollUp', 'scrollDown', 'scrollLeft', 'scrollRight'] as const;
-const NOT_ON_GLASSES = ['goToPage', 'resetZoom'];
 
 const nothing = state<PdfView>({ page: 0, pageCount: 0, scale: 0, isLaidOut: false });
 
@@ -88,11 +84,6 @@ export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = fa
       ]),
     ),
   );
-  const tooltips = [...SPOKEN, ...PRESSED]
-    .filter((command) => !(isVuzix || isHmt1) || !NOT_ON_GLASSES.includes(command))
-    .map((command): Tooltip =>
-      command === 'goToPage' ? [`${phrase(command)} [...]`] : [phrase(command), commands[command]],
-    );
 
   const file = !pageAddress && server.includes('localhost') ? SAMPLE : encodeURIComponent(src);
   return (
@@ -106,7 +97,7 @@ export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = fa
         src={`${pageAddress ?? embeddedPdfPage(server)}?file=${file}`}
         onLoad={takePage}
       />
-      <VoiceCommandChips tooltips={tooltips} />
+      <PdfCommandChips commands={commands} />
       {hasGlassesControls && <PdfGlassesControls view={view} commands={commands} phrase={phrase} />}
     </div>
   );

@@ -1,5 +1,7 @@
 import type { PdfPage } from './pdfFrame.ts';
 
+export const SPOKEN = ['nextPage', 'previousPage', 'goToPage', 'zoomIn', 'zoomOut', 'resetZoom'] as const;
+
 /** In the page's own units. */
 const STEP_UP = 100;
 const STEP_ASIDE = 50;

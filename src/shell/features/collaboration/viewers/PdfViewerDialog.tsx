@@ -1,5 +1,9 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
+import { useKit } from '../../../../ui/kit.ts';
+import { PdfCommandChips } from '../../../../ui/viewer/PdfCommandChips.tsx';
+import { commandsOf } from '../../../../ui/viewer/pdfCommands.ts';
+import type { PdfPage } from '../../../../ui/viewer/pdfFrame.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { PdfFrame } from './PdfFrame.tsx';
@@ -18,6 +22,8 @@ export default function PdfViewerDialog({ locals, cancel }: DialogProps<Viewing>
 
 function PdfViewer({ viewing, address = '' }: ViewerProps) {
   const shell = useShell();
+  const { isHmt1 } = useKit();
+  const [page, setPage] = useState<PdfPage>();
   const attach = useRef<ReturnType<typeof keepPdfInStep>>(null);
 
   useEffect(() => {
@@ -26,7 +32,15 @@ function PdfViewer({ viewing, address = '' }: ViewerProps) {
     return () => life.abort();
   }, [shell, viewing]);
 
+  function takePage(loaded: PdfPage) {
+    attach.current?.(loaded);
+    setPage(loaded);
+  }
+
   return (
-    <PdfFrame address={address} name={viewing.file?.filename} onPage={(page) => attach.current?.(page)} />
+    <>
+      <PdfFrame address={address} name={viewing.file?.filename} onPage={takePage} />
+      {isHmt1 && <PdfCommandChips commands={commandsOf(page)} />}
+    </>
   );
 }

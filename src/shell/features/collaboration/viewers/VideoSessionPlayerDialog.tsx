@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 
+import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { VoiceCommandChips } from '../../../../ui/voice/VoiceCommandChips.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -8,6 +10,8 @@ import { Shared, type ViewerProps } from './Shared.tsx';
 import { SyncDialog } from './SyncDialog.tsx';
 import type { Viewing } from './syncService.ts';
 import { FIRST_FRAME, keepVideoInStep } from './videoInStep.ts';
+
+const PLAYER = 'instructions.run.step.annyang.files.videoplayer';
 
 export default function VideoSessionPlayerDialog({ locals, cancel }: DialogProps<Viewing>) {
   const t = useTexts();
@@ -26,6 +30,7 @@ export default function VideoSessionPlayerDialog({ locals, cancel }: DialogProps
 function VideoSessionPlayer({ viewing, address: videoUrl }: ViewerProps) {
   const shell = useShell();
   const t = useTexts();
+  const { isHmt1 } = useKit();
   const player = useRef<HTMLVideoElement>(null);
   const [hasFailed, setFailed] = useState(!videoUrl);
 
@@ -62,6 +67,15 @@ function VideoSessionPlayer({ viewing, address: videoUrl }: ViewerProps) {
         vuzix-focus="true"
         onError={() => setFailed(true)}
       />
+      {/* The browser's own controls are nameless pictures. */}
+      {isHmt1 && !hasFailed && (
+        <VoiceCommandChips
+          tooltips={[
+            [t(`${PLAYER}.play`), () => void player.current?.play().catch(() => {})],
+            [t(`${PLAYER}.pause`), () => player.current?.pause()],
+          ]}
+        />
+      )}
       {hasFailed && (
         <ListNotice
           icon="error_outline"
