@@ -168,15 +168,41 @@ describe('the editor of a known announcement', () => {
   });
 });
 
-it('an announcement that is ended in the list keeps what a colleague has changed since the list was loaded', async () => {
+describe('an announcement that is ended in the list', () => {
   const listed = { _id: '1', title: 'Old', text: 'Old', start: '2020-01-01T08:00:00.000Z', inCall: true };
-  const { requests, show } = await testShell({
-    user: { role: 'expert', hasAdminPrivileges: true },
-    answers: { 'GET /api/announcements/': [listed], 'GET /api/announcements/1': { ...listed, text: 'New' } },
+
+  async function end(now: AnnouncementRecord, save?: () => HttpError) {
+    const test = await testShell({
+      user: { role: 'expert', hasAdminPrivileges: true },
+      answers: { 'GET /api/announcements/': [listed], 'POST /api/announcements': save },
+    });
+    test.answers['GET /api/announcements/1'] = now;
+    test.show(<AnnouncementAdmin />);
+    return {
+      ...test,
+      async press() {
+        fireEvent.click(await screen.findByText('admin.announcement.button.deactivate'));
+        await act(settle);
+      },
+    };
+  }
+
+  it('keeps what a colleague has changed since the list was loaded', async () => {
+    const { press, requests } = await end({ ...listed, text: 'New' });
+    await press();
+    const sent = requests.filter(({ call }) => call.startsWith('POST'));
+    expect(sent).toMatchObject([{ body: { text: 'New', deactivate: true } }]);
   });
-  show(<AnnouncementAdmin />);
-  fireEvent.click(await screen.findByText('admin.announcement.button.deactivate'));
-  await act(settle);
-  const sent = requests.filter(({ call }) => call.startsWith('POST'));
-  expect(sent).toMatchObject([{ body: { text: 'New', deactivate: true } }]);
+
+  it.each([
+    ['has it', '2020-01-02T08:00:00.000Z', 'admin.announcement.label.deactivated'],
+    ['does not have it', undefined, 'general.label.error'],
+  ])('is told by what the server has when the answer got lost: it %s', async (_, ended, text) => {
+    const { answers, press, said } = await end(listed, () => {
+      answers['GET /api/announcements/1'] = { ...listed, end: ended };
+      return new HttpError(0, undefined);
+    });
+    await press();
+    expect(said.mock.calls).toMatchObject([[{ text }]]);
+  });
 });

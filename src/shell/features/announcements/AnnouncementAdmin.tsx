@@ -5,6 +5,7 @@ import { Icon } from '../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
+import { unlessDone } from '../../components/records/unlessDone.ts';
 import { useAttempt } from '../../components/records/useAttempt.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -13,6 +14,7 @@ import { AnnouncementEntry } from './AnnouncementEntry.tsx';
 import { AnnouncementList } from './AnnouncementList.tsx';
 import { createAnnouncementService } from './announcementService.ts';
 import { draftOf, formOf } from './draft.ts';
+import { isActive } from './rules.ts';
 import { useAnnouncements } from './useAnnouncements.ts';
 
 import './announcementAdmin.css';
@@ -51,7 +53,10 @@ export default function AnnouncementAdmin() {
     const end = async () => {
       // As it is now: somebody else may have edited it since the list was loaded.
       const now = draftOf(await announcementService.get(id));
-      await announcementService.save(formOf({ ...now, deactivate: true, end: new Date() }));
+      await unlessDone(
+        announcementService.save(formOf({ ...now, deactivate: true, end: new Date() })),
+        async () => !isActive(await announcementService.get(id)),
+      );
     };
     return attempt(end, 'general.label.error', 'admin.announcement.label.deactivated');
   };
