@@ -53,6 +53,7 @@ export default function MonitoringPage() {
 
   const loads = loadsOf(tab, config);
   const states = useValue(actions.loads);
+  const isRefused = loads.every((load) => states[load] === 'refused');
   const isOld = tab !== 'dashboard' && loads.some((load) => isRunning(states[load]));
 
   const tabs: [Tab, string, string, boolean | undefined][] = [
@@ -74,9 +75,14 @@ export default function MonitoringPage() {
         {tab !== 'dashboard' && <FilterBar quickFilters={quickFilters} hasEnd={tab !== 'user-statistics'} />}
         <LoadNotice loads={['updateConfig', ...loads]} />
         <div id="monitoring-tab" role="tabpanel" className="monitoring-panel" aria-busy={isOld}>
-          {tab === 'dashboard' && <Dashboard />}
-          {tab === 'call-statistic' && <CallStatistics />}
-          {tab === 'user-statistics' && <UserStatistics />}
+          {/* Where nothing may be seen, a zero would pass for a figure. */}
+          {!isRefused && (
+            <>
+              {tab === 'dashboard' && <Dashboard />}
+              {tab === 'call-statistic' && <CallStatistics />}
+              {tab === 'user-statistics' && <UserStatistics />}
+            </>
+          )}
         </div>
       </main>
     </Themed>
