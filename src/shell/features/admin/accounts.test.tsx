@@ -193,6 +193,17 @@ test('a new user whose answer got lost keeps the password that was mailed', asyn
   expect(dialog.close).toHaveBeenCalledOnce();
 });
 
+test('whoever is refused is led to what is wrong, though the next frame comes before React draws by itself', async () => {
+  vi.spyOn(window, 'requestAnimationFrame').mockImplementation((draw) => (draw(0), 0));
+  const refusal = new HttpError(400, { errors: [{ path: 'email', message: 'EMAILINUSE' }] });
+  const { show } = await open({ 'GET /api/sso/': [], 'PUT /api/users/erik': refusal });
+  show(<UserEditor locals={{ mode: 'edit', userData: ERIK }} {...frame()} />);
+  const email = await screen.findByLabelText(/^E-mail/);
+  await press('Save');
+  await waitFor(() => expect(document.activeElement).toBe(email));
+  vi.restoreAllMocks();
+});
+
 test('a user keeps skills and identities that were not loaded; a failed save is told once, and what was typed stays', async () => {
   const { answers, said, show, writes } = await open({
     'GET /api/customField/team/night': 500,
