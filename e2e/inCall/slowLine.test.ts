@@ -2,6 +2,7 @@ import { afterAll, beforeAll, test } from 'vitest';
 
 import { arrive } from '../roads/arrivals.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { mortalLine } from '../roads/mortalLine.ts';
 import { narrowLine } from '../roads/narrowLine.ts';
 import { callButton, callDialog, isInConference } from '../roads/roads.ts';
 
@@ -28,6 +29,23 @@ test('who calls as their line grows slow gets into the accepted call', async () 
   await callDialog(tara, 'Erik Expert').getByRole('button', { name: 'Accept' }).click();
   await isInConference(erik, 120_000);
   await Promise.all([erik.hearsTone(60_000), tara.hearsTone(60_000)]);
+});
+
+test('who accepts a call as the line breaks hears the other once it is back', async () => {
+  const line = mortalLine();
+  const [tara, erik] = await Promise.all([
+    arrive(platform, { as: 'technician', standIns: [line.standIn] }),
+    arrive(platform, { as: 'expert' }),
+  ]);
+  const isAsked = tara.page.waitForRequest('**/JsSIP-*.js');
+  // What the broken line was asked for never comes.
+  await tara.page.route('**/JsSIP-*.js', () => {}, { times: 1 });
+  await erik.visit('/contacts');
+  await callButton(erik, 'Tara Technician').click();
+  await callDialog(tara, 'Erik Expert').getByRole('button', { name: 'Accept' }).click();
+  await Promise.all([isAsked, isInConference(tara)]);
+  line.cut();
+  await tara.hearsTone(60_000);
 });
 
 test('what was opened on a dead line opens on the next one, and nothing says any more that there is none', async () => {

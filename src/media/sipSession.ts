@@ -3,6 +3,7 @@ import type { DTMFOptions, IceCandidateEvent, RTCSession } from 'jssip/lib/RTCSe
 import type { UA, UAEventMap } from 'jssip/lib/UA';
 
 import type { MediaType } from '../protocol/conference.ts';
+import { loadCode } from '../shared/loadCode.ts';
 import { enableTracks, hideStreams, sendStream } from './callMedia.ts';
 import { watchMediaPath } from './mediaPath.ts';
 import type { MediaConfiguration, ServerConfiguration } from './sipConfiguration.ts';
@@ -435,7 +436,7 @@ export class SIPSession<Stats = Traffic> {
   }
 }
 
-export const loadSipLibrary = () => import('jssip');
+export const loadSipLibrary = () => loadCode(() => import('jssip'));
 
 export interface SessionRequest {
   mediaConfiguration: MediaConfiguration;

@@ -1,5 +1,7 @@
 import type { ComponentType, SVGProps } from 'react';
 
+import { codeInTime } from '../../shared/loadCode.ts';
+
 export type Drawing = ComponentType<SVGProps<SVGSVGElement>>;
 
 const callIcons = () => import('./callIcons.tsx');
@@ -33,5 +35,6 @@ export const drawings: Record<string, () => Promise<Drawing>> = {
 
 /** The system's own drawing of that file name, or nothing: then a symbol of the icon font takes its place. */
 export async function findDrawing(name: string): Promise<Drawing | undefined> {
-  return drawings[name]?.().catch(() => undefined);
+  const load = drawings[name];
+  return load && codeInTime(load()).catch(() => undefined);
 }

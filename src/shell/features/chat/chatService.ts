@@ -5,6 +5,7 @@ import {
   type ChatReference,
   type MessageRecord,
 } from '../../../protocol/chat.ts';
+import { loadCode } from '../../../shared/loadCode.ts';
 import { state } from '../../../shared/state.ts';
 import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -41,7 +42,7 @@ export function createChatService(needs: Needs) {
   const acknowledge = (event: Acknowledgement, id: string) => socket.emit(event, { from: me(), body: [id] });
 
   async function openOutbox() {
-    const { createOutbox } = await import('./outbox.ts');
+    const { createOutbox } = await loadCode(() => import('./outbox.ts'));
     return service(createOutbox);
   }
 
