@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
+import { arrive } from '../roads/arrivals.ts';
 import { focusedName, stepTo } from '../roads/keyRoads.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
@@ -100,6 +101,22 @@ test('on phones held sideways newcomers get into a call, and never scroll for a 
   const stage = await expert.widgets.locator('.conference-ui-overlay').boundingBox();
   expect(stage!.y).toBeGreaterThanOrEqual(bar!.y + bar!.height);
   await inSight(hangUpButton(expert));
+});
+
+test('on a phone held sideways a form shows why it was not saved, and keeps what was written', async () => {
+  const expert = await arrive(platform, { as: 'expert', ...SIDEWAYS });
+  const { page } = expert;
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Profile' }).click();
+  await page.getByRole('button', { name: 'Edit' }).click();
+  const name = page.getByRole('textbox', { name: 'Name' });
+  await name.fill('Erik the Expert');
+  await page.route('**/api/users/**', (route) =>
+    route.request().method() === 'GET' ? route.fallback() : route.fulfill({ status: 500 }),
+  );
+  await press(page.getByRole('button', { name: 'Save' }));
+  await inSight(page.getByText('Saving did not work.'));
+  expect(await name.inputValue()).toBe('Erik the Expert');
 });
 
 test('on glasses with keys a newcomer gets into a call, and only a step leads to hanging up', async () => {
