@@ -215,6 +215,25 @@ test('a server that cannot answer is asked again until it can', async () => {
   expect(sent).toHaveLength(1);
 });
 
+test('a client keeps the number that it is registered by; another that the server wants is registered, too', async () => {
+  const { connection, storage, sent, receive, answers } = setUp();
+  await settle();
+  receive('connect');
+  await settle();
+  receive('connection:registered', { serviceId: '123456789' });
+  answers[ASK] = { ...answer, serviceId: '987654321', serviceToken: 'other' };
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([connection.serviceInformation.serviceId, storage.data.serviceToken]).toEqual([
+    '123456789',
+    'installation',
+  ]);
+  receive('connection:refreshServiceInformation');
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(sent.slice(1)).toEqual([
+    ['connection:reRegisterConnection', { serviceId: '987654321', emailId: undefined }],
+  ]);
+});
+
 test('a client that is too old says so and asks no more', async () => {
   const { go, receive, sent } = setUp(new HttpError(400, 'UpdateRequired'));
   await settle();

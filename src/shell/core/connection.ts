@@ -54,6 +54,8 @@ export function createConnection(needs: Needs): Connection {
   let isInterrupted = false;
   let isTooOld = false;
   let registrations = 0;
+  /** The number by which the server knows this client, until it asks it to fetch its information anew. */
+  let registeredId = '';
   /** Another device took over, and the call here still has something to finish. */
   let isLeavingCall = false;
 
@@ -66,6 +68,10 @@ export function createConnection(needs: Needs): Connection {
   );
 
   function adopt({ serviceId, password, serviceToken, versions }: ServiceInformationAnswer) {
+    // Some servers know a client by its cookie only, which an app with pages of its own doesn't send. Nobody would reach
+    // it by the other number that it gets for each question.
+    if (registeredId && serviceId !== registeredId) return;
+    const isAnother = serviceInformation.serviceId !== '' && serviceId !== serviceInformation.serviceId;
     serviceInformation.serviceId = serviceId;
     serviceInformation.servicePassword = password;
     Object.assign(storage.data, { serviceId, servicePassword: password, serviceToken });
@@ -77,6 +83,7 @@ export function createConnection(needs: Needs): Connection {
       servicePassword: password,
       serviceToken,
     });
+    if (isAnother && socket.connected) void register('reRegister');
   }
 
   async function askForServiceInformation(delay: number): Promise<void> {
@@ -165,6 +172,7 @@ export function createConnection(needs: Needs): Connection {
   socket.on('connection:registered', (answer) => {
     if (!answer?.serviceId || answer.serviceId !== serviceInformation.serviceId) return;
     logSocket('is registered.');
+    registeredId = answer.serviceId;
     app.trigger('register');
     refreshQuietly();
   });
@@ -178,6 +186,7 @@ export function createConnection(needs: Needs): Connection {
 
   socket.on('connection:refreshServiceInformation', () => {
     logConnection('is refreshing service information.');
+    registeredId = '';
     refreshQuietly();
   });
 
