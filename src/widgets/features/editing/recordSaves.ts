@@ -39,8 +39,8 @@ interface Needs<Edited extends { avatar: MediaFile[] }> {
 
 const NOTE = 'instructions.editor.instructionForm.popup.note.content';
 
-/** With these the server says something else than that somebody is editing. */
-const OTHER_REFUSALS = [401, 403];
+/** With these the server says something else than that somebody is editing: no right, or a fault of its own. */
+const isOtherRefusal = (status: number) => [401, 403].includes(status) || status >= 500;
 
 /** True when the server has it; else a note on why not, or false for a refusal without one. */
 type SaveOutcome = boolean | TextKey;
@@ -114,7 +114,7 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
           if (status === undefined) return `${NOTE}.unanswered`;
           // Somebody has deleted it meanwhile. What was written since is a new one.
           if (status === 404) return create(sending, base);
-          return !OTHER_REFUSALS.includes(status) && `${NOTE}.beingEdited`;
+          return !isOtherRefusal(status) && `${NOTE}.beingEdited`;
         }
         const next = catchUp(draft.now(), theirs);
         if (isSame(next.record, theirs)) {

@@ -36,6 +36,7 @@ function playServer(stored: Instruction[] = []) {
     if (!instruction) return 404;
     if (step) {
       if (server.holder === 'a colleague') return 409;
+      if (server.holder === 'a fault') return 500;
       server.holder = 'me';
       return instruction;
     }
@@ -177,6 +178,9 @@ test('who has lost the lock saves all the same, unless somebody else is at work'
   editor.changeTitle('Pump');
   server.holder = 'a colleague';
   expect(await editor.steps.save(false)).toBe(`${NOTE}.beingEdited`);
+  // Of a failing server nobody reads that a colleague is in the way.
+  server.holder = 'a fault';
+  expect(await editor.steps.save(false)).toBe(false);
   expect(editor.form().title.en).toBe('Pump');
   server.holder = 'nobody';
   expect(await editor.steps.save(false)).toBe(true);
