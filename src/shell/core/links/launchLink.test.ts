@@ -20,6 +20,8 @@ it.each([
     'SCHEDULING_JOIN',
     { joinID: `${call}/me`, joinPerIntent: true },
   ],
+  [`https://x.example/join/${call}/me”。`, 'SCHEDULING_JOIN', { joinID: `${call}/me`, joinPerIntent: true }],
+  ['noxa://get-service.', 'GET_SERVICE', {}],
   ['https://x.example/join/1/2/3', undefined, undefined],
   ['https://x.example/reset/a%20b', 'RESET_PASSWORD', { token: 'a b' }],
   ['https://x.example/reset', undefined, undefined],
@@ -44,9 +46,11 @@ it('takes notes from another system along, parsed where they are JSON', () => {
   });
 });
 
-it.each(['mailto:somebody@x.example', 'no address', `https://x.example/join/${call}%2F..%2F..`])(
-  '"%s" names no page',
-  (link) => {
-    expect(() => readLaunchLink(link, 'noxa')).toThrow();
-  },
-);
+it.each([
+  'mailto:somebody@x.example',
+  'no address',
+  `https://x.example/join/${call}%2F..%2F..`,
+  `https://x.example/join/${call}/...........`,
+])('"%s" names no page', (link) => {
+  expect(() => readLaunchLink(link, 'noxa')).toThrow();
+});

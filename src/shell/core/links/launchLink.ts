@@ -1,4 +1,4 @@
-import { isStep } from '../../../shared/patterns/pathPattern.ts';
+import { isStep, withoutSentenceEnd } from '../../../shared/patterns/pathPattern.ts';
 import { PASSWORD_LENGTH } from '../../../shared/rules/serviceNumber.ts';
 
 /** What a link brought along that opened the client. */
@@ -73,10 +73,9 @@ function partsOf(link: string, scheme: string): Link {
   if (!isOwn && !pathname.startsWith('/')) throw new Error(`"${protocol}" names no page.`);
   // Some hosts read everything behind the scheme as the path.
   const path = isOwn ? (host + pathname).replace(/^\/+/, '') : pathname.slice(1);
-  const [key = '', ...segments] = path.split('/').map(decodeURIComponent);
+  const [key = '', ...segments] = withoutSentenceEnd(path).split('/').map(decodeURIComponent);
   if (segments.some(isStep)) throw new Error('The link leads out of its page.');
-  // Who copies a link out of a message may take the end of its sentence along.
-  return { key, segments: segments.map((segment) => segment.replace(/[\s.,;:!?)>"'”]{1,9}$/, '')), search };
+  return { key, segments, search };
 }
 
 function readQuery(search: string): Pick<LaunchParams, 'refdata' | 'searchParams'> {

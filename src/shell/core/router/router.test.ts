@@ -91,7 +91,13 @@ describe('moves', () => {
     const file = open('/C:/Program%20Files/client/www/index.html');
     file.router.start();
     await settled(file.shown, 'DASHBOARD');
-    expect([known, unknown, file].map(({ onUnknown }) => onUnknown.mock.calls.length)).toEqual([0, 1, 0]);
+    const copied = open('/login).');
+    copied.router.start();
+    await settled(copied.shown, 'login');
+    expect(copied.address.entries).toEqual(['/login']);
+    expect([known, unknown, file, copied].map(({ onUnknown }) => onUnknown.mock.calls.length)).toEqual([
+      0, 1, 0, 0,
+    ]);
   });
 
   it('opens the start page when the first page is refused, and stays where it is at a later refusal', async () => {

@@ -1,5 +1,5 @@
 import type { ScreenChange } from '../../../protocol/bridge.ts';
-import { fillPath, matchPath } from '../../../shared/patterns/pathPattern.ts';
+import { fillPath, matchPath, withoutSentenceEnd } from '../../../shared/patterns/pathPattern.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { follow, isAtWork, isSamePlace, type StepKind, type Steps } from './steps.ts';
 
@@ -294,7 +294,7 @@ export function parseUrl(routes: readonly RoutePattern[], url: string): Transiti
   const [, path = '', search] = /^([^?]*)\??(.*)$/.exec(url) ?? [];
   const given = new URLSearchParams(search);
   for (const { name, path: pattern, query = [] } of routes) {
-    const params: RouteParams | null = matchPath(pattern, path);
+    const params: RouteParams | null = matchPath(pattern, withoutSentenceEnd(path));
     if (!params) continue;
     for (const field of query) if (given.has(field)) params[field] = given.get(field);
     return { name, params };
