@@ -7,7 +7,7 @@ afterEach(() => vi.useRealTimers());
 
 it('believes a confirmed sign-in for a while, so that a request which is always refused asks no circle', async () => {
   const checkLoginInformation = vi.fn(async () => 'ok' as const);
-  const check = createSessionCheck(() => ({ checkLoginInformation }), vi.fn());
+  const check = createSessionCheck(() => ({ checkLoginInformation, isLoggedIn: () => true }), vi.fn());
   check();
   await vi.advanceTimersByTimeAsync(59_000);
   check();
@@ -17,11 +17,15 @@ it('believes a confirmed sign-in for a while, so that a request which is always 
   expect(checkLoginInformation).toHaveBeenCalledTimes(2);
 });
 
-it('says once that a sign-in has ended, however many requests were refused', async () => {
+it.each([
+  ['once that a sign-in has ended, however many requests were refused', true, 1],
+  ['nothing at the start about a sign-in that has ended since the last visit', false, 0],
+])('says %s', async (_, wasLoggedIn, times) => {
   const tellEnd = vi.fn();
-  const check = createSessionCheck(() => ({ checkLoginInformation: async () => 'error' }), tellEnd);
+  const auth = { checkLoginInformation: async () => 'error' as const, isLoggedIn: () => wasLoggedIn };
+  const check = createSessionCheck(() => auth, tellEnd);
   check();
   check();
   await vi.advanceTimersByTimeAsync(0);
-  expect(tellEnd).toHaveBeenCalledTimes(1);
+  expect(tellEnd).toHaveBeenCalledTimes(times);
 });

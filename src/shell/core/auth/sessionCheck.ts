@@ -5,10 +5,10 @@ const TRUST = 60_000;
 
 /**
  * For every refused request of a signed-in client: asks once whether the sign-in still holds. Where it doesn't, the login
- * page opens, and `tellEnd` says why: the screen that asked only knows that it got nothing.
+ * page opens, and `tellEnd` says why: the screen that asked only knows that it got nothing. At the start none has asked yet.
  */
 export function createSessionCheck(
-  auth: () => Pick<Auth, 'checkLoginInformation'>,
+  auth: () => Pick<Auth, 'checkLoginInformation' | 'isLoggedIn'>,
   tellEnd: () => void,
 ): () => void {
   let trustedUntil = 0;
@@ -16,12 +16,13 @@ export function createSessionCheck(
   return () => {
     if (isAsking || Date.now() < trustedUntil) return;
     isAsking = true;
+    const wasLoggedIn = auth().isLoggedIn();
     void auth()
       .checkLoginInformation()
       .then((outcome) => {
         isAsking = false;
         if (outcome === 'ok') trustedUntil = Date.now() + TRUST;
-        if (outcome === 'error') tellEnd();
+        if (outcome === 'error' && wasLoggedIn) tellEnd();
       });
   };
 }
