@@ -10,6 +10,7 @@ import { SelectList } from '../../../ui/inputs/SelectList.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
+import OtherInstanceLoggedIn from '../status/OtherInstanceLoggedIn.tsx';
 import { DialogHost } from './DialogHost.tsx';
 
 const Report = ({ close }: DialogProps) => (
@@ -47,7 +48,13 @@ async function start() {
   const open = (content: typeof Report) =>
     act(async () => void shell.dialogs.show(content, {}, { plain: true }).catch(() => {}));
   await open(Report);
-  return { shell, enterCall, open, field: () => screen.queryByLabelText<HTMLInputElement>('What happened?') };
+  return {
+    shell,
+    show,
+    enterCall,
+    open,
+    field: () => screen.queryByLabelText<HTMLInputElement>('What happened?'),
+  };
 }
 
 const closeTop = () =>
@@ -95,6 +102,17 @@ it('closes a form at once while it is empty, and asks when something was written
   );
   await waitFor(() => expect(field()).toBeNull());
   expect(isAskedBeforeReload()).toBe(false);
+});
+
+it('asks nothing before the reload of a window that rests: no way leads back to the form in it', async () => {
+  const reload = vi.spyOn(location, 'reload').mockReturnValue();
+  const { show, field } = await start();
+  await userEvent.type(field()!, 'It leaks');
+  show(<OtherInstanceLoggedIn />);
+  await userEvent.click(
+    screen.getByRole('button', { name: 'views.otherInstanceLoggedIn.button.reloadApplication' }),
+  );
+  expect([reload.mock.calls.length, isAskedBeforeReload()]).toEqual([1, false]);
 });
 
 it.each<[what: string, isBegun: boolean, change: () => Promise<unknown>]>([

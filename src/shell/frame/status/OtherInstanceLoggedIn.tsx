@@ -27,6 +27,8 @@ export default function OtherInstanceLoggedIn() {
   };
 
   const goOn = () => {
+    // A form that was begun here waits out of reach, and no question could save it.
+    dialogs.cancelPersonal();
     router.uncover();
     // In place, and not from the start page on: what was begun here is there again.
     if (platform.desktopApp) app.reload();
