@@ -228,6 +228,8 @@ test('a client keeps the number that it is registered by; another that the serve
     'installation',
   ]);
   receive('connection:refreshServiceInformation');
+  // The line may break and come back before the answer.
+  receive('connection:registered', { serviceId: '123456789' });
   await vi.advanceTimersByTimeAsync(2000);
   expect(sent.slice(1)).toEqual([
     ['connection:reRegisterConnection', { serviceId: '987654321', emailId: undefined }],

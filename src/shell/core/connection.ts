@@ -54,8 +54,8 @@ export function createConnection(needs: Needs): Connection {
   let isInterrupted = false;
   let isTooOld = false;
   let registrations = 0;
-  /** The number by which the server knows this client, until it asks it to fetch its information anew. */
-  let registeredId = '';
+  /** Once it has a number, this client keeps it until the server asks it to fetch its information anew. */
+  let keepsNumber = false;
   /** Another device took over, and the call here still has something to finish. */
   let isLeavingCall = false;
 
@@ -68,16 +68,17 @@ export function createConnection(needs: Needs): Connection {
   );
 
   function adopt({ serviceId, password, serviceToken, versions }: ServiceInformationAnswer) {
-    // Some servers know a client by its cookie only, which an app with pages of its own doesn't send. Nobody would reach
-    // it by the other number that it gets for each question.
-    if (registeredId && serviceId !== registeredId) return;
-    const isAnother = serviceInformation.serviceId !== '' && serviceId !== serviceInformation.serviceId;
-    serviceInformation.serviceId = serviceId;
-    serviceInformation.servicePassword = password;
-    Object.assign(storage.data, { serviceId, servicePassword: password, serviceToken });
     const { release } = storage.versions.client;
     storage.versions = { client: { ...versions.client, release }, server: versions.server };
     storage.data.versions = storage.versions;
+    const isAnother = serviceInformation.serviceId !== '' && serviceId !== serviceInformation.serviceId;
+    // Some servers know a client by its cookie only, which an app with pages of its own doesn't send. Nobody would reach
+    // it by the other number that it gets for each question.
+    if (isAnother && keepsNumber) return;
+    keepsNumber = true;
+    serviceInformation.serviceId = serviceId;
+    serviceInformation.servicePassword = password;
+    Object.assign(storage.data, { serviceId, servicePassword: password, serviceToken });
     broadcasts.send('connection:refreshedServiceInformation', {
       serviceID: serviceId,
       servicePassword: password,
@@ -172,7 +173,6 @@ export function createConnection(needs: Needs): Connection {
   socket.on('connection:registered', (answer) => {
     if (!answer?.serviceId || answer.serviceId !== serviceInformation.serviceId) return;
     logSocket('is registered.');
-    registeredId = answer.serviceId;
     app.trigger('register');
     refreshQuietly();
   });
@@ -186,7 +186,7 @@ export function createConnection(needs: Needs): Connection {
 
   socket.on('connection:refreshServiceInformation', () => {
     logConnection('is refreshing service information.');
-    registeredId = '';
+    keepsNumber = false;
     refreshQuietly();
   });
 
