@@ -74,15 +74,17 @@ export default function MonitoringPage() {
         />
         {tab !== 'dashboard' && <FilterBar quickFilters={quickFilters} hasEnd={tab !== 'user-statistics'} />}
         <LoadNotice loads={['updateConfig', ...loads]} />
-        <div id="monitoring-tab" role="tabpanel" className="monitoring-panel" aria-busy={isOld}>
-          {/* Where nothing may be seen, a zero would pass for a figure. */}
-          {!isRefused && (
-            <>
-              {tab === 'dashboard' && <Dashboard />}
-              {tab === 'call-statistic' && <CallStatistics />}
-              {tab === 'user-statistics' && <UserStatistics />}
-            </>
-          )}
+        {/* Where nothing may be seen, a zero would pass for a figure. The dashboard asks on: rights may come back. */}
+        <div
+          id="monitoring-tab"
+          role="tabpanel"
+          className="monitoring-panel"
+          hidden={isRefused}
+          aria-busy={isOld}
+        >
+          {tab === 'dashboard' && <Dashboard />}
+          {tab === 'call-statistic' && <CallStatistics />}
+          {tab === 'user-statistics' && <UserStatistics />}
         </div>
       </main>
     </Themed>

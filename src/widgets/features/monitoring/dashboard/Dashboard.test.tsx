@@ -3,6 +3,7 @@ import { act, screen } from '@testing-library/react';
 import { expect, it, onTestFinished, vi } from 'vitest';
 
 import { press, showScreen } from '../../instructions/testing.tsx';
+import MonitoringPage from '../MonitoringPage.tsx';
 import { monitoringSlice } from '../monitoringSlice.ts';
 import { Dashboard } from './Dashboard.tsx';
 
@@ -18,6 +19,19 @@ it('shows the figures of a server that takes longer than the pause between two q
   await act(() => vi.advanceTimersByTimeAsync(18_000));
   screen.getByText('4712');
   expect(numberOfCalls).toBe(4712);
+});
+
+it('shows no figures to somebody who may not see them, until they may again', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const answers: Record<string, unknown> = { 'GET monitoring/dashboard': 403 };
+  await showScreen(<MonitoringPage />, answers);
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  expect(screen.queryByRole('heading', { name: 'Session Overview' })).toBeNull();
+  answers['GET monitoring/dashboard'] = { numberOfCalls: 4711 };
+  await act(() => vi.advanceTimersByTimeAsync(5000));
+  screen.getByRole('heading', { name: 'Session Overview' });
+  screen.getByText('4711');
 });
 
 it('lists of live users stay sorted, and at their page, while people come and go', async () => {
