@@ -1,10 +1,20 @@
 import type { SavedWork } from '../../../protocol/bridge.ts';
+import { statusOf } from '../../app/server/restClient.ts';
 
 const REFRESH_EVERY = 10_000;
 
 interface SaveOptions {
   work?: SavedWork;
   keepalive?: boolean;
+}
+
+/** With these the server says something else than that somebody is editing: no right, or nothing to edit. */
+const OTHER_REFUSALS = [401, 403, 404];
+
+/** Whether a refusal tells that somebody else holds the lock. A server with a fault of its own knows nothing of that. */
+export function isBeingEdited(error: unknown): boolean {
+  const status = statusOf(error);
+  return status !== undefined && status < 500 && !OTHER_REFUSALS.includes(status);
 }
 
 /** How one kind of record is locked. */

@@ -4,7 +4,7 @@ import { isSame } from '../../../shared/rules/versions.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 import type { TextKey } from '../../app/translations.ts';
 import { catchUp } from './catchUp.ts';
-import type { EditLock } from './editLock.ts';
+import { isBeingEdited, type EditLock } from './editLock.ts';
 import type { fileDifference } from './fileDifference.ts';
 import type { KeptDraft } from './keptDraft.ts';
 import { withoutFilesOf } from './orphans.ts';
@@ -38,9 +38,6 @@ interface Needs<Edited extends { avatar: MediaFile[] }> {
 }
 
 const NOTE = 'instructions.editor.instructionForm.popup.note.content';
-
-/** With these the server says something else than that somebody is editing: no right, or a fault of its own. */
-const isOtherRefusal = (status: number) => [401, 403].includes(status) || status >= 500;
 
 /** True when the server has it; else a note on why not, or false for a refusal without one. */
 type SaveOutcome = boolean | TextKey;
@@ -114,7 +111,7 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
           if (status === undefined) return `${NOTE}.unanswered`;
           // Somebody has deleted it meanwhile. What was written since is a new one.
           if (status === 404) return create(sending, base);
-          return !isOtherRefusal(status) && `${NOTE}.beingEdited`;
+          return isBeingEdited(error) && `${NOTE}.beingEdited`;
         }
         const next = catchUp(draft.now(), theirs);
         if (isSame(next.record, theirs)) {

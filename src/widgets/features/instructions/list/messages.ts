@@ -1,13 +1,12 @@
-import { statusOf } from '../../../app/server/restClient.ts';
 import type { TextTable } from '../../../app/translations.ts';
+import { isBeingEdited } from '../../editing/editLock.ts';
 import type { Message } from '../../listing/useCardActions.ts';
 import { isUnauthorized } from '../requests.ts';
 
 const POPUP = 'instructions.main.popup';
 
-/** Without an answer nothing is known about anybody editing. */
 export function lockMessage(t: TextTable, what: 'editFail' | 'deleteFail', error: unknown): Message {
-  return statusOf(error)
+  return isBeingEdited(error)
     ? { title: t(`${POPUP}.${what}.title`), content: t(`${POPUP}.${what}.content`) }
     : {
         title: t('instructions.editor.instructionForm.popup.error.title'),
