@@ -95,6 +95,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
     /** Sends it by `send`, and says how it went. True when the server has confirmed it. */
     async save(send: (draft: Draft) => Promise<unknown>): Promise<boolean> {
       if (isSaving || !isWhole(found)) return false;
+      setRefused({});
       const isSaved = await hold(async () => {
         try {
           const written = await latest(draft);

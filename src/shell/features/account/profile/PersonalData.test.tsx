@@ -61,19 +61,28 @@ it.each([0, 504])(
 it('keeps a name that an administrator has changed since the client started, and takes nothing while it is saved', async () => {
   const { answer, arrive } = lateAnswer();
   const me = { _id: 'me', name: 'Kim', role: 'expert', language: 'en' } as const;
-  const { show, requests } = await testShell({
+  const { show, requests, answers } = await testShell({
     user: me,
     answers: { 'GET /api/users/me': { ...me, name: 'Kim Married' }, 'PUT /api/users/me': answer },
   });
   show(<PersonalData isEditing onEdit={() => {}} onClose={() => {}} />);
   const name = screen.getByLabelText<HTMLInputElement>(/label\.name/);
-  await act(async () => {
-    fireEvent.submit(document.querySelector('form')!);
-    await settle();
-  });
+  const submit = () =>
+    act(async () => {
+      fireEvent.submit(document.querySelector('form')!);
+      await settle();
+    });
+  await submit();
   fireEvent.change(name, { target: { value: 'Later' } });
   expect([name.value, requests.at(-1)?.body]).toMatchObject(['Kim Married', { name: 'Kim Married' }]);
   await act(async () => arrive(500));
+  // Of the next try nobody knows yet how it ends.
+  expect(screen.getByRole('alert').textContent).toMatch(/error/);
+  const next = lateAnswer();
+  answers['PUT /api/users/me'] = next.answer;
+  await submit();
+  expect(screen.getByRole('alert').textContent).toBe('');
+  await act(async () => next.arrive(500));
   fireEvent.change(name, { target: { value: 'Later' } });
   expect(name.value).toBe('Later');
 });

@@ -51,6 +51,7 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
     setPasswordNew(false);
     if (isSaving) return;
     if (Object.keys(checkProfile(draft)).length > 0) return focusFault(event.currentTarget);
+    setRefusal({});
     await hold(async () => {
       try {
         const written = await latest(draft);
