@@ -151,6 +151,37 @@ it('leads whoever was called away back into the lesson, with a choice that was n
 });
 
 it.each([
+  [
+    'in the lesson, with the answers that a dead line held up,',
+    {
+      currentStep: 0,
+      title: 'Fill',
+      told: { instructionId: 'Oil', answers: [{ stepId: 'Level', answers: ['B'] }] },
+    },
+  ],
+  [
+    'on the start page, when another device has begun the lesson anew,',
+    { currentStep: -1, title: 'Pumps', told: [] },
+  ],
+])('is back %s after the page was loaded anew', async (_case, { currentStep, title, told }) => {
+  const { server, rerender } = await showCourse();
+  await startLesson();
+  await sees('Drain');
+  const post = server[POST];
+  server[POST] = undefined;
+  await press('Next', 'B', 'Confirm selection', 'Next');
+  await sees('Fill');
+  let die = () => {};
+  server[POST] = () => new Promise<void>((resolve) => (die = resolve));
+  await press('Finish the instruction');
+  Object.assign(server, { [POST]: post, list: [aProgress({ currentStep })] });
+  rerender(<TrainingRun key="later" params={{ id: 'course' }} query={new URLSearchParams()} />);
+  await act(async () => die());
+  await sees(title);
+  await waitFor(() => expect(server.list[0]!.progressData.currentMultipleChoice).toEqual(told));
+});
+
+it.each([
   ['neither the course nor the list answers', { [COURSE]: 500, [LIST]: 500 }],
   ['nobody knows whether it was begun', { known: null, [LIST]: 500 }],
   ['it may not be begun', { known: null, [POST]: 409 }],

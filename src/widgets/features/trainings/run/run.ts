@@ -1,5 +1,6 @@
 import type { TrainingProgress } from '../../../../protocol/training.ts';
 import { answersOfLesson } from '../../../../shared/rules/trainings.ts';
+import { isSame } from '../../../../shared/rules/versions.ts';
 import { state } from '../../../../shared/state.ts';
 import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
@@ -27,6 +28,11 @@ type Needs = Pick<
   'keptWork' | 'widgetsStore' | 'userActions' | 'translationService' | 'router' | 'service'
 >;
 
+interface BegunLesson extends RunProgress {
+  /** The step of which the server has heard. */
+  heard: number;
+}
+
 /** One course on screen: what follows when somebody acts, and when the server has answered. */
 export function createTrainingRun(
   { keptWork, widgetsStore, userActions, translationService, router, service }: Needs,
@@ -42,6 +48,8 @@ export function createTrainingRun(
   let looking = new AbortController();
   /** The person's entry as the list last told it. */
   let known: TrainingProgress | undefined;
+  /** The step of which the server has heard; -1 before the first one. */
+  let heard = -1;
   /** The server may have heard that a lesson is over, or not. */
   let isEndUncertain = false;
 
@@ -69,6 +77,7 @@ export function createTrainingRun(
     if (known?.progressReset) return change({ notice: { kind: 'reset' } });
     // Whoever was called away in the middle of a lesson is back in it.
     const begun = leftHere();
+    heard = run().currentStep;
     if (begun) start(begun.locale ?? run().locale);
     await clearFailed(before);
   }
@@ -130,6 +139,7 @@ export function createTrainingRun(
       dispatch(instructionRunActions.clearState());
       return followList({ hasFailed: true });
     }
+    heard = run().currentStep;
     const { lessonFailed, trainingProgress } = outcome.response;
     if (lessonFailed) {
       const lesson = lessonOf(run().currentInstruction) ?? run().course?.lessons[0];
@@ -150,10 +160,18 @@ export function createTrainingRun(
 
   /** What this device holds of the lesson that is next, unless another one has gone on with it. */
   function leftHere() {
-    const { currentInstruction, currentStep } = run();
-    const step = lessonOf(currentInstruction)?.lessonRef.steps[currentStep];
-    const begun = keptWork.find<RunProgress>(keptName);
-    return step && begun?.instruction === currentInstruction && begun?.step === step.id ? begun : undefined;
+    const { currentInstruction, currentStep, currentMultipleChoice } = run();
+    const begun = keptWork.find<BegunLesson>(keptName);
+    if (!begun || begun.instruction !== currentInstruction) return undefined;
+    const steps = lessonOf(currentInstruction)?.lessonRef.steps ?? [];
+    const place = steps.findIndex(({ id }) => id === begun.step);
+    if (place < 0) return undefined;
+    if (place === currentStep) return begun;
+    // On a dead line the server has heard of some further steps, or of none.
+    const { heard: first = Infinity, answers = [] } = begun;
+    const isWithin = first <= currentStep && currentStep <= Math.max(first, place);
+    const told = answersOfLesson(currentMultipleChoice, begun.instruction);
+    return isWithin && told.every((answer) => answers.some((own) => isSame(own, answer))) ? begun : undefined;
   }
 
   /** The lesson that is next, where it was left. */
@@ -192,7 +210,14 @@ export function createTrainingRun(
       void open();
       // What the server has not been told: it hears of a step when the step is left.
       const progress = followProgress(() => runSlice.of(getState()));
-      keptWork.follow(keptName, () => (progress()?.step ? progress() : null), life);
+      const begun = (): BegunLesson | null => {
+        const now = progress();
+        // Until the end of the lesson has an answer, too.
+        const isEnding = now?.finished && run().requestingUpdateCourseProgress;
+        const step = isEnding ? runSlice.of(getState()).instruction?.steps.at(-1)?.id : now?.step;
+        return now && step ? { ...now, step, finished: false, heard } : null;
+      };
+      keptWork.follow(keptName, begun, life);
       return () => life.abort();
     },
 
