@@ -146,13 +146,17 @@ describe('with a server', () => {
     find('scheduling/c')!.answer(stored);
     await vi.waitUntil(() => form().originalCall);
     dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Valve'));
+    for (const email of [tara.email, 'mine@example.org']) editor.participantsChanged({ data: { email } });
     dispatch(editorSlice.action('SCHEDULING/EXTERN_PARTICIPANT_CHANGED', 'jane@'));
     leave();
-    // Its frame has gone, and somebody else has moved the call.
+    // Its frame has gone, and somebody else has moved the call and invited a guest.
     dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
     await open('c');
-    find('scheduling/c')!.answer({ ...stored, location: 'Hall 5' });
+    const invitations = [...stored.invitations!, { inviteID: '4', email: 'theirs@example.org' }];
+    find('scheduling/c')!.answer({ ...stored, location: 'Hall 5', invitations });
     await vi.waitUntil(() => form().originalCall);
+    const invited = form().participants.map(({ email }) => email);
+    expect(invited).toEqual(['jane@example.org', 'theirs@example.org', 'mine@example.org']);
     expect(form()).toMatchObject({ title: 'Valve', location: 'Hall 5', externParticipant: 'jane@' });
 
     editor.close('c', { isSaved: false });

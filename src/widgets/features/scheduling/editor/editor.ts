@@ -14,6 +14,7 @@ import {
   isBegun,
   isCallOf,
   isUpdatedBy,
+  mergeParticipants,
   moveUnchosenStart,
   ownChanges,
   requestOf,
@@ -86,7 +87,13 @@ export function createEditor({
     const { base, nowDate: _then, externParticipant = '', sent, uploads: _, ...written } = begun;
     // What was sent may be stored with its dates.
     const dates = sent?.length ? {} : moveUnchosenStart(begun, form().startDate);
-    const changes = base ? ownChanges(written, base) : { ...written, ...dates };
+    const { participants: mine = [] } = written;
+    const changes = base
+      ? {
+          ...ownChanges(written, base),
+          participants: mergeParticipants(base.participants, mine, form().participants),
+        }
+      : { ...written, ...dates };
     // The change may be this person's own.
     const isOwn = call !== undefined && sent?.some((one) => isUpdatedBy(call, one));
     const isOvertaken = base !== undefined && !isOwn && !areEqual(base, form().originalCall);
