@@ -122,6 +122,12 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
     return written;
   };
 
+  /** Whether the server has all of `written`: it may, when a save got no answer. */
+  const isStored = async (written: Draft) => {
+    const now = await find?.(AbortSignal.timeout(PATIENCE)).catch(() => undefined);
+    return now !== undefined && isSame(join(base.current, written, now), now);
+  };
+
   /** Saves it by `work`, once at a time. */
   const hold = async <Result>(work: () => Promise<Result>): Promise<Result | undefined> => {
     if (isSaving) return undefined;
@@ -137,5 +143,5 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
     // The editor closes when it is saved, and what came later would be gone without a word.
     if (!isSaving) setDraft(next);
   };
-  return { draft, setDraft: write, latest, hold, isSaving };
+  return { draft, setDraft: write, latest, isStored, hold, isSaving };
 }

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 
 import { useShell } from '../../core/useShell.ts';
 import { failureText, refusalsOf, type Faults } from './faults.ts';
+import { unlessDone } from './unlessDone.ts';
 import { useDraft, type Origin } from './useDraft.ts';
 
 interface FormOptions<Draft> extends Origin<Draft> {
@@ -32,7 +33,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       Object.fromEntries(refusalsOf(error).map(({ path, message }) => [path, textOf(message, path) ?? ''])),
   } = options;
   const { logger, toast } = useShell();
-  const { draft, setDraft, latest, hold, isSaving } = useDraft(record, options);
+  const { draft, setDraft, latest, isStored, hold, isSaving } = useDraft(record, options);
   /** The fields that somebody has changed and left, or "all" once it was to be saved: others aren't wrong yet. */
   const [checked, setChecked] = useState<string[] | 'all'>([]);
   const [refused, setRefused] = useState<Faults>({});
@@ -101,7 +102,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
           const written = await latest(draft);
           // A colleague may have made a field required, or narrowed what it takes.
           if (!written || !isWhole(check(written))) return false;
-          await send(written);
+          await unlessDone(send(written), () => isStored(written));
           toast.show({ text: 'general.label.saved', type: 'success' });
           return true;
         } catch (error) {

@@ -8,6 +8,7 @@ import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { failureText, isForbidden } from '../../components/records/faults.ts';
+import { unlessDone } from '../../components/records/unlessDone.ts';
 import { findOne, useDraft } from '../../components/records/useDraft.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
@@ -67,10 +68,13 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const { app, logger, storage, toast } = useShell();
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
-  const { draft, setDraft, latest, hold, isSaving } = useDraft(known ? draftOf(known) : emptyDraft, {
-    find: findOne(announcementService.get, known?._id, draftOf),
-    join: joinDrafts,
-  });
+  const { draft, setDraft, latest, isStored, hold, isSaving } = useDraft(
+    known ? draftOf(known) : emptyDraft,
+    {
+      find: findOne(announcementService.get, known?._id, draftOf),
+      join: joinDrafts,
+    },
+  );
   const isNew = !known && !isLoading;
   const saveOnce = useSaveOnce(isNew ? announcementService.getAll : undefined, ({ title }) => title);
 
@@ -86,9 +90,10 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
       const written = await latest(draft);
       // A colleague may have taken away what it needs.
       if (!written || !isWhole(written)) return;
-      await saveOnce(written.title, (_id = known?._id) =>
+      const saving = saveOnce(written.title, (_id = known?._id) =>
         announcementService.save({ ...formOf(written), _id }),
       );
+      await unlessDone(saving, () => isStored(written));
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();
     } catch (error) {

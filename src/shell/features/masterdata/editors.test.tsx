@@ -239,6 +239,22 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     expect(field.value).toBe('Later');
   });
 
+  test('is not called failed when the server has it though its answer got lost', async () => {
+    const { answers, field, said, save, writes } = await open([listed]);
+    await act(settle);
+    const mine = { fields: [{ field: serial, value: 'Mine' }, machine.fields[1]] };
+    answers[put] = () => {
+      answers[`GET /api/${path}`] = [
+        { ...listed, ...(listed === machine ? mine : (writes()[0]?.body as object)) },
+      ];
+      return new HttpError(0, undefined);
+    };
+    type(field);
+    await save();
+    expect(said).not.toHaveBeenCalledWith(expect.objectContaining({ type: 'error' }));
+    expect(ends.close).toHaveBeenCalledOnce();
+  });
+
   test('tells whoever has lost the right meanwhile that another try is no help', async () => {
     const { answers, field, said, save } = await open([listed]);
     await act(settle);

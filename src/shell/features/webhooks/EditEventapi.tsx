@@ -8,6 +8,7 @@ import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { failureText } from '../../components/records/faults.ts';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
+import { unlessDone } from '../../components/records/unlessDone.ts';
 import { findIn, useDraft } from '../../components/records/useDraft.ts';
 import { useRecords } from '../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
@@ -34,6 +35,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
     draft,
     setDraft,
     latest,
+    isStored,
     hold,
     isSaving: isBusy,
   } = useDraft(draftOf(locals.hook ?? newHook), {
@@ -83,7 +85,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
         if (!written) return;
         const save = () =>
           saveOnce(signOf(written), (_id) => hookService.saveHook(_id ? { ...written, _id } : written));
-        await attempt(save, 'general.label.errorWhileSaving');
+        await attempt(() => unlessDone(save(), () => isStored(written)), 'general.label.errorWhileSaving');
       });
     }
     const alert = {

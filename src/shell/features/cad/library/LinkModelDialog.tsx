@@ -8,6 +8,7 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { unlessDone } from '../../../components/records/unlessDone.ts';
 import { findIn, useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
@@ -65,7 +66,7 @@ export default function LinkModelDialog({
   const t = useTexts();
   const language = useValue(texts.language);
   const { products, retry } = useProducts();
-  const { draft, setDraft, latest, hold, isSaving } = useDraft(linksOf(model), {
+  const { draft, setDraft, latest, isStored, hold, isSaving } = useDraft(linksOf(model), {
     find: findIn((signal) => http.call('GET /api/cadModels/models', { signal }), model, linksOf),
   });
   const { references } = draft;
@@ -81,7 +82,7 @@ export default function LinkModelDialog({
       const written = await latest(draft);
       if (!written) return;
       const body = { id: model._id, type: 'model', ...written } as const;
-      await http.call('POST /api/product/references', { body });
+      await unlessDone(http.call('POST /api/product/references', { body }), () => isStored(written));
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();
     } catch (error) {

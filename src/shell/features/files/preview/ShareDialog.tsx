@@ -7,6 +7,7 @@ import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { unlessDone } from '../../../components/records/unlessDone.ts';
 import { useContacts } from '../../../components/records/useContacts.ts';
 import { useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
@@ -33,7 +34,7 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
     if (!now?.metadata) throw new Error('The answer does not tell who has the file.');
     return sharingOf(now);
   };
-  const { draft, setDraft, latest, hold, isSaving } = useDraft(sharingOf(file), { find });
+  const { draft, setDraft, latest, isStored, hold, isSaving } = useDraft(sharingOf(file), { find });
   const { ticked } = draft;
   const [search, setSearch] = useState('');
   const known = useMemo(() => (Array.isArray(contacts) ? contacts.toSorted(byName) : undefined), [contacts]);
@@ -47,7 +48,8 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
       if (!written) return;
       const sharedWith = known.map(({ _id }) => _id).filter((id) => written.ticked.includes(String(id)));
       const shared = { ...file, metadata: { ...file.metadata, sharedWith } };
-      await http.call('PUT /api/files/:id', { id: file._id, body: shared });
+      const saving = http.call('PUT /api/files/:id', { id: file._id, body: shared });
+      await unlessDone(saving, () => isStored(written));
       // A list below a preview is not loaded again, and would offer the old ticks.
       Object.assign(file, shared);
       close();
