@@ -90,8 +90,7 @@ export function createShell(
   broadcasts.on('AUTH:RESET', dialogs.cancelPersonal);
   broadcasts.on('callControl:callEstablished', () => dialogs.setInCall(true));
   broadcasts.on('callControl:callEnded', () => dialogs.setInCall(false));
-  const tellEnd = () => toast.show({ text: 'service.connection.toast.sessionExpired', type: 'warn' });
-  const http = ways.createHttp({ storage, onUnauthorized: createSessionCheck(() => auth, tellEnd) });
+  const http = ways.createHttp({ storage, onUnauthorized: createSessionCheck(() => auth, toast) });
 
   const { routes } = plugins;
   const pages = createPages(routes, texts);
