@@ -1,12 +1,15 @@
 import { loadCode } from '../../shared/loadCode.ts';
+import { inTime } from '../../shared/pause.ts';
 import type { Auth } from '../core/auth/auth.ts';
 import type { Shell } from '../core/shell.ts';
 
-/** Nobody is kept signed in by files. */
+const LONGEST_WAIT = 3000;
+
+/** Nobody is kept signed in by files, nor by a dead line that doesn't even bring the code. */
 async function dropFiles({ http, logger }: Pick<Shell, 'http' | 'logger'>, begun: object[]): Promise<void> {
   if (begun.length === 0) return;
   const drop = loadCode(() => import('./dropUploads.ts')).then(({ dropUploads }) => dropUploads(http, begun));
-  await drop.catch(logger.error);
+  await inTime(drop.catch(logger.error), LONGEST_WAIT);
 }
 
 /** Ends a sign-in, and with it what the person has begun here. */
