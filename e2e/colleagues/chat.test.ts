@@ -272,7 +272,8 @@ test('a voice message of a browser that records MP4 only is played by the others
     await arriveAs(lea, 'lead');
     await openChat(lea, 'Press line 4');
     await openChat(erik, 'Press line 4');
-    await recordVoice(lea);
+    // Of a shorter one the first second would stand there for a blink only.
+    await recordVoice(lea, 2);
     const sent = messages(erik).locator('li:last-child');
     await sent.getByText(/00:00 \/ 00:0[1-9]/).waitFor();
     await press(erik, 'Play');
@@ -296,10 +297,9 @@ test('the iOS app sends a photo and a voice message with its own camera and reco
       .waitFor();
 
     await recordVoice(lea);
-    await press(lea, 'Play');
-    await messages(lea)
-      .getByText(/\/ 00:01/)
-      .waitFor();
+    const sent = messages(lea).locator('li:last-child');
+    await sent.getByRole('button', { name: 'Play' }).click();
+    await sent.getByText(/\/ 00:0[1-9]/).waitFor();
     await leaveChat(lea);
     expect(await lea.page.evaluate(() => window.standIns.openSounds)).toBe(0);
   } finally {

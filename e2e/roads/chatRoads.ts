@@ -27,13 +27,13 @@ export async function write(person: Person, text: string) {
   await person.page.keyboard.press('Enter');
 }
 
-/** In a chat that is open. */
-export async function recordVoice({ page }: Person) {
+/** In a chat that is open: a message of at least so many seconds. */
+export async function recordVoice({ page }: Person, seconds = 1) {
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
   await press('Record a voice message');
   await page
     .getByRole('timer')
-    .getByText(/00:0[1-9] \/ 05:00/)
+    .getByText(new RegExp(`00:0[${seconds}-9] / 05:00`))
     .waitFor();
   await press('Send');
 }
