@@ -80,6 +80,10 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
   /** Of the look at the beginning; none once the editor has closed. */
   const opening = useRef<AbortController>(null);
 
+  /** What `mine` was written on, with what this person's own saves have made of it by `now`. */
+  const beforeOf = (now: Draft) =>
+    sent.current.reduce((known, one) => withSent(known, one, now) as Draft, base.current);
+
   /** Answers with `mine` and what others have changed; says so, and answers with nothing, when the record was deleted. */
   async function catchUp(mine: Draft, signal?: AbortSignal): Promise<Draft | undefined> {
     if (!find) return mine;
@@ -96,7 +100,7 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
       return undefined;
     }
     const now = theirs;
-    const before = sent.current.reduce((known, one) => withSent(known, one, now) as Draft, base.current);
+    const before = beforeOf(now);
     base.current = now;
     // At once: a key pressed before the next drawing would bring the old values back.
     flushSync(() => setDraft((written) => join(before, written, now)));
@@ -125,7 +129,7 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
   /** Whether the server has all of `written`: it may, when a save got no answer. */
   const isStored = async (written: Draft) => {
     const now = await find?.(AbortSignal.timeout(PATIENCE)).catch(() => undefined);
-    return now !== undefined && isSame(join(base.current, written, now), now);
+    return now !== undefined && isSame(join(beforeOf(now), written, now), now);
   };
 
   /** Saves it by `work`, once at a time. */

@@ -255,6 +255,25 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     expect(ends.close).toHaveBeenCalledOnce();
   });
 
+  test('is not called saved when the server still has what an earlier try has stored', async () => {
+    const { answers, field, save } = await open([listed]);
+    await act(settle);
+    const before = field.value;
+    const lost = new HttpError(0, undefined);
+    answers[put] = answers[`GET /api/${path}`] = lost;
+    type(field);
+    const [first] = await save();
+    fireEvent.change(field, { target: { value: before } });
+    const mine = { fields: [{ field: serial, value: 'Mine' }, machine.fields[1]] };
+    answers[put] = () => {
+      // The line is back, too late for the second try.
+      answers[`GET /api/${path}`] = [{ ...listed, ...(listed === machine ? mine : (first?.body as object)) }];
+      return lost;
+    };
+    await save();
+    expect(ends.close).not.toHaveBeenCalled();
+  });
+
   test('tells whoever has lost the right meanwhile that another try is no help', async () => {
     const { answers, field, said, save } = await open([listed]);
     await act(settle);
