@@ -21,6 +21,7 @@ it.each([
     { joinID: `${call}/me`, joinPerIntent: true },
   ],
   [`https://x.example/join/${call}/me”。`, 'SCHEDULING_JOIN', { joinID: `${call}/me`, joinPerIntent: true }],
+  [`https://x.example/join/${call}/me؟`, 'SCHEDULING_JOIN', { joinID: `${call}/me`, joinPerIntent: true }],
   ['noxa://get-service.', 'GET_SERVICE', {}],
   ['https://x.example/join/1/2/3', undefined, undefined],
   ['https://x.example/reset/a%20b', 'RESET_PASSWORD', { token: 'a b' }],
