@@ -32,8 +32,6 @@ export default function MonitoringPage() {
     actions.setFilterStartDate({ filterStartDate: calculatedStartDate });
     actions.setFilterEndDate({ filterEndDate: calculatedEndDate });
     actions.setFilterMonthAmount({ filterMonthAmount: monthAmount });
-    void actions.updateConfig();
-    void actions.updateSelectableTeams();
   }, [actions]);
   const quickFilters = useQuickFilters();
 
@@ -53,8 +51,15 @@ export default function MonitoringPage() {
 
   const loads = loadsOf(tab, config);
   const states = useValue(actions.loads);
-  const isRefused = loads.every((load) => states[load] === 'refused');
+  const isRefused = loads.length > 0 && loads.every((load) => states[load] === 'refused');
   const isOld = tab !== 'dashboard' && loads.some((load) => isRunning(states[load]));
+
+  // Once more for who may see the figures again: it was refused, too.
+  useEffect(() => {
+    if (isRefused) return;
+    void actions.updateConfig();
+    void actions.updateSelectableTeams();
+  }, [actions, isRefused]);
 
   const tabs: [Tab, string, string, boolean | undefined][] = [
     ['dashboard', t('monitoring.dashboard'), 'dashboard', true],

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, screen } from '@testing-library/react';
+import { act, fireEvent, screen } from '@testing-library/react';
 import { expect, it, onTestFinished, vi } from 'vitest';
 
 import { press, showScreen } from '../../instructions/testing.tsx';
@@ -24,14 +24,19 @@ it('shows the figures of a server that takes longer than the pause between two q
 it('shows no figures to somebody who may not see them, until they may again', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const answers: Record<string, unknown> = { 'GET monitoring/dashboard': 403 };
+  const answers: Record<string, unknown> = { 'GET monitoring/dashboard': 403, 'GET monitoring/config': 403 };
   await showScreen(<MonitoringPage />, answers);
   await act(() => vi.advanceTimersByTimeAsync(1000));
   expect(screen.queryByRole('heading', { name: 'Session Overview' })).toBeNull();
   answers['GET monitoring/dashboard'] = { numberOfCalls: 4711 };
+  answers['GET monitoring/config'] = { user_statistics: { enabled: true } };
   await act(() => vi.advanceTimersByTimeAsync(5000));
   screen.getByRole('heading', { name: 'Session Overview' });
   screen.getByText('4711');
+  expect(screen.queryByText(/may not open/)).toBeNull();
+  fireEvent.click(screen.getByRole('tab', { name: 'User Statistics' }));
+  // None of its lists is switched on.
+  screen.getByRole('heading', { name: 'Usage Graph' });
 });
 
 it('lists of live users stay sorted, and at their page, while people come and go', async () => {
