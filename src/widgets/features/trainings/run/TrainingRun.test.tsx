@@ -155,15 +155,17 @@ it.each([
     'in the lesson, with the answers that a dead line held up,',
     {
       currentStep: 0,
+      // Some servers give each answer an id.
+      heard: [{ _id: '1', stepId: 'Level', answers: ['B'] }],
       title: 'Fill',
       told: { instructionId: 'Oil', answers: [{ stepId: 'Level', answers: ['B'] }] },
     },
   ],
   [
     'on the start page, when another device has begun the lesson anew,',
-    { currentStep: -1, title: 'Pumps', told: [] },
+    { currentStep: -1, heard: [], title: 'Pumps', told: { instructionId: 'Oil', answers: [] } },
   ],
-])('is back %s after the page was loaded anew', async (_case, { currentStep, title, told }) => {
+])('is back %s after the page was loaded anew', async (_case, { currentStep, heard, title, told }) => {
   const { server, rerender } = await showCourse();
   await startLesson();
   await sees('Drain');
@@ -174,7 +176,8 @@ it.each([
   let die = () => {};
   server[POST] = () => new Promise<void>((resolve) => (die = resolve));
   await press('Finish the instruction');
-  Object.assign(server, { [POST]: post, list: [aProgress({ currentStep })] });
+  const currentMultipleChoice = { instructionId: 'Oil', answers: heard };
+  Object.assign(server, { [POST]: post, list: [aProgress({ currentStep, currentMultipleChoice })] });
   rerender(<TrainingRun key="later" params={{ id: 'course' }} query={new URLSearchParams()} />);
   await act(async () => die());
   await sees(title);

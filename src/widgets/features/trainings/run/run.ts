@@ -1,5 +1,5 @@
 import type { TrainingProgress } from '../../../../protocol/training.ts';
-import { answersOfLesson } from '../../../../shared/rules/trainings.ts';
+import { answersOfLesson, answersOfStep } from '../../../../shared/rules/trainings.ts';
 import { isSame } from '../../../../shared/rules/versions.ts';
 import { state } from '../../../../shared/state.ts';
 import { statusOf } from '../../../app/server/restClient.ts';
@@ -171,7 +171,8 @@ export function createTrainingRun(
     const { heard: first = Infinity, answers = [] } = begun;
     const isWithin = first <= currentStep && currentStep <= Math.max(first, place);
     const told = answersOfLesson(currentMultipleChoice, begun.instruction);
-    return isWithin && told.every((answer) => answers.some((own) => isSame(own, answer))) ? begun : undefined;
+    const isOwn = told.every(({ stepId, answers: given }) => isSame(answersOfStep(answers, stepId), given));
+    return isWithin && isOwn ? begun : undefined;
   }
 
   /** The lesson that is next, where it was left. */
