@@ -38,6 +38,12 @@ export interface ServiceInformationAnswer {
   versions: Versions;
 }
 
+/** Of the client that hears of it, with the password that holds by now. Some servers leave that out. */
+export interface ServiceNumber {
+  serviceId: string;
+  password?: string;
+}
+
 /** The notes that travel with a service session, and the ways in which people can be asked into it. */
 export interface RemoteServiceConfig {
   ref_data?: Partial<Record<'tags' | 'title' | 'description', { enabled?: boolean; required?: boolean }>>;
@@ -89,10 +95,10 @@ declare module './contract.ts' {
   }
   interface FromServer {
     'client:config': ClientConfig;
-    'connection:registered': { serviceId: string };
+    'connection:registered': ServiceNumber;
     'connection:unregistered': void;
     'connection:reset': void;
-    'connection:refreshServiceInformation': void;
+    'connection:refreshServiceInformation': ServiceNumber | undefined;
     'connection:otherInstanceLoggedIn': void;
     'connection:logout': { reload?: boolean; sso?: boolean } | undefined;
     'connection:serviceMessage': { message: string };

@@ -40,7 +40,8 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
   function renewPassword(call: StoredCall): StoredCall {
     if (!call.calledServiceID || call.isPasswordRenewed) return call;
     serviceNumbers.renewPassword(call.calledServiceID);
-    presence.send(call.calledServiceID, 'connection:refreshServiceInformation');
+    const called = presence.clientOf(call.calledServiceID);
+    called?.client.emit('connection:refreshServiceInformation', serviceNumbers.find(called.serviceToken));
     return { ...call, isPasswordRenewed: true };
   }
 

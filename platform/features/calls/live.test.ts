@@ -324,7 +324,7 @@ test('a restart ends the running call with a word and keeps everybody known', as
   await stopped;
 
   await customer.until(() => customer.socket.connected);
-  expect(await customer.register()).toEqual({ serviceId: customer.serviceId });
+  expect(await customer.register()).toMatchObject({ serviceId: customer.serviceId });
   customer.act(callID, 'request_media_information');
   await customer.next('callControl:notFoundAnymore');
   customer.emit('conference:request-state-complete', { callID });

@@ -154,10 +154,17 @@ test('the password is a new one when the customer has left; the old one holds fo
 
   vi.useFakeTimers({ toFake: ['Date'] });
   customer.act(callID, 'hang_up');
-  await customer.next('connection:refreshServiceInformation');
+  const told = await customer.next('connection:refreshServiceInformation');
   const renewed = await customer.serviceInformation();
   expect(renewed.serviceId).toBe(customer.serviceId);
   expect(renewed.password).not.toBe(customer.password);
+  // Not every client can ask for it, and one whose line was dead has missed the news.
+  const { serviceId, password } = renewed;
+  const toldAgain = await customer.register('connection:reRegisterConnection');
+  expect([told, toldAgain]).toMatchObject([
+    { serviceId, password },
+    { serviceId, password },
+  ]);
 
   // The expert stayed behind: the end of that call is nothing to the customer any more.
   vi.setSystemTime(Date.now() + 59_000);

@@ -30,7 +30,8 @@ export const registration: LiveFamily = (live, platform) => {
     if (!sender || !service || service.serviceId !== message.serviceId) return startAnew(client);
     const signIn = sender.user && digest(textOf(message.token));
     if (!presence.register(client, { sender, serviceToken: service.serviceToken, signIn })) return;
-    client.emit('connection:registered', { serviceId: service.serviceId });
+    const { serviceId, password } = service;
+    client.emit('connection:registered', { serviceId, password });
     presence.arrived(sender.id);
     return sender;
   }

@@ -236,6 +236,27 @@ test('a client keeps the number that it is registered by; another that the serve
   ]);
 });
 
+test.each<[string, 'connection:refreshServiceInformation' | 'connection:registered']>([
+  ['when it changes', 'connection:refreshServiceInformation'],
+  ['with the next registration, for a line that was dead then', 'connection:registered'],
+])('a client keeps its number under a new password that the server tells %s', async (_when, event) => {
+  const { broadcasts, connection, storage, sent, receive, answers } = setUp();
+  receive('connect');
+  await settle();
+  const told = vi.fn();
+  broadcasts.on('connection:refreshedServiceInformation', told);
+  // Nothing names an app with pages of its own: it would get another number.
+  answers[ASK] = { ...answer, serviceId: '987654321', serviceToken: 'other' };
+  receive(event, { serviceId: '123456789', password: 'fresh' });
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([connection.serviceInformation.servicePassword, storage.data.servicePassword]).toEqual([
+    'fresh',
+    'fresh',
+  ]);
+  const shown = { serviceID: '123456789', servicePassword: 'fresh', serviceToken: 'installation' };
+  expect([told.mock.calls, sent.length]).toEqual([[[shown]], 1]);
+});
+
 test('a client that is too old says so and asks no more', async () => {
   const { go, receive, sent } = setUp(new HttpError(400, 'UpdateRequired'));
   await settle();

@@ -1,4 +1,4 @@
-import type { ServiceInformationAnswer } from '../../protocol/connection.ts';
+import type { ServiceInformationAnswer, ServiceNumber } from '../../protocol/connection.ts';
 import { pause } from '../../shared/pause.ts';
 import type { App } from './app.ts';
 import type { Auth } from './auth/auth.ts';
@@ -54,7 +54,7 @@ export function createConnection(needs: Needs): Connection {
   let isInterrupted = false;
   let isTooOld = false;
   let registrations = 0;
-  /** Once it has a number, this client keeps it until the server asks it to fetch its information anew. */
+  /** Once it has a number, this client keeps it until the server asks it to fetch another. */
   let keepsNumber = false;
   /** Another device took over, and the call here still has something to finish. */
   let isLeavingCall = false;
@@ -67,15 +67,7 @@ export function createConnection(needs: Needs): Connection {
       !isTooOld || isInCall() || name === 'UPDATE_REQUIRED' || { name: 'UPDATE_REQUIRED', params: {} },
   );
 
-  function adopt({ serviceId, password, serviceToken, versions }: ServiceInformationAnswer) {
-    const { release } = storage.versions.client;
-    storage.versions = { client: { ...versions.client, release }, server: versions.server };
-    storage.data.versions = storage.versions;
-    const isAnother = serviceInformation.serviceId !== '' && serviceId !== serviceInformation.serviceId;
-    // Some servers know a client by its cookie only, which an app with pages of its own doesn't send. Nobody would reach
-    // it by the other number that it gets for each question.
-    if (isAnother && keepsNumber) return;
-    keepsNumber = true;
+  function take({ serviceId, password, serviceToken }: Omit<ServiceInformationAnswer, 'versions'>) {
     serviceInformation.serviceId = serviceId;
     serviceInformation.servicePassword = password;
     Object.assign(storage.data, { serviceId, servicePassword: password, serviceToken });
@@ -84,6 +76,19 @@ export function createConnection(needs: Needs): Connection {
       servicePassword: password,
       serviceToken,
     });
+  }
+
+  function adopt({ versions, ...identity }: ServiceInformationAnswer) {
+    const { release } = storage.versions.client;
+    storage.versions = { client: { ...versions.client, release }, server: versions.server };
+    storage.data.versions = storage.versions;
+    const { serviceId } = serviceInformation;
+    const isAnother = serviceId !== '' && identity.serviceId !== serviceId;
+    // Some servers know a client by its cookie only, which an app with pages of its own doesn't send. Nobody would reach
+    // it by the other number that it gets for each question.
+    if (isAnother && keepsNumber) return;
+    keepsNumber = true;
+    take(identity);
     if (isAnother && socket.connected) void register('reRegister');
   }
 
@@ -170,9 +175,18 @@ export function createConnection(needs: Needs): Connection {
     void register('reRegister', 'could not be registered (1).');
   });
 
+  /** It changes after each session, also while the line is dead. False where the server doesn't tell it. */
+  function hearPassword(news?: ServiceNumber): boolean {
+    const { serviceId, password } = { ...news };
+    if (!password || serviceId !== serviceInformation.serviceId) return false;
+    take({ serviceId, password, serviceToken: storage.data.serviceToken });
+    return true;
+  }
+
   socket.on('connection:registered', (answer) => {
     if (!answer?.serviceId || answer.serviceId !== serviceInformation.serviceId) return;
     logSocket('is registered.');
+    hearPassword(answer);
     app.trigger('register');
     refreshQuietly();
   });
@@ -184,9 +198,9 @@ export function createConnection(needs: Needs): Connection {
     setTimeout(() => void register('reRegister'), RESET_DELAY);
   });
 
-  socket.on('connection:refreshServiceInformation', () => {
+  socket.on('connection:refreshServiceInformation', (news) => {
     logConnection('is refreshing service information.');
-    keepsNumber = false;
+    keepsNumber = hearPassword(news);
     refreshQuietly();
   });
 
