@@ -152,9 +152,11 @@ export function createAccounts({
       return next;
     },
     remove(user: StoredUser) {
-      signOut(user);
-      users.remove(user._id);
-      news.send('deleted', user);
+      records.together(() => {
+        signOut(user);
+        users.remove(user._id);
+        news.send('deleted', user);
+      });
     },
     areLastAdmins,
     signOut,

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
 
 import type { Team } from '../../../src/protocol/administration.ts';
+import { events } from '../../../src/shared/events.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredTeam, StoredUser } from '../../core/records.ts';
@@ -29,6 +30,8 @@ export function createTeams({
   records: { teams, users, together },
   presence,
 }: Pick<Platform, 'records' | 'presence'>) {
+  const news = events<{ deleted: StoredTeam }>();
+
   function asListed({ features, ...team }: StoredTeam, people = users.all()): Team {
     const members = people.filter((user) => user.teams.includes(team._id));
     const idsOf = (group: StoredUser[]) => group.map(({ _id }) => _id);
@@ -79,12 +82,15 @@ export function createTeams({
         }
       });
     },
-    remove(id: string) {
+    remove(team: StoredTeam) {
       together(() => {
-        for (const user of users.all()) if (user.teams.includes(id)) leave(user, id);
-        teams.remove(id);
+        for (const user of users.all()) if (user.teams.includes(team._id)) leave(user, team._id);
+        teams.remove(team._id);
+        news.send('deleted', team);
       });
     },
+    /** Tells of every team that was deleted. */
+    on: news.on,
   };
 }
 
@@ -143,6 +149,6 @@ export const teams: ApiFamily = (route, platform) => {
 
   route('DELETE /api/teams/:id', (c) => {
     administrator(c, platform);
-    service.remove(known(c.req.param('id'))._id);
+    service.remove(known(c.req.param('id')));
   });
 };
