@@ -86,7 +86,13 @@ export interface ConferenceActions {
     serviceID: string | null;
   };
   /** `external`: without a sign-in. */
-  join_request: { external: boolean; inviteID: string; serviceID?: string | null };
+  join_request: {
+    external: boolean;
+    inviteID: string;
+    serviceID?: string | null;
+    /** They agreed in the lobby to be recorded. */
+    acceptedRecording?: boolean;
+  };
   join_response: { isAllowedToJoin: boolean };
   join_cancel: Empty;
   join_auto_allow: { isAllowedToAutoJoin: boolean };
@@ -248,11 +254,16 @@ export interface ConferenceFeature {
 
 export type ParticipantRole = 'moderator' | 'regular' | 'restricted';
 
+/** "unreachable": who has an account finds a notification. */
+export type CalledAgain = 'ringing' | 'declined' | 'busy' | 'unanswered' | 'unreachable';
+
 export interface Participant extends Party {
   isLoggedIn: boolean;
   isTimedOut?: boolean;
   /** Of a guest who asks again, less than a minute after a no. Older servers don't say it. */
   wasRefused?: boolean;
+  /** Of an absent member whom somebody has called again: how far that is, or how it ended. Older servers don't say it. */
+  calledAgain?: CalledAgain;
   roles: ParticipantRole[];
   /** What the member may do, and towards whom. */
   skills: Partial<Record<SkillName, Skill>>;
@@ -271,6 +282,12 @@ export interface Participant extends Party {
       isRecording: boolean;
       isRequestingRecording: boolean;
       acceptedRecording?: boolean;
+      /**
+       * They came in past the lobby while a recording was asked for or ran. Until their `recording_optin_response`
+       * accepts it, the server gives them no sound and no picture, in either direction; who doesn't agree hangs up. Older
+       * servers don't say it.
+       */
+      mustAcceptRecording?: boolean;
       recordingType?: RecordingType;
       soundMuted?: boolean;
       devices: { audio: string; video: string };

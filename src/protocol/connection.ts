@@ -71,6 +71,12 @@ export interface ClientConfig {
 export interface Registration {
   serviceId: string;
   emailId?: string;
+  /**
+   * The same page comes back on line, and nobody has pressed anything: it takes nothing over from another device of the
+   * person that is in a call. Phone apps register as at a start whenever they return to the front, and say it by this,
+   * unless the person returns to accept a pushed call.
+   */
+  isReturning?: boolean;
 }
 
 /** A contact came or went. */

@@ -2,6 +2,8 @@ import type { ParticipantRole } from '../../../../src/protocol/conference.ts';
 
 /** What the server alone remembers of one member. */
 interface Remembered {
+  /** Id of the account, if they have one. */
+  account?: string;
   /** As a moderator gave it: leaving and coming back doesn't undo that. */
   role?: ParticipantRole;
   /** The server gave up waiting for them: only so may they come back without a word at the door. */

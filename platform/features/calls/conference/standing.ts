@@ -1,0 +1,70 @@
+import type { ConferenceState } from '../../../../src/protocol/conference.ts';
+import { standingIn, type Place } from '../../../../src/shared/rules/standing.ts';
+import type { Sender } from '../../../core/people/presence.ts';
+import type { StoredCall } from '../table.ts';
+import type { Memory } from './memory.ts';
+
+export type Person = Pick<Sender, 'id' | 'serviceId'> & { user?: { _id: string } };
+
+/** What leads somebody to a call in which they haven't been. */
+type Tie =
+  | 'owner'
+  /** Their service number was called. */
+  | 'called'
+  /** Has an account, and so the link alone lets them in. */
+  | 'colleague'
+  | 'stranger';
+
+export type Standing =
+  | Exclude<Place, 'outside'>
+  | Tie
+  /** Let in; their screen is on its way. */
+  | 'entering'
+  /** By a moderator. */
+  | 'removed'
+  /** By a member, at the door. */
+  | 'refused';
+
+type KnownCall = Pick<StoredCall, 'owner' | 'calledServiceID'>;
+
+interface Facts {
+  call: KnownCall;
+  state: Pick<ConferenceState, 'activeArea' | 'waitingArea' | 'absentArea'>;
+  memory: Memory;
+  /** They were let in, and have not hung up since. */
+  isAdmitted: boolean;
+}
+
+/** An account keeps its id when its address changes. */
+export const isOwner = ({ owner }: KnownCall, { user }: Person) => user?._id === owner._id;
+
+export function tieOf(call: KnownCall, person: Person): Tie {
+  if (isOwner(call, person)) return 'owner';
+  if (person.serviceId && person.serviceId === call.calledServiceID) return 'called';
+  return person.user ? 'colleague' : 'stranger';
+}
+
+/** The id under which a call knows somebody whose address may have changed since. */
+export function knownAs({ members }: Pick<Memory, 'members'>, { id, user }: Person): string {
+  if (!user || members.has(id)) return id;
+  return [...members].find(([, { account }]) => account === user._id)?.[0] ?? id;
+}
+
+/** How somebody stands to a running call: the one answer from which ringing, the number and the door take theirs. */
+export function standingOf({ call, state, memory, isAdmitted }: Facts, person: Person): Standing {
+  const id = knownAs(memory, person);
+  const place = standingIn(state, id);
+  if (place === 'present' || place === 'cutOff') return place;
+  // The server gave up waiting for them, and they may still come back.
+  if (isAdmitted) return place === 'left' ? 'cutOff' : 'entering';
+  if (place === 'waiting' || place === 'rung') return place;
+  if (memory.members.get(id)?.wasRemoved) return 'removed';
+  if (place === 'left') return place;
+  if (memory.guests.get(id)?.refusedAt !== undefined) return 'refused';
+  return tieOf(call, person);
+}
+
+const BELONGING: Standing[] = ['present', 'cutOff', 'entering', 'rung', 'left', 'owner', 'called'];
+
+/** Who belongs to a running call is led back into it by whatever way they try, and nobody in it is busy for them. */
+export const belongs = (standing: Standing): boolean => BELONGING.includes(standing);
