@@ -3,8 +3,6 @@ import {
   type CallAccess,
   type CallJoined,
   type FsConfig,
-  type JoinCallRequest,
-  type ServiceSessionError,
 } from '../../../protocol/calls.ts';
 import type { Party } from '../../../protocol/connection.ts';
 import type { App } from '../app.ts';
@@ -22,9 +20,18 @@ import type { Socket } from '../server/socket.ts';
 import type { PageRecords } from '../start/pageRecords.ts';
 import type { Storage } from '../storage/storage.ts';
 import type { Texts } from '../texts/texts.ts';
+import { createCallInquiries } from './callInquiries.ts';
+import {
+  callOf,
+  liveOn,
+  TIME_LIMITS,
+  type CallEffect,
+  type CallEvent,
+  type EnteredCall,
+} from './callLife.ts';
 import { createCallMedia, type CallMedia } from './callMedia.ts';
 import { createCallMessages, type CallMessages } from './callMessages.ts';
-import { createCallState, type CallFacts, type EnteredCall } from './callState.ts';
+import { createCallState, type CallFacts } from './callState.ts';
 import { createClaims, type Claims } from './claims.ts';
 import { createFarewells, type UnheardActions } from './farewells.ts';
 import { mediaServerSettings } from './mediaServer.ts';
@@ -53,14 +60,6 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
   updateRequestingRecording(isRequestingRecording: boolean): void;
 }
 
-const LONGEST_WAIT = 30_000;
-const ANSWER_TIME = 10_000;
-const JOINING_ERRORS: ServiceSessionError[] = [
-  'TooManyCallsOpen',
-  'noConnectionToMediaserver',
-  'unexpectedError',
-];
-
 interface Needs {
   socket: Pick<Socket, 'on' | 'emit' | 'connected'>;
   page: Pick<PageRecords, 'callTrigger'>;
@@ -80,6 +79,7 @@ interface Needs {
   sound: Pick<Sound, 'play'>;
 }
 
+/** Feeds `liveOn` with what happens to the call, keeps its one timer and does what it says. */
 export function createCallControl(needs: Needs): CallControl {
   const { socket, storage, app, platform, router, texts, loader, dialogs, toast, broadcasts } = needs;
   const call = createCallState(needs);
@@ -87,41 +87,17 @@ export function createCallControl(needs: Needs): CallControl {
   const { operations: messages, unheard } = createCallMessages(needs, call);
   const claims = createClaims(needs, { ...call.facts, ...messages });
   const { interrupt, ...ringing } = createRinging(needs, { ...call.facts, hangUp });
-  const farewells = createFarewells(socket, askWhetherRuns);
+  const inquiries = createCallInquiries(socket, broadcasts);
+  const farewells = createFarewells(socket, inquiries.ask);
+  const pageNow = () => router.current.get()?.name;
 
-  /** Not every server names the call in its answer, but the answers keep the order of the questions. */
-  let questions: string[] = [];
-  let isEstablished = false;
   let isServiceRequested = false;
-  /** The service session whose way in was opened here. The server may tell of it again over the next line. */
-  let openedSession = '';
-  let joinRequest: JoinCallRequest | undefined;
-  /** The page that asked for it. */
-  let joinPage: string | undefined;
-  /** A confirmation may still be under way when its call was hung up. */
-  let leftCallID = '';
-  let patience: ReturnType<typeof setTimeout> | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   let withdrawEnd = () => {};
 
   function tellEnd(text: string) {
     withdrawEnd = toast.show({ text, icon: 'communication:call_end' });
   }
-
-  const waitFor = (giveUp: () => void) => {
-    clearTimeout(patience);
-    patience = setTimeout(giveUp, LONGEST_WAIT);
-  };
-
-  const isThisCall = (record?: { callID?: string }) =>
-    Boolean(record?.callID) && record?.callID === getCallID();
-
-  function askWhetherRuns(callID: string) {
-    questions.push(callID);
-    socket.emit('callControl:callInformation', { callID });
-  }
-  socket.on('disconnect', () => {
-    questions = [];
-  });
 
   function setFSInformation(record: FsConfig) {
     storage.fsConfig = mediaServerSettings(storage.fsConfig, record, {
@@ -132,40 +108,63 @@ export function createCallControl(needs: Needs): CallControl {
     app.trigger('fsconfig');
   }
 
-  function hangUp() {
-    clearTimeout(patience);
-    if (!getCallID()) return;
+  /** While the client still speaks as a member. */
+  function sayGoodbye(callID: string) {
     interrupt();
-    leftCallID = getCallID();
-    farewells.leave({
-      callID: leftCallID,
-      from: call.facts.getCurrentUserOrId(),
-      messages: unheard(),
-    });
-    // Who has been in it may be called into it again.
-    if (isEstablished) openedSession = '';
-    isEstablished = false;
-    call.reset();
-    broadcasts.send('callControl:callEnded', 'callEnded');
+    farewells.leave({ callID, from: call.facts.getCurrentUserOrId(), messages: unheard() });
   }
 
-  /** For an end that nobody here asked for. */
-  function endWith(text: string) {
-    hangUp();
-    openedSession = '';
-    tellEnd(text);
-    void router.go(storage.features.state.default.all, {}, { resumes: true });
+  function happen(event: CallEvent) {
+    const life = call.getLife();
+    const [next, ...effects] = liveOn(life, event);
+    if (next !== life) {
+      const left = callOf(next) ? undefined : callOf(life)?.callID;
+      if (left) sayGoodbye(left);
+      clearTimeout(timer);
+      const limit = TIME_LIMITS[next.phase];
+      if (limit) timer = setTimeout(() => happen({ name: 'timeUp' }), limit);
+      call.become(next);
+      if (next.phase === 'joining') interrupt();
+      if (left) broadcasts.send('callControl:callEnded', 'callEnded');
+    }
+    effects.forEach(carryOut);
   }
 
-  // Nobody is taken into a call, with their camera, that they turned away from before the server had let them in.
-  router.current.watch(() => {
-    if (getCallID() && !isEstablished && router.current.get()?.name !== joinPage) hangUp();
-  });
+  function carryOut(effect: CallEffect) {
+    if ('join' in effect) {
+      socket.emit('callControl:joinCall', effect.join);
+    } else if ('useMedia' in effect) {
+      setFSInformation(effect.useMedia);
+    } else if ('enter' in effect) {
+      enter(effect.enter, effect.isMultipoint);
+    } else if ('endWith' in effect) {
+      tellEnd(effect.endWith);
+      void router.go(storage.features.state.default.all, {}, { resumes: true });
+    } else if ('refuse' in effect) {
+      loader.hide();
+      if (!getCallID()) setRole('sender');
+      broadcasts.send(`callControl:${effect.refuse}`);
+    } else if ('offer' in effect) {
+      void offerSession(effect.offer);
+    } else {
+      inquiries.ask(effect.askWhetherRuns);
+    }
+  }
 
-  async function enter(joined: CallJoined, isMultipoint: boolean) {
+  function enter(joined: CallJoined, isMultipoint: boolean) {
+    farewells.forget(joined.callID);
+    withdrawEnd();
+    if (isMultipoint) setRole('receiver');
+    dialogs.cancelAll();
+    loader.hide();
+    broadcasts.send('callControl:callEstablished', joined);
+    if (getCallID()) void openPage(joined, isMultipoint);
+  }
+
+  async function openPage({ callID }: CallJoined, isMultipoint: boolean) {
     // Going back later must not lead into the call again.
     const params = isMultipoint ? { multipointPartnerJoined: true } : {};
-    const isWithoutPage = () => getCallID() === joined.callID && router.current.get()?.name !== 'conference';
+    const isWithoutPage = () => getCallID() === callID && pageNow() !== 'conference';
     const open = () => router.go('conference', params, { replace: true, interrupts: true });
     await open();
     // Somebody may have pressed for another page just then.
@@ -174,73 +173,66 @@ export function createCallControl(needs: Needs): CallControl {
     if (isWithoutPage()) hangUp();
   }
 
-  /** These answer the joining, too: nothing else follows then. */
-  const endsJoining = (error: ServiceSessionError) =>
-    JOINING_ERRORS.includes(error) && Boolean(getCallID()) && !isEstablished;
-
-  function refuseServiceSession(error: ServiceSessionError) {
+  async function offerSession({ callID, defaultInvitationID }: CallAccess) {
     loader.hide();
-    if (!getCallID()) {
-      clearTimeout(patience);
-      setRole('sender');
-    }
-    broadcasts.send(`callControl:${error}`);
+    isServiceRequested = true;
+    broadcasts.send('callControl:serviceSessionRequested');
+    const way = {
+      joinID: `${callID}/${defaultInvitationID}`,
+      role: 'receiver',
+      joinPerIntent: null,
+      autoJoin: true,
+    };
+    if (await router.go('JOIN', way)) happen({ name: 'sessionOffered', callID });
   }
 
-  function takeCall(joined: CallJoined, isMultipoint: boolean) {
-    const callID = joined?.callID;
-    if (!callID || !joined.fsConfig || callID === leftCallID) return;
-    if (getCallID() && callID !== getCallID()) return;
-    clearTimeout(patience);
-    farewells.forget(callID);
-    setFSInformation(joined.fsConfig);
-    // During a call the same record brings fresh media-server settings.
-    if (isEstablished) return;
-
-    call.enter(joined);
-    withdrawEnd();
-    isEstablished = true;
-    if (isMultipoint) setRole('receiver');
-    dialogs.cancelAll();
-    loader.hide();
-    broadcasts.send('callControl:callEstablished', joined);
-    if (getCallID()) void enter(joined, isMultipoint);
+  function hangUp() {
+    happen({ name: 'hangUp' });
   }
 
-  socket.on('callControl:callJoined', (joined) => takeCall(joined, false));
-  socket.on('callControl:multipointCallJoined', (joined) => takeCall(joined, true));
+  for (const event of ['callJoined', 'multipointCallJoined'] as const) {
+    socket.on(`callControl:${event}`, (record) => {
+      const isMultipoint = event === 'multipointCallJoined';
+      if (record?.callID && record.fsConfig) happen({ name: 'joined', record, isMultipoint });
+    });
+  }
+  router.current.watch(() => happen({ name: 'pageOpened', page: pageNow() }));
+
+  /** Somebody was rung, and the line that tells it has heard every goodbye. */
+  function followAnswer() {
+    farewells.forget();
+    happen({ name: 'settled' });
+  }
   ringing.ringing.watch(() => {
     const { phase } = ringing.ringing.get();
     if (phase !== 'idle' && phase !== 'unwanted') withdrawEnd();
-    if (phase !== 'accepted') return;
-    // Who was rung back into a call wants it again. The line that rang has heard every goodbye.
-    leftCallID = '';
-    farewells.forget();
+    if (phase === 'accepted' || phase === 'unwanted') followAnswer();
   });
+  broadcasts.on('callControl:ACCEPTCALL', followAnswer);
 
-  socket.on('callControl:userJoined', (news) => {
-    if (!isThisCall(news)) return;
-    call.setMembers(news.participants);
-    broadcasts.send('callControl:userJoined', news);
-  });
-  socket.on('callControl:userReconnected', (news) => {
-    if (!isThisCall(news)) return;
-    call.setMembers(news.participants);
-    broadcasts.send('callControl:userReconnected', news);
-  });
+  for (const event of ['userJoined', 'userReconnected'] as const) {
+    socket.on(`callControl:${event}`, (news) => {
+      if (!news?.callID || news.callID !== getCallID()) return;
+      call.setMembers(news.participants);
+      broadcasts.send(`callControl:${event}`, news);
+    });
+  }
   socket.on('callControl:userDisconnect', (news) => broadcasts.send('callControl:userDisconnect', news));
   socket.on('callControl:MESSAGE:recordingOptIn', (message) => {
     broadcasts.send('callControl:MESSAGE:recordingOptIn', message);
   });
 
   socket.on('callControl:terminateCall', (ended) => {
-    if (isThisCall(ended)) endWith('views.main.text.notification.callEnded');
+    if (ended?.callID) happen({ name: 'ended', callID: ended.callID });
   });
-
   socket.on('callControl:notFoundAnymore', () => {
     if (!getCallID()) return;
-    endWith('views.main.text.notification.callEnded');
+    happen({ name: 'ended' });
     broadcasts.send('callControl:notFoundAnymore');
+  });
+  broadcasts.on('callControl:callInformation', ({ callID, resultStatus }) => {
+    if (farewells.isAnswered(callID)) happen({ name: 'settled', callID });
+    else if (callID && resultStatus === 'ended') happen({ name: 'ended', callID });
   });
 
   // The others must hear who has left, and the server believes only the member themselves.
@@ -250,40 +242,11 @@ export function createCallControl(needs: Needs): CallControl {
 
   app.onEvent('register', () => {
     farewells.repeat();
-    const callID = getCallID();
-    if (!callID) return;
-    // A server that was started anew knows nothing of the call; a request may have been lost with the line.
-    if (isEstablished) askWhetherRuns(callID);
-    else if (joinRequest) socket.emit('callControl:joinCall', joinRequest);
+    happen({ name: 'registered' });
   });
-  socket.on('callControl:callInformation', (answer) => {
-    const asked = questions.shift();
-    const callID = answer.callID ?? asked;
-    broadcasts.send('callControl:callInformation', { ...answer, callID });
-    if (farewells.isAnswered(callID) || answer.resultStatus !== 'ended') return;
-    if (isThisCall({ callID })) endWith('views.main.text.notification.callEnded');
-  });
-
-  async function openSession({ callID, defaultInvitationID }: CallAccess) {
-    const way = {
-      joinID: `${callID}/${defaultInvitationID}`,
-      role: 'receiver',
-      joinPerIntent: null,
-      autoJoin: true,
-    };
-    if (await router.go('JOIN', way)) openedSession = callID;
-  }
 
   socket.on('callControl:serviceSessionRequested', (session) => {
-    if (!session.callID || getCallID()) return;
-    // Whoever has gone back from it is not brought in again.
-    const isKnown = session.isRepeated && session.callID === openedSession;
-    if (isKnown && router.current.get()?.name !== 'JOIN') return;
-    clearTimeout(patience);
-    loader.hide();
-    isServiceRequested = true;
-    void openSession(session);
-    broadcasts.send('callControl:serviceSessionRequested');
+    if (session?.callID) happen({ name: 'sessionRequested', session, page: pageNow() });
   });
 
   const tellOfTooManyCalls = () => {
@@ -299,11 +262,10 @@ export function createCallControl(needs: Needs): CallControl {
   for (const error of SERVICE_SESSION_ERRORS) {
     socket.on(`callControl:${error}`, () => {
       const isForRinging = isOutgoing(ringing.ringing.get());
-      if (endsJoining(error)) endWith('views.provide.alert.couldNotConnect');
-      refuseServiceSession(error);
+      happen({ name: 'refused', error });
       if (error !== 'TooManyCallsOpen') return;
       // The embedded screen of these pages says itself why there is no service session.
-      const isSaidThere = ['GET_SERVICE', 'PROVIDE_SERVICE'].includes(router.current.get()?.name ?? '');
+      const isSaidThere = ['GET_SERVICE', 'PROVIDE_SERVICE'].includes(pageNow() ?? '');
       if (isForRinging || !isSaidThere) tellOfTooManyCalls();
     });
   }
@@ -317,25 +279,8 @@ export function createCallControl(needs: Needs): CallControl {
     hangUp,
     tellEnd,
     addUnheard: farewells.addUnheard,
-    askWhetherCallRuns: () => askWhetherRuns(getCallID()),
-    isCallActive(callID) {
-      const life = new AbortController();
-      const limit = setTimeout(
-        () => life.abort(new Error('Nobody knows whether the call runs.')),
-        ANSWER_TIME,
-      );
-      return new Promise<boolean>((resolve, reject) => {
-        life.signal.addEventListener('abort', () => reject(life.signal.reason));
-        const hear = (answer: { callID?: string; resultStatus?: string }) => {
-          if (answer.callID === callID) resolve(answer.resultStatus === 'active');
-        };
-        broadcasts.on('callControl:callInformation', hear, life);
-        askWhetherRuns(callID);
-      }).finally(() => {
-        clearTimeout(limit);
-        life.abort();
-      });
-    },
+    askWhetherCallRuns: () => inquiries.ask(getCallID()),
+    isCallActive: inquiries.isActive,
     setFSInformation,
 
     closeAllSidenavs() {
@@ -349,28 +294,22 @@ export function createCallControl(needs: Needs): CallControl {
     },
 
     joinCall({ id, name, ...entered }) {
-      call.enter(entered);
-      interrupt();
-      isEstablished = false;
-      leftCallID = '';
       farewells.forget(entered.callID);
-      joinRequest = { id, callID: entered.callID, name, role: getRole() };
-      joinPage = router.current.get()?.name;
-      socket.emit('callControl:joinCall', joinRequest);
-      waitFor(() => endWith('views.provide.alert.couldNotConnect'));
+      const request = { id, callID: entered.callID, name, role: getRole() };
+      happen({ name: 'join', call: entered, request, page: pageNow() });
     },
 
     establishServiceSession(serviceId, password) {
       if (!serviceId || !password) return;
       loader.show(texts.t('views.conference.loader.establishCall'));
       setRole('receiver');
+      happen({ name: 'ask' });
       socket.emit('callControl:establishServiceSession', {
         serviceId,
         password,
         from: call.facts.getCurrentUserOrId(),
         callerRole: getRole(),
       });
-      waitFor(() => refuseServiceSession('unexpectedError'));
     },
     isServiceRequested: () => isServiceRequested,
   };

@@ -16,8 +16,8 @@ test.each([
     setCurrentUser() {},
     getServiceId: () => NUMBER.id,
   };
-  const { enter, facts } = createCallState({ auth, broadcasts: { send() {} } });
-  enter({ callID: 'c1', participants });
+  const { become, facts } = createCallState({ auth, broadcasts: { send() {} } });
+  become({ phase: 'established', call: { callID: 'c1', participants } });
   expect(facts.getCurrentUserOrId()).toEqual(own);
   expect([facts.isOwn(own), facts.isOwn(ADDRESS)]).toEqual([true, own === ADDRESS]);
 });

@@ -4,6 +4,7 @@ import { state, type Readable } from '../../../shared/state.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import { palette } from '../palette.ts';
+import { callOf, NO_CALL, type CallLife } from './callLife.ts';
 import { partyOf } from './partyOf.ts';
 
 /** What everybody may know of the one call that this client can be in. */
@@ -26,21 +27,13 @@ export interface CallFacts {
   isOwn(party: Pick<Party, 'id'>): boolean;
 }
 
-export interface EnteredCall {
-  callID: string;
-  defaultInvitationID?: string;
-  fsRoomNumber?: string | number;
-  /** The join screen names one party, the server a list. */
-  participants?: Party | Party[];
-}
-
 /** What only call control itself changes. */
 export interface CallState {
   facts: CallFacts;
-  enter(call: EnteredCall): void;
+  getLife(): CallLife;
+  become(life: CallLife): void;
   /** Anything but a list leaves the members as they are. */
   setMembers(participants: unknown): void;
-  reset(): void;
 }
 
 interface Needs {
@@ -50,7 +43,7 @@ interface Needs {
 
 export function createCallState({ auth, broadcasts }: Needs): CallState {
   const members = state<Party[]>([]);
-  let call: EnteredCall | undefined;
+  let life = NO_CALL;
   let role: CallRole = 'sender';
 
   function setRole(next: CallRole) {
@@ -68,9 +61,9 @@ export function createCallState({ auth, broadcasts }: Needs): CallState {
 
   return {
     facts: {
-      getCallID: () => call?.callID ?? '',
-      getDefaultInvitationID: () => call?.defaultInvitationID ?? '',
-      getFsRoomNumber: () => call?.fsRoomNumber ?? '',
+      getCallID: () => callOf(life)?.callID ?? '',
+      getDefaultInvitationID: () => callOf(life)?.defaultInvitationID ?? '',
+      getFsRoomNumber: () => callOf(life)?.fsRoomNumber ?? '',
       members,
       getCallMembers: members.get,
       getColors: (output, conversion = 'rgba') =>
@@ -81,21 +74,22 @@ export function createCallState({ auth, broadcasts }: Needs): CallState {
         const { email = '', name = '' } = auth.getCurrentUser();
         const number = auth.getServiceId() ?? '';
         if (auth.isLoggedIn()) return { id: email, name };
-        if (!call || !email) return { id: number, name: UNREGISTERED_NAME };
+        if (!callOf(life) || !email) return { id: number, name: UNREGISTERED_NAME };
         return { id: isNumbered() ? number : email, name };
       },
       isOwn: ({ id }) => id === auth.getServiceId() || (id === auth.getCurrentUser().email && !isNumbered()),
     },
-    enter(entered) {
-      call = entered;
-      setMembers([entered.participants].flat());
-    },
-    setMembers,
-    reset() {
-      call = undefined;
+    getLife: () => life,
+    become(next) {
+      const call = callOf(next);
+      const isOther = call !== callOf(life);
+      life = next;
+      if (!isOther) return;
+      if (call) return setMembers([call.participants].flat());
       if (!auth.isLoggedIn()) auth.setCurrentUser({});
       members.set([]);
       setRole('sender');
     },
+    setMembers,
   };
 }
