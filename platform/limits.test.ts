@@ -186,6 +186,32 @@ test("only the latest problem reports are kept, and a user's whatever strangers 
   expect(kept.slice(0, 51)).toEqual([...times(50, (count) => String(51 - count)), 'real']);
 });
 
+test("a stranger's long report loses the oldest lines of its log", async () => {
+  const lines = times(2000, (count) => `${count} ${'x'.repeat(100)}`);
+  await request(platform, '/api/problemreports', { body: { comments: 'no picture', jsLog: lines } });
+  const { data } = await request(platform, '/api/problemreports', { token: await signIn(platform, 'admin') });
+  const [report] = data as { comments: string; jsLog: string[] }[];
+  expect(report).toMatchObject({ comments: 'no picture' });
+  expect(report!.jsLog.at(-1)).toBe(lines.at(-1));
+  expect(JSON.stringify(report).length).toBeLessThan(70_000);
+});
+
+test('an upgrade that nobody serves is refused, and its connection ends', async () => {
+  const { hostname, port } = new URL(platform.address);
+  const paths = ['/socket.io-clientX', '/socket.io-client', '/socket.io-client?a/', '/sipX', '//', '*'];
+  const answers = paths.flatMap((path) =>
+    times(20, async () => {
+      const socket = connect({ host: hostname, port: Number(port) });
+      socket.write(`GET ${path} HTTP/1.1\r\nHost: a\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`);
+      const chunks: Buffer[] = [];
+      socket.on('data', (chunk) => chunks.push(chunk));
+      await once(socket, 'close');
+      return String(Buffer.concat(chunks)).slice(0, 12);
+    }),
+  );
+  expect(new Set(await Promise.all(answers))).toEqual(new Set(['HTTP/1.1 404']));
+});
+
 test('a client is told once to start anew, however often it is refused', async () => {
   const client = await connectClient(platform);
   times(100, () => client.emit('connection:registerConnection', { serviceId: 'unknown' }));

@@ -38,6 +38,8 @@ const MOST_CONNECTIONS = 10_000;
 /** Two hundred people in one building, with all that their browsers open. */
 const MOST_OF_ONE_ADDRESS = 2000;
 /** The few lines before a body. Whoever doesn't get to their end only holds a connection. */
+/** Longer than anybody waits at a gate. */
+const LONGEST_UPGRADE = 30_000;
 const HEAD_TIMES = { headersTimeout: 20_000, connectionsCheckingInterval: 5000 };
 
 export const isThisMachine = (host: string) =>
@@ -91,13 +93,15 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
   server.on('upgrade', (request, socket, head) => {
     // Nobody else listens yet, and a caller who hangs up here would end the whole platform.
     socket.on('error', () => socket.destroy());
+    // One that nobody takes is never read, and so would never end. Whoever takes it lifts the limit.
+    request.socket.setTimeout(LONGEST_UPGRADE, () => socket.destroy());
     const [path = ''] = (request.url ?? '').split('?');
     const refuse = (status: string) => socket.end(`HTTP/1.1 ${status}\r\n\r\n`, () => socket.destroy());
     if (MEDIA_PATHS.includes(path)) {
       mediaGate(request, (mayEnter) =>
         mayEnter ? media.upgrade(request, socket, head) : refuse('429 Too Many Requests'),
       );
-    } else if (!path.startsWith(SOCKET_PATH)) refuse('404 Not Found');
+    } else if (!path.startsWith(`${SOCKET_PATH}/`)) refuse('404 Not Found');
   });
 
   const address = () => {

@@ -5,6 +5,7 @@ import Database from 'libsql';
 
 import type { NotificationCategory } from '../../src/protocol/notifications.ts';
 import type { SsoInfo, UserRecord } from '../../src/protocol/user.ts';
+import { fieldsOf } from './fieldsOf.ts';
 import { isNoSpace, tellNoSpace } from './space.ts';
 
 export interface StoredUser extends UserRecord {
@@ -186,13 +187,48 @@ export function openRecords(folder: string) {
       return record;
     }
 
+    /** What is stored, with what is owed in its place or behind it; undefined while nothing is owed. */
+    function withOwed(rows: () => unknown[], fits: (record: T) => boolean = () => true): T[] | undefined {
+      const late = owed.get(name);
+      if (!late?.size) return undefined;
+      const owing = new Map<string, T>();
+      for (const [id, text] of late) {
+        const record = text && read({ record: text });
+        if (record && fits(record)) owing.set(id, record);
+      }
+      const stored = rows()
+        .map(read)
+        .map((record) => {
+          if (!late.has(record._id)) return record;
+          const changed = owing.get(record._id);
+          owing.delete(record._id);
+          return changed;
+        });
+      return [...stored.filter((record) => record !== undefined), ...owing.values()];
+    }
+
+    const fitting = (field: Key<T>, value: string) =>
+      withOwed(
+        () => byKey.get(field)!.all.all(value),
+        (record) => field.split('.').reduce<unknown>((part, key) => fieldsOf(part)[key], record) === value,
+      );
+
     const latest: Table<T>['latest'] = (field, value, limit, offset = 0) =>
-      byKey.get(field)!.latest.all(value, limit, offset).map(read).toReversed();
+      fitting(field, value)
+        ?.toReversed()
+        .slice(offset, offset + limit)
+        .toReversed() ?? byKey.get(field)!.latest.all(value, limit, offset).map(read).toReversed();
 
     return {
       get,
       latest,
       around(field, value, id, limit) {
+        const all = fitting(field, value);
+        const place = all?.findIndex((record) => record._id === id) ?? -1;
+        if (all && place >= 0) {
+          const first = Math.max(0, place - Math.floor(limit / 2));
+          return all.slice(first, first + limit);
+        }
         const { before, from } = byKey.get(field)!;
         const earlier = before
           .all(value, id, Math.floor(limit / 2))
@@ -201,9 +237,10 @@ export function openRecords(folder: string) {
         const later = from.all(value, id, limit - earlier.length).map(read);
         return later[0]?._id === id ? [...earlier, ...later] : latest(field, value, limit);
       },
-      all: () => every.all().map(read),
-      where: (field, value) => byKey.get(field)!.all.all(value).map(read),
-      count: (field, value) => (byKey.get(field)!.count.get(value) as { count: number }).count,
+      all: () => withOwed(() => every.all()) ?? every.all().map(read),
+      where: (field, value) => fitting(field, value) ?? byKey.get(field)!.all.all(value).map(read),
+      count: (field, value) =>
+        fitting(field, value)?.length ?? (byKey.get(field)!.count.get(value) as { count: number }).count,
       save,
       change(id, fields) {
         const record = get(id);

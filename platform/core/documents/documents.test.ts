@@ -20,7 +20,7 @@ test.each([
 test('a PDF holds every script, and marks what no font has', async () => {
   const texts = ['Größe Łódź', 'Насос', 'Máy bơm thủy lực', 'ポンプ', '泵站', '펌프', '<b>bold</b>'];
   const [page] = await pagesOfPdf(
-    await pdfOf('Scripts', [
+    await pdfOf('', 'Scripts', [
       { heading: 'ポンプ 4' },
       ...texts.map((text) => ({ text })),
       { text: 'a\u{10FFFD}' },
@@ -35,7 +35,7 @@ test('a long table loses nothing and repeats its head on numbered pages', async 
     'word '.repeat(place === 3 ? 2000 : 5),
   ]);
   const table = { head: ['Step', 'Text'], widths: [1, 4], rows };
-  const pages = await pagesOfPdf(await pdfOf('Steps', [{ table }]));
+  const pages = await pagesOfPdf(await pdfOf('', 'Steps', [{ table }]));
   expect(pages.length).toBeGreaterThan(3);
   for (const [place, page] of pages.entries()) {
     expect(page).toMatch(/^Step Text/);
@@ -45,7 +45,7 @@ test('a long table loses nothing and repeats its head on numbered pages', async 
 });
 
 test('nothing else stands still while an endless word is drawn', async () => {
-  await pdfOf('First', [{ text: 'loads the library' }]);
+  await pdfOf('', 'First', [{ text: 'loads the library' }]);
   let longest = 0;
   let last = performance.now();
   const beat = setInterval(() => {
@@ -53,7 +53,7 @@ test('nothing else stands still while an endless word is drawn', async () => {
     last = performance.now();
   }, 1);
   const started = performance.now();
-  const document = await pdfOf('Steps', [{ text: `a${'\u0301'.repeat(31_000)}` }]);
+  const document = await pdfOf('', 'Steps', [{ text: `a${'\u0301'.repeat(31_000)}` }]);
   const took = performance.now() - started;
   clearInterval(beat);
   expect(longest).toBeLessThan(took / 3);

@@ -34,9 +34,14 @@ async function drawBeside(order: Order): Promise<Buffer> {
   }
 }
 
-/** An A4 document with page numbers. The library and its fonts load with the first one. */
-export async function pdfOf(title: string, blocks: PdfBlock[], layout: PdfLayout = {}): Promise<Buffer> {
-  if (!isShort(blocks)) return inTurn('', () => drawBeside({ title, blocks, layout }));
+/** An A4 document with page numbers, for this caller. The library and its fonts load with the first one. */
+export async function pdfOf(
+  caller: string,
+  title: string,
+  blocks: PdfBlock[],
+  layout: PdfLayout = {},
+): Promise<Buffer> {
+  if (!isShort(blocks)) return inTurn(caller, () => drawBeside({ title, blocks, layout }));
   const { drawPdf } = await import('./drawPdf.ts');
   return drawPdf(title, blocks, layout);
 }

@@ -56,10 +56,17 @@ test('a forgotten password is replaced by way of two mails', async () => {
 test('nobody can fill the mailbox of somebody else', async () => {
   const mails = async () => (await readdir(join(platform.folder, 'mails'))).length;
   const before = await mails();
-  for (let wish = 0; wish < 5; wish++) {
-    await request(platform, '/auth/local/reset', { body: { email: 'expert@example.com' } });
-  }
+  const ask = async (email: string) => {
+    const wishes = Array.from({ length: 4 }, () =>
+      request(platform, '/auth/local/reset', { body: { email } }),
+    );
+    return (await Promise.all(wishes)).map(({ status }) => status);
+  };
+  const answers = await ask('expert@example.com');
   expect((await mails()) - before).toBe(3);
+  // Nobody is told that a mail is on its way when none is, and whether there is an account.
+  expect(answers).toEqual([200, 200, 200, 429]);
+  expect(await ask('nobody.there@example.com')).toEqual(answers);
 });
 
 test('a QR code signs another device in, once', async () => {

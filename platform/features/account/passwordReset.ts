@@ -18,10 +18,12 @@ export const passwordReset: ApiFamily = (route, platform) => {
   const requests = createAttempts({ allowed: 3, blockFor: HOUR });
 
   route('POST /auth/local/reset', async (_, sent) => {
-    const [user] = records.users.where('email', addressOf(await sent.body({ email: 'text' })));
-    // The answer is the same for everybody, or it would tell who has an account.
-    if (user && !user.inactiveSince && !user.federated && requests.blockTime(user._id) === 0) {
-      requests.failed(user._id);
+    const email = addressOf(await sent.body({ email: 'text' }));
+    // The answers are the same for everybody, or they would tell who has an account.
+    if (requests.blockTime(email) > 0) throw new HTTPException(429, { message: 'TooManyRequests' });
+    if (email) requests.failed(email);
+    const [user] = records.users.where('email', email);
+    if (user && !user.inactiveSince && !user.federated) {
       const link = `${address()}/reset/${passwordResets.issue(user._id)}`;
       await mails.send({
         to: user.email,

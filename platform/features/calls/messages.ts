@@ -6,6 +6,7 @@ import type { Sender } from '../../core/people/presence.ts';
 import type { Client } from '../../core/sockets.ts';
 import { createCalls } from './calls.ts';
 import { createConferences, type Conference } from './conference/conferences.ts';
+import { mayOpenForAll } from './conference/rules/features.ts';
 import { participantIn } from './conference/state.ts';
 
 /** Who missed a stroke would have another board than the others for good. */
@@ -57,7 +58,7 @@ export const callMessages: LiveFamily = (live, { presence, service }) => {
       }
 
       const from = participantIn(conference.state, 'activeArea', id);
-      if (!from) return;
+      if (!from || (method === 'INVITE' && !mayOpenForAll(conference.state, id))) return;
       const message: CallMessage = {
         from: { id, name: from.name },
         callID: conference.call._id,

@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto';
 
 import type { Party } from '../../../src/protocol/connection.ts';
+import { createAttempts } from '../../core/limits/attempts.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { Records, StoredUser } from '../../core/records.ts';
+import { HOUR } from '../../core/time.ts';
 
 interface MissedCall {
   _id: string;
@@ -11,13 +13,20 @@ interface MissedCall {
 
 export const openMissedCalls = (records: Records) => records.lastingTable<MissedCall>('missedCalls');
 
+/** From one caller to one person in an hour. Whoever rings on is noted no more. */
+const MOST_NOTED = 10;
+
 /** Calls that nobody took. */
 export function createMissedCalls({ notifications, records }: Pick<Platform, 'notifications' | 'records'>) {
   const missedCalls = openMissedCalls(records);
+  const notes = createAttempts({ allowed: MOST_NOTED, blockFor: HOUR });
   return {
     all: () => missedCalls.all(),
     /** Whoever has an account reads later who called; a guest has none. */
     note({ id, name }: Party, called?: StoredUser) {
+      const pair = JSON.stringify([id, called?._id]);
+      if (notes.blockTime(pair) > 0) return;
+      notes.failed(pair);
       missedCalls.save({ _id: randomUUID(), date: new Date().toISOString() });
       if (called) notifications.notify(called, 'missed_call', { partner: { id, name } });
     },

@@ -115,6 +115,25 @@ test('a guest who hung up has to wait again; the others still hear his goodbye',
   await guest.next('callControl:notFoundAnymore');
 });
 
+test.each([
+  ['callControl:callMessage', { module: 'whiteboard', body: { data: { image: 'x' } } }],
+  ['callControl:broadcastCallMessage', { module: 'whiteboard', body: { data: { image: 'x' } } }],
+  ['pdfviewer:syncMessage', { data: { url: '/x.pdf' } }],
+  ['videosession:syncMessage', { data: { url: '/x.mp4' } }],
+] as const)('whoever may open nothing for the others can’t do it by %s either', async (event, message) => {
+  const invite = () => customer.emit(event, { ...message, callID, method: 'INVITE' });
+  const heard = () => expert.heard.some(({ payload }) => JSON.stringify(payload)?.includes('INVITE'));
+  invite();
+  await expert.until(heard);
+  expert.heard.length = 0;
+
+  expert.act(callID, 'moderate_participant_role', { role: 'restricted' }, customer.serviceId);
+  await settle(expert, customer);
+  invite();
+  await settle(customer, expert);
+  expect(heard()).toBe(false);
+});
+
 test('a guest keeps the name under which he was let in', async () => {
   const guest = await admittedGuest();
   guest.name = 'Ada Admin';

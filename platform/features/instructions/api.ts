@@ -126,7 +126,7 @@ export const instructionsApi: ApiFamily = (route, platform) => {
   route(
     'POST /api/instructions/export/pdf',
     async (c, sent) => {
-      const { name } = signedIn(c, platform);
+      const user = signedIn(c, platform);
       const run = await sent.body({
         title: 'text',
         steps: [{ title: 'text', done: 'flag' }],
@@ -134,7 +134,7 @@ export const instructionsApi: ApiFamily = (route, platform) => {
       });
       const title = run.title ?? '';
       const steps = (run.steps ?? []).map((step) => ({ title: step.title ?? '', done: step.done === true }));
-      const checklist = await checklistOf({ title, steps, locale: run.locale ?? '' }, name);
+      const checklist = await checklistOf({ title, steps, locale: run.locale ?? '' }, user);
       return sendDocument(c, title || 'instruction', 'pdf', checklist);
     },
     { largestBody: 64 * 1024, work: 100 },

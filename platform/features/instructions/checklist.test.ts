@@ -11,7 +11,7 @@ test.each(Object.entries(texts))(
   'a checklist in %s has all its labels',
   { timeout: 30_000 },
   async (locale, t) => {
-    const checklist = await checklistOf({ title: '', steps: [], locale }, '');
+    const checklist = await checklistOf({ title: '', steps: [], locale }, { _id: '', name: '' });
     const words = (await pagesOfPdf(checklist)).join(' ').normalize('NFKC').split(BLANKS);
     const labels = Object.entries(t).filter(([key]) => key.startsWith('pdfExport.'));
     expect(labels).toHaveLength(7);

@@ -2,11 +2,12 @@ import type { InstructionExportRequest } from '../../../src/protocol/instruction
 import { labelsIn } from '../../core/documents/labels.ts';
 import { pdfOf } from '../../core/documents/pdf.ts';
 import type { PdfBlock } from '../../core/documents/pdfBlocks.ts';
+import type { StoredUser } from '../../core/records.ts';
 
 /** The PDF that says which steps of a run `user` has done. */
 export function checklistOf(
   { title, steps, locale }: InstructionExportRequest,
-  user: string,
+  user: Pick<StoredUser, '_id' | 'name'>,
 ): Promise<Buffer> {
   const { t, writeDay, layout } = labelsIn(locale);
   const [step, yes, no] = [t['pdfExport.table.step'], t['pdfExport.table.yes'], t['pdfExport.table.no']];
@@ -20,11 +21,11 @@ export function checklistOf(
     {
       lines: [
         [t['pdfExport.field.instruction'], title],
-        [t['pdfExport.field.name'], user],
+        [t['pdfExport.field.name'], user.name],
         [t['pdfExport.field.date'], writeDay(new Date())],
       ],
     },
     { table: { head: ['#', step, `${yes} / ${no}`], widths: [1, 10, 3], rows } },
   ];
-  return pdfOf(title || t['pdfExport.title'], blocks, layout);
+  return pdfOf(user._id, title || t['pdfExport.title'], blocks, layout);
 }

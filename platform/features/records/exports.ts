@@ -48,7 +48,7 @@ export const callExports: ApiFamily = (route, platform) => {
     return isPhoto(content) ? [await sharp(content).flatten({ background: '#fff' }).jpeg().toBuffer()] : [];
   }
 
-  async function makePdf(name: string, calls: CallRecord[], labels: Labels) {
+  async function makePdf(caller: string, name: string, calls: CallRecord[], labels: Labels) {
     const nothing = [{ heading: name }, { text: labels.t['dialog.callhistory.text.noCall'] }];
     const blocks: PdfBlock[] = calls.length > 0 ? [] : nothing;
     for (const record of calls) {
@@ -60,7 +60,7 @@ export const callExports: ApiFamily = (route, platform) => {
       if (blocks.length > 0) blocks.push('new page');
       blocks.push(...pdfBlocksOf(reportOf(record), pictures, all.length, labels));
     }
-    return pdfOf(name, blocks, labels.layout);
+    return pdfOf(caller, name, blocks, labels.layout);
   }
 
   /** One call's document has its title, a list's the page's. */
@@ -70,7 +70,7 @@ export const callExports: ApiFamily = (route, platform) => {
   async function sendPdf(c: Context, user: StoredUser, calls: CallRecord[], only?: CallRecord) {
     const labels = labelsIn(user.language);
     const name = nameOf(labels, only);
-    return sendDocument(c, name, 'pdf', await inTurn(user._id, () => makePdf(name, calls, labels)));
+    return sendDocument(c, name, 'pdf', await inTurn(user._id, () => makePdf(user._id, name, calls, labels)));
   }
 
   function sendCsv(c: Context, user: StoredUser, calls: CallRecord[], only?: CallRecord) {

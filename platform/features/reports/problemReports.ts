@@ -1,12 +1,25 @@
 import { randomUUID } from 'node:crypto';
 
+import { HTTPException } from 'hono/http-exception';
+
 import type { StoredReport } from '../../../src/protocol/problemReports.ts';
+import { newestLines } from '../../../src/shared/texts/newestLines.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import type { Records } from '../../core/records.ts';
 import { administrator, tokenOf } from '../../core/request.ts';
 
 /** They are kept as they came, for people to read. */
 export const openReports = (records: Records) => records.table<StoredReport>('problemReports');
+
+/** Of a stranger's report, in characters: the list of all is read at once. */
+const LONGEST_OF_STRANGERS = 64 * 1024;
+
+/** Its log loses the oldest lines where it is too long. */
+function shortened<Sent extends { jsLog?: string[] | null }>(report: Sent): Sent {
+  const room = LONGEST_OF_STRANGERS - JSON.stringify({ ...report, jsLog: [] }).length;
+  if (room < 0) throw new HTTPException(413, { message: 'TooLarge' });
+  return report.jsLog ? { ...report, jsLog: newestLines(report.jsLog, room) } : report;
+}
 
 /** Anybody may report a problem, also who can't sign in: only so many are kept, and nobody pushes out a user's. */
 const MOST_REPORTS = 50;
@@ -19,8 +32,13 @@ export const problemReports: ApiFamily = (route, platform) => {
     'POST /api/problemreports',
     async (c, sent) => {
       const report = await sent.body({ user: 'text', comments: 'text', jsLog: ['text'] });
-      const reports = platform.signIns.user(tokenOf(c)) ? ofUsers : ofStrangers;
-      reports.save({ ...report, _id: randomUUID(), date: new Date().toISOString() });
+      const isUser = platform.signIns.user(tokenOf(c)) !== undefined;
+      const reports = isUser ? ofUsers : ofStrangers;
+      reports.save({
+        ...(isUser ? report : shortened(report)),
+        _id: randomUUID(),
+        date: new Date().toISOString(),
+      });
       reports.keepLatest(MOST_REPORTS);
     },
     { work: 50 },

@@ -87,7 +87,9 @@ export const protocolApi: ApiFamily = (route, platform) => {
         rows: (rows ?? []).map((row) => row.map((cell) => String(cellOf(cell)))),
       };
       const blocks = [{ heading }, { lines }, { table }];
-      const document = await inTurn(user._id, () => pdfOf(heading, blocks, labelsIn(user.language).layout));
+      const document = await inTurn(user._id, () =>
+        pdfOf(user._id, heading, blocks, labelsIn(user.language).layout),
+      );
       return sendDocument(c, nameOf(fileName), 'pdf', document);
     },
     COSTLY,

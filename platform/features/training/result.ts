@@ -12,7 +12,7 @@ const textIn = (text: LocalizedText, language = 'en') =>
 export async function resultOf(
   { title, lessons, passInPercent }: RunnableCourse,
   { started, ended = started, score = 100 }: Entry,
-  { name, language }: StoredUser,
+  { _id, name, language }: StoredUser,
 ) {
   const { t, writeDay, layout } = labelsIn(language);
   const course = textIn(title, language);
@@ -30,6 +30,6 @@ export async function resultOf(
   const table = { head: ['', t['pdfExport.field.instruction']], widths: [1, 9], rows };
   return {
     name: course || 'training',
-    document: await pdfOf(course, [{ heading: course }, { lines }, { table }], layout),
+    document: await pdfOf(_id, course, [{ heading: course }, { lines }, { table }], layout),
   };
 }

@@ -2,6 +2,7 @@ import { SYNC_METHODS } from '../../../src/protocol/viewers.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { mayOpenForAll } from '../calls/conference/rules/features.ts';
 import { createSharedFiles } from './sharedFiles.ts';
 
 /** Relays what keeps a document or a video in step. */
@@ -15,6 +16,7 @@ export const syncMessages: LiveFamily = (live, { service }) => {
       const member = conference?.members.get(id);
       const method = SYNC_METHODS.find((known) => known === asked);
       if (!conference || !member || !method) return;
+      if (method === 'INVITE' && !mayOpenForAll(conference.state, id)) return;
       // A viewer sends no request of its own for that.
       if (method === 'INVITE' && user) sharedFiles.share(conference, textOf(fieldsOf(data).fileID), user);
       const from = { id, name: member.name };

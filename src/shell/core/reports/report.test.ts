@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 
 import { testShell } from '../../testing.tsx';
 import { fakePlatform } from '../fakes.ts';
-import { deviceName, newest } from './report.ts';
+import { deviceName } from './report.ts';
 
 async function set() {
   const { shell, answers, requests, said } = await testShell({
@@ -48,9 +48,4 @@ it.each([
   [{}, 'chrome'],
 ])('%j is reported as %s', (platform, expected) => {
   expect(deviceName(fakePlatform(platform), 'Chrome/156')).toBe(expected);
-});
-
-it('leaves out the oldest lines of a long log', () => {
-  expect(newest(['aaa', 'bb', 'c'], 3)).toEqual(['bb', 'c']);
-  expect(newest(['aaa'], 3)).toEqual(['aaa']);
 });

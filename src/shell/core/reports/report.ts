@@ -1,4 +1,5 @@
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
+import { newestLines } from '../../../shared/texts/newestLines.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { QOSProvider } from '../devices/speedTest.ts';
 import type { Intent } from '../links/intent.ts';
@@ -43,13 +44,6 @@ export function deviceName(platform: Platform, userAgent: string): string {
   return desktopApp ? 'Desktop-App' : browserName(userAgent);
 }
 
-/** The newest lines that fit together. */
-export function newest(lines: readonly string[], room = LONGEST_LOG): string[] {
-  let left = room;
-  const tooOld = lines.findLastIndex(({ length }) => (left -= length) < 0);
-  return lines.slice(tooOld + 1);
-}
-
 export function createReport(needs: Needs): Report {
   const { auth, http, intent, logger, platform, qosProvider, storage, toast, versionControl } = needs;
 
@@ -72,7 +66,7 @@ export function createReport(needs: Needs): Report {
       selectedMicrophone,
       selectedOutput,
       contextData: JSON.stringify(intent.getIntentState(), blankField),
-      jsLog: newest(logger.jsLog),
+      jsLog: newestLines(logger.jsLog, LONGEST_LOG),
     };
   }
 

@@ -10,7 +10,7 @@ import { isRecord } from '../../../../../src/shared/checks/isRecord.ts';
 import { holdsSkill } from '../../../../../src/shared/rules/permissions.ts';
 import { textOf } from '../../../../core/fieldsOf.ts';
 import type { Memory } from '../memory.ts';
-import { changeActive } from '../state.ts';
+import { changeActive, participantIn } from '../state.ts';
 import { everybody, handOn, oneself, oneselfWith, type Rules } from './rule.ts';
 import { isSnapshotName } from './snapshots.ts';
 
@@ -55,6 +55,12 @@ export const closeFeaturesOf = (state: ConferenceState, { openers }: Memory, id:
   state.activeArea.features
     .filter(({ name }) => SHARED.get(name)?.needsOpener && openers.get(name) === id)
     .reduce((next, { name }) => close(next, name), state);
+
+/** Whether a member may open something on everybody's screen, whichever way they ask. */
+export function mayOpenForAll(state: ConferenceState, id: string): boolean {
+  const member = participantIn(state, 'activeArea', id);
+  return member !== undefined && holdsSkill('feature', member);
+}
 
 export const featureRules: Rules = {
   feature: {
