@@ -167,6 +167,54 @@ test('an instruction that was exported, deleted and imported again is run in Ger
   expect(await screen.evaluate(() => 'hear' in window)).toBe(false);
 });
 
+test('at each machine an instruction begins with its first step, however the last run was left', async () => {
+  const technician = await come('technician', { width: 360, height: 740 });
+  const { page, widgets } = technician;
+  const hasLocked = () => widgets.getByRole('checkbox').isChecked();
+  const startAgain = async () => {
+    await cardOf(technician, FILTER).getByRole('button', { name: 'Start' }).click();
+    await sees(technician, FILTER);
+    await press(technician, 'Start');
+    await sees(technician, 'Switch off and lock');
+    expect(await hasLocked()).toBe(false);
+    await widgets.getByRole('checkbox').check();
+    await press(technician, 'Next');
+    await sees(technician, 'Release the pressure');
+  };
+  await technician.visit('/instructions');
+  await startAgain();
+  // A look elsewhere, and a reload, interrupt it.
+  await page.getByRole('button', { name: 'Contacts' }).first().click();
+  await page.waitForURL('**/contacts');
+  await page.goBack();
+  await sees(technician, 'Release the pressure');
+  await page.reload();
+  await sees(technician, 'Release the pressure');
+
+  await page.goBack();
+  await startAgain();
+  await page.getByRole('button', { name: 'Start page' }).first().click();
+  await page.waitForURL(`${platform.address}/`);
+  const chooseFromMenu = async () => {
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Instructions' }).click();
+  };
+  await chooseFromMenu();
+  await startAgain();
+  await press(technician, 'Cancel', 'Yes');
+  await sees(technician, 'Checklist');
+  await chooseFromMenu();
+  await startAgain();
+  await chooseFromMenu();
+  await cardOf(technician, FILTER).getByRole('button', { name: 'Start' }).click();
+  await buttonOf(technician, 'Continue (Step 2)').waitFor();
+  await looksRight(technician, 'a start page with the run that was left');
+  await press(technician, 'Continue (Step 2)');
+  await sees(technician, 'Release the pressure');
+  await press(technician, 'Back');
+  expect(await hasLocked()).toBe(true);
+});
+
 test('on a phone in the dark, questions are answered by finger and by keys', async () => {
   const technician = await come('technician', { width: 360, height: 740, host: 'android' });
   const { page, widgets } = technician;

@@ -98,6 +98,51 @@ it('goes on where it was left, with every tick and answer, until it is cancelled
   await waitFor(() => expect(title()).toBe('Pump'));
 });
 
+it('begins at each machine anew, and offers the run that was left at the last one', async () => {
+  const steps = [aStep('Power', { confirmation: true }), aStep('Oil'), aStep('Lid')];
+  const { rerender, widgets } = await showRun({ steps });
+  const leave = () => rerender(<i />);
+  const comeBack = () => rerender(runOf('Pump'));
+  const startFromCard = () => {
+    leave();
+    widgets.router.go('/instructions');
+    widgets.router.go('/instructions/run/Pump');
+    comeBack();
+    return button('Start');
+  };
+  const offer = () => screen.queryByRole('button', { name: /^Continue/ })?.textContent;
+
+  await press('Start');
+  fireEvent.click(screen.getByRole('checkbox'));
+  await press('Next');
+  await startFromCard();
+  await press('Cancel');
+  await startFromCard();
+  expect([title(), offer()]).toEqual(['Pump', 'Continue (Step 2)']);
+  await press('Start');
+  expect([title(), ticks()]).toEqual(['Power', [false]]);
+  await press('Back', /^Continue/, 'Back');
+  expect([title(), ticks()]).toEqual(['Power', [true]]);
+
+  await press('Next', 'Next', 'Finish the instruction');
+  await startFromCard();
+  expect([title(), offer()]).toEqual(['Pump', undefined]);
+});
+
+it('does not lead whoever was interrupted on its start page into the run that they had left', async () => {
+  const { rerender, widgets, shell } = await showRun({ steps: [aStep('Power'), aStep('Oil')] });
+  await press('Start', 'Next');
+  for (const lead of [
+    () => widgets.router.go('/instructions/run/Pump'),
+    () => shell.send('route', '/instructions/run/Pump'),
+  ]) {
+    rerender(<i />);
+    lead();
+    rerender(runOf('Pump'));
+    await button('Continue (Step 2)');
+  }
+});
+
 it('has each step confirmed again once it was led back to its start page', async () => {
   await showRun({ steps: [aStep('Power', { confirmation: true }), aStep('Lid')] });
   await press('Start');

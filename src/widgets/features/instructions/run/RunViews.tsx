@@ -16,7 +16,7 @@ import { VoiceButtons } from './VoiceButtons.tsx';
 
 import './runViews.css';
 
-const { abandonStep, changeCurrentStep, changeLocale } = instructionRunActions;
+const { abandonStep, changeCurrentStep, changeLocale, resume } = instructionRunActions;
 
 /** Listens for as long as the run is shown, where the instruction asks for it and the device can. */
 function useVoiceControl({ voiceControl }: RunningInstruction): boolean {
@@ -35,7 +35,7 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
   const t = useTexts();
   const { isHmt1 } = useKit();
   const { dispatch } = useWidgets().widgetsStore;
-  const { currentStep, finished, locale, answers } = useWidgetsState(runSlice.of);
+  const { currentStep, finished, locale, answers, unfinished } = useWidgetsState(runSlice.of);
   const fullscreen = useFullscreen('instructions:set-fullscreen');
   const hasVoice = useVoiceControl(instruction);
   const voiceControlActive = useIsListening();
@@ -51,7 +51,14 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
   const closeVoiceHelp = () => setVoiceHelpOpen(false);
   const startText = t('instructions.run.start.button.start');
   const cancelText = t('general.button.cancel');
-  usePhrases({ [startText]: next, [cancelText]: onLeave }, view === 'start');
+  const goOn = unfinished && (() => dispatch(resume(unfinished)));
+  const goOnText = t('instructions.run.start.button.continue');
+  const place = instruction.steps.findIndex(({ id }) => id === unfinished?.step) + 1;
+  const placeText = `${t('instructions.editor.stepForm.text.title.default')} ${place}`;
+  usePhrases(
+    { [startText]: next, [cancelText]: onLeave, ...(goOn && { [goOnText]: goOn }) },
+    view === 'start',
+  );
 
   const left = (
     <>
@@ -63,7 +70,13 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
     <ChecklistActions instruction={instruction} onDone={onLeave} />
   ) : (
     <>
-      <RunButton icon="close" text={cancelText} onClick={step ? openWarning : onLeave} />
+      <RunButton
+        isMinor={!step && goOn !== undefined}
+        icon="close"
+        text={cancelText}
+        onClick={step ? openWarning : onLeave}
+      />
+      {!step && goOn && <RunButton text={`${goOnText} (${placeText})`} onClick={goOn} />}
       {!step && <RunButton isPrimary text={startText} onClick={next} />}
     </>
   );

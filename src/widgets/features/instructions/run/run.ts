@@ -14,7 +14,7 @@ import {
 } from './runSlice.ts';
 
 const { action } = runSlice;
-const { changeLocale, clearState, resume } = instructionRunActions;
+const { changeLocale, clearState, offer, resume } = instructionRunActions;
 
 const keptName = (instructionID: string) => `run ${instructionID}`;
 
@@ -41,15 +41,20 @@ export function createRun(widgets: Widgets) {
   const { restClient, translationService, router, keptWork } = widgets;
   const { dispatch, getState } = widgets.widgetsStore;
 
-  /** Goes on where this person left the run: only Cancel and Done end it. */
-  function goOn(instructionID: string, signal: AbortSignal) {
-    const progress = keptWork.find<RunProgress>(keptName(instructionID));
-    if (progress) dispatch(resume(progress));
-    keptWork.follow(
-      keptName(instructionID),
-      followProgress(() => runSlice.of(getState())),
-      { signal },
-    );
+  /** Goes on after an interruption. Whoever starts the instruction begins, and finds beside it what they have left. */
+  function takeUp(instructionID: string, isStarted: boolean, signal: AbortSignal) {
+    const name = keptName(instructionID);
+    const run = () => runSlice.of(getState());
+    const progress = followProgress(run);
+    const read = () => progress() ?? run().unfinished ?? null;
+    // Leaving clears the run, and ends none.
+    let last = read();
+    const work = () => (last = run().instruction ? read() : last);
+    keptWork.follow(name, work, { signal });
+    const left = keptWork.find<RunProgress>(name);
+    if (!left) return;
+    dispatch(isStarted || left.isLeft ? offer(left) : resume(left));
+    if (!read()) keptWork.drop(name);
   }
 
   return {
@@ -58,6 +63,7 @@ export function createRun(widgets: Widgets) {
       dispatch(clearState());
       dispatch(changeLocale(translationService.getLanguage()));
       dispatch(action('REQUEST_INSTRUCTION_RUN'));
+      const isStarted = router.isChosen();
       try {
         const response = await restClient.call('GET /api/instructions/:id', { id: instructionID, signal });
         if (signal.aborted) return;
@@ -65,7 +71,7 @@ export function createRun(widgets: Widgets) {
         const locale = translationService.getInstructionLocale({ locales: response.locales ?? [] });
         if (locale) dispatch(changeLocale(locale));
         dispatch(action('RESPONSE_INSTRUCTION_RUN', { response }));
-        goOn(instructionID, signal);
+        takeUp(instructionID, isStarted, signal);
       } catch (error) {
         if (signal.aborted) return;
         console.error(error);
@@ -82,7 +88,9 @@ export function createRun(widgets: Widgets) {
     },
 
     leave({ from, catalogState = null }: Record<string, unknown>): void {
+      const { instruction, finished } = runSlice.of(getState());
       dispatch(clearState());
+      if (instruction && finished) keptWork.drop(keptName(instruction._id));
       if (from !== 'products') return router.go('/instructions');
       historyStateService.store({ from: 'instructions', catalogState });
       router.go(`/products?state=${HAND_OVER}`);

@@ -19,6 +19,8 @@ export interface Run {
   confirmed: string[];
   /** What is chosen at a question, and not confirmed yet. */
   picks: Record<string, string[]>;
+  /** An earlier run, for whoever would rather go on with it than begin. */
+  unfinished?: Partial<RunProgress>;
   /** The files of the step shown. */
   images: MediaFile[];
   videos: MediaFile[];
@@ -105,6 +107,8 @@ export interface RunProgress extends Pick<Run, 'locale' | 'finished' | 'answers'
   /** The step shown; empty on the checklist. */
   step: string;
   done: string[];
+  /** The instruction was started anew since: it comes back only for whoever chooses it. */
+  isLeft?: boolean;
 }
 
 /** The same progress for as long as the run is the same. */
@@ -135,16 +139,31 @@ function progressOf({ instruction, currentStep, finished, ...run }: Run): RunPro
   };
 }
 
+const placeOf = (run: Run, { step }: Partial<RunProgress>) =>
+  run.instruction?.steps.findIndex(({ id }) => id === step) ?? -1;
+
 function resume(run: Run, progress: Partial<RunProgress>): Run {
-  const { instruction: _, step, done = [], finished = false, ...rest } = progress;
-  if (!run.instruction) return run;
+  const { instruction: _, step: _step, isLeft: _isLeft, done = [], finished = false, ...rest } = progress;
+  const place = placeOf(run, progress);
+  if (!run.instruction || (place < 0 && !finished)) return run;
   const { steps, locales } = run.instruction;
   const known =
     locales.length === 0 || locales.includes(rest.locale ?? '') ? rest : { ...rest, locale: run.locale };
-  const resumed = mark({ ...run, ...known }, (index) => done.includes(steps[index]!.id), true);
-  const place = steps.findIndex(({ id }) => id === step);
-  if (finished) return showChecklist(resumed);
-  return place < 0 ? resumed : showStep(resumed, place);
+  const resumed = mark(
+    { ...run, ...known, unfinished: undefined },
+    (index) => done.includes(steps[index]!.id),
+    true,
+  );
+  return finished ? showChecklist(resumed) : showStep(resumed, place);
+}
+
+/** A run that has ended is not offered, nor one in which nothing was done yet. */
+function offer(run: Run, progress: Partial<RunProgress>): Run {
+  const { finished, confirmed = [], answers = [], picks = {} } = progress;
+  const place = placeOf(run, progress);
+  const hasBegun = place > 0 || confirmed.length + answers.length + Object.keys(picks).length > 0;
+  const isOffered = !finished && place >= 0 && hasBegun;
+  return { ...run, unfinished: isOffered ? { ...progress, isLeft: true } : undefined };
 }
 
 /** The one instruction that is being run, by itself or as a lesson. */
@@ -163,7 +182,11 @@ export const runSlice = slice('instruction.run', initial, {
   }),
   INSTRUCTION_RUN_STEP_CHANGED: changeStep,
   INSTRUCTION_RUN_STEP_ABANDONED: (run): Run => showChecklist(markShown(run, false)),
-  INSTRUCTION_RUN_LOCALE_CHANGED: (run, locale: string): Run => ({ ...run, locale }),
+  INSTRUCTION_RUN_LOCALE_CHANGED: (run, locale: string): Run => ({
+    ...run,
+    locale,
+    unfinished: run.unfinished && { ...run.unfinished, locale },
+  }),
   INSTRUCTION_SET_ANSWER: (run, entries: StepAnswer[]): Run => ({
     ...run,
     answers: [...new Set([...run.answers, ...entries])],
@@ -179,6 +202,7 @@ export const runSlice = slice('instruction.run', initial, {
     picks: { ...run.picks, [stepId]: answers },
   }),
   INSTRUCTION_RUN_RESUMED: resume,
+  INSTRUCTION_RUN_OFFERED: offer,
   INSTRUCTION_RUN_SET_STATE: loadLesson,
   INSTRUCTION_RUN_CLEAR_STATE: (): Run => initial,
 });
@@ -196,6 +220,8 @@ export const instructionRunActions = {
   confirmStep: (step: string) => action('INSTRUCTION_RUN_CONFIRMED', step),
   pickAnswers: (pick: StepAnswer) => action('INSTRUCTION_RUN_PICKED', pick),
   resume: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_RESUMED', progress),
+  /** Beside a new run. */
+  offer: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_OFFERED', progress),
   setState: (lesson: Lesson) => action('INSTRUCTION_RUN_SET_STATE', lesson),
   clearState: () => action('INSTRUCTION_RUN_CLEAR_STATE'),
 };

@@ -142,12 +142,18 @@ it('goes on where another device has left the lesson, whatever this one still kn
 });
 
 it('leads whoever was called away back into the lesson, with a choice that was not confirmed yet', async () => {
-  const { rerender } = await showCourse();
+  const { rerender, widgets } = await showCourse();
   await startLesson();
   await press('Next', 'B');
   rerender(<TrainingRun key="later" params={{ id: 'course' }} query={new URLSearchParams()} />);
   await sees('Level');
   expect((await button('B')).getAttribute('aria-pressed')).toBe('true');
+
+  widgets.router.go('/training/run/course');
+  rerender(<TrainingRun key="from its card" params={{ id: 'course' }} query={new URLSearchParams()} />);
+  await sees('Pumps');
+  await startLesson();
+  await sees('Level');
 });
 
 it.each([

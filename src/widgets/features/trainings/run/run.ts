@@ -75,8 +75,8 @@ export function createTrainingRun(
     known = ownProgress(getState().user.me, courseID);
     if (isReview) return;
     if (known?.progressReset) return change({ notice: { kind: 'reset' } });
-    // Whoever was called away in the middle of a lesson is back in it.
-    const begun = leftHere();
+    // Whoever was called away in the middle of a lesson is back in it. Whoever opens the course sees its start page.
+    const begun = router.isChosen() ? undefined : leftHere();
     heard = run().currentStep;
     if (begun) start(begun.locale ?? run().locale);
     await clearFailed(before);
