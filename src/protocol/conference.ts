@@ -236,9 +236,11 @@ interface MediaFlow {
   content: MediaContent;
 }
 
-/** What the conference screen tells the shell of the own media. */
+/** What the conference screen tells the shell of this member and their media. */
 export interface LiveMedia extends Record<MediaType, MediaFlow> {
   isJoined: boolean;
+  /** Nobody else is in the call. */
+  isAlone: boolean;
   /** The id of the member who shows a picture; empty when nobody does. */
   sender: string;
   torch: { isAvailable: boolean; isOn: boolean };

@@ -65,6 +65,8 @@ export interface BroadcastMessages extends PassedOn, OfCallControl<SignallingNew
   'conference:stoppedRecording': void;
   'conference:updateRecordingDisabled': boolean;
   'connection:refreshedServiceInformation': ToWidgets['settings:service-information'];
+  /** The person wants to see a page, perhaps from something that lies above it. */
+  'feature:pageOpened': void;
   'features:updated': void;
   /** Devices or quality were saved; true when the list of devices is news too. */
   'mediasettings:update': boolean;

@@ -9,6 +9,7 @@ import { createConnection } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
 import type { Router } from './router/router.ts';
 import { HttpError } from './server/http.ts';
+import type { PageRecords } from './start/pageRecords.ts';
 import { createStorage } from './storage/storage.ts';
 
 const ASK = 'GET /api/connection?version=4.4.0';
@@ -32,6 +33,7 @@ function setUp(ownAnswer: unknown = answer) {
   const call = { id: '' };
   const signIn = { checked: Promise.resolve(), ended: Promise.resolve() };
   const reload = vi.fn();
+  const page: Pick<PageRecords, 'callTrigger'> = { callTrigger: null };
   const connection = createConnection({
     socket,
     http,
@@ -55,10 +57,11 @@ function setUp(ownAnswer: unknown = answer) {
     callControl: { getCallID: () => call.id },
     logger: { custom: () => () => {} },
     toast: { show: () => () => {} },
-    page: { callTrigger: null },
+    page,
   });
   return {
     connection,
+    page,
     call,
     /** Where a move to this page leads. */
     moveTo: (name: string) => before.mock.calls[0]![0]({ name, params: {} }),
@@ -114,24 +117,32 @@ test.each([
   expect(sent.at(-1)?.[0]).toBe(registration);
 });
 
-test('a connection that the server ended is opened again, unless another device took over', async () => {
-  const { socket, sent, receive, shown } = setUp();
-  await settle();
-  receive('connect');
-  await settle();
-  receive('disconnect', 'io server disconnect');
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(socket.connected).toBe(true);
-  expect(sent).toHaveLength(2);
-
-  shown.name = 'OTHER_INSTANCE_LOGGED_IN';
-  receive('disconnect', 'io server disconnect');
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(socket.connected).toBe(false);
-  receive('connect');
-  await settle();
-  expect(sent).toHaveLength(2);
-});
+test.each<[string, (client: ReturnType<typeof setUp>) => void, boolean]>([
+  ['a line that is back', () => {}, true],
+  ['a sign-in', ({ broadcasts }) => broadcasts.send('AUTH:USER_LOGGED_IN'), false],
+  [
+    'an accepted push call',
+    ({ page }) => (page.callTrigger = { id: 'kim', name: 'Kim', accepted: true, ready: true }),
+    false,
+  ],
+])(
+  "what takes over from the person's other devices is told from what doesn't: %s",
+  async (_, act, isReturning) => {
+    const client = setUp();
+    const { receive, sent } = client;
+    await settle();
+    receive('connect');
+    await settle();
+    receive('connection:registered', { serviceId: '123456789' });
+    // A phone app hangs up its line whenever it goes to the background.
+    receive('disconnect', 'io client disconnect');
+    act(client);
+    receive('connect');
+    await settle();
+    const isMarked = ([, registration]: unknown[]) => 'isReturning' in Object(registration);
+    expect([isMarked(sent[0]!), isMarked(sent.at(-1)!)]).toEqual([false, isReturning]);
+  },
+);
 
 test('a call that another device ends has time to finish, and does not throw that one out meanwhile', async () => {
   const { broadcasts, call, go, receive, sent, shown, socket } = setUp();
@@ -232,7 +243,7 @@ test('a client keeps the number that it is registered by; another that the serve
   receive('connection:registered', { serviceId: '123456789' });
   await vi.advanceTimersByTimeAsync(2000);
   expect(sent.slice(1)).toEqual([
-    ['connection:reRegisterConnection', { serviceId: '987654321', emailId: undefined }],
+    ['connection:reRegisterConnection', { serviceId: '987654321', emailId: undefined, isReturning: true }],
   ]);
 });
 

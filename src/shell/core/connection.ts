@@ -56,6 +56,8 @@ export function createConnection(needs: Needs): Connection {
   let registrations = 0;
   /** Once it has a number, this client keeps it until the server asks it to fetch another. */
   let keepsNumber = false;
+  /** The person's start or sign-in takes over from their other devices. A line that is merely back does not. */
+  let takeover: 'due' | 'told' | 'heard' = 'due';
   /** Another device took over, and the call here still has something to finish. */
   let isLeavingCall = false;
 
@@ -143,7 +145,9 @@ export function createConnection(needs: Needs): Connection {
     serviceInformation.emailId = auth.isLoggedIn() ? auth.getCurrentUser().email : undefined;
     const { serviceId, emailId } = serviceInformation;
     registrations++;
-    socket.emit(`connection:${kind}Connection`, { serviceId, emailId });
+    const isReturning = takeover === 'heard' && !page.callTrigger?.accepted;
+    if (takeover === 'due') takeover = 'told';
+    socket.emit(`connection:${kind}Connection`, { serviceId, emailId, ...(isReturning && { isReturning }) });
   }
 
   socket.on('connect', () => {
@@ -171,6 +175,7 @@ export function createConnection(needs: Needs): Connection {
   broadcasts.on('callControl:callEnded', () => (isLeavingCall = false));
 
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
+    takeover = 'due';
     app.trigger('reconnect');
     void register('reRegister', 'could not be registered (1).');
   });
@@ -186,6 +191,7 @@ export function createConnection(needs: Needs): Connection {
   socket.on('connection:registered', (answer) => {
     if (!answer?.serviceId || answer.serviceId !== serviceInformation.serviceId) return;
     logSocket('is registered.');
+    if (takeover === 'told') takeover = 'heard';
     hearPassword(answer);
     app.trigger('register');
     refreshQuietly();

@@ -8,6 +8,7 @@ export type VideoContent = 'camera' | 'screen' | 'cadvideo';
 const OFF = { isSending: false, isReceiving: false, isConnected: false, content: 'none' } as const;
 const SILENCE: LiveMedia = {
   isJoined: false,
+  isAlone: false,
   audio: OFF,
   video: OFF,
   sender: '',

@@ -174,6 +174,7 @@ export function createFeatures(needs: Needs): Features {
     // Leaving the conference page would end the call.
     if (hasPage(feature) && state && currentPage()?.toLowerCase() !== 'conference') {
       void router.go(state, params);
+      broadcasts.send('feature:pageOpened');
       return true;
     }
     return showDialog(feature, params);

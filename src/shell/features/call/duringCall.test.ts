@@ -54,7 +54,14 @@ async function inCall(sender: string | null = ME, options: Parameters<typeof tes
   function shows(who: string, content: LiveMedia['video']['content'] = 'camera') {
     const flow = { isSending: who === ME, isReceiving: true, isConnected: true, content };
     const torch = { isAvailable: false, isOn: false };
-    screen.send('conference:live-media', { isJoined: true, audio: flow, video: flow, sender: who, torch });
+    screen.send('conference:live-media', {
+      isJoined: true,
+      isAlone: false,
+      audio: flow,
+      video: flow,
+      sender: who,
+      torch,
+    });
   }
   if (sender !== null) shows(sender);
 

@@ -54,6 +54,9 @@ export function createChatDialogs({ broadcasts, dialogs, feature, logger, servic
   }
 
   broadcasts.on('features:updated', () => isAccessable() || hide());
+  // It would hide the page that opens. What was written in it is kept as a draft.
+  for (const event of ['feature:pageOpened', 'callControl:serviceSessionRequested'] as const)
+    broadcasts.on(event, () => hide());
 
   return {
     openChatDialog,

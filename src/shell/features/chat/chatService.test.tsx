@@ -117,7 +117,7 @@ test('forwarded copies have ids of their own, and nothing of the delivery of the
   expect(new Set([original.uuid, one?.uuid, other?.uuid]).size).toBe(3);
 });
 
-test("a notification opens the whole chat, unless the partner's team has none; it closes with the feature", async () => {
+test("a notification opens the whole chat, unless the partner's team has none; it closes for a page and with the feature", async () => {
   const { shell, answers, receive, toasts } = await testChat({ user: { ...ME, team: 'own' } });
   const open = () => shell.service(createChatDialogs).openChatDialogWithMessage(fromKim('1'));
   answers['GET /api/features/enabled/chat/field'] = 404;
@@ -133,6 +133,10 @@ test("a notification opens the whole chat, unless the partner's team has none; i
   expect(shell.dialogs.open.get()).toMatchObject([
     { content: { props: { locals: { chat: { name: 'Kim' } } } } },
   ]);
+  shell.feature.open('CHAT');
+  expect(shell.dialogs.isOpen()).toBe(false);
+
+  await open();
   receive('features:updated', { team: 'own', features: {} });
   await settle();
   expect(shell.dialogs.isOpen()).toBe(false);

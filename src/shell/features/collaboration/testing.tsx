@@ -29,6 +29,7 @@ export async function senderInCall({
     const torch = { isAvailable: false, isOn: false };
     shell.sessionControl.follow({
       isJoined: true,
+      isAlone: false,
       audio: flow,
       video: flow,
       sender: isSending ? ME : '',

@@ -31,6 +31,8 @@ interface Action<Notification> {
   run(notification: Notification, targets: Targets): unknown;
   /** It begins a call, so it has to wait until the running one is over. */
   startsCall?: true;
+  /** It rings somebody, whom whoever is alone in a call would rather have in there. */
+  isRing?: true;
   /** A tap on a notice is too little for it: only its own button starts it. */
   isDeliberate?: true;
   /** Nothing is left to do then, so the notification goes; any other only counts as read. */
@@ -162,6 +164,7 @@ const notificationCategories: {
     action: {
       text: 'views.notifications.service.action.call',
       startsCall: true,
+      isRing: true,
       isOffered: ({ metadata }) => Boolean(metadata.partner),
       run: ({ metadata: { partner } }, { callControl }) =>
         partner && callControl.openDialogAndCallUser({ name: partner.name, email: partner.id }),

@@ -2,9 +2,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { state } from '../../../shared/state.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
+import { reportMedia } from '../call/testing.ts';
 import { createChatService } from '../chat/chatService.ts';
 import { wordsOf } from './categories.ts';
 import { createNotificationEars } from './notificationEars.ts';
@@ -158,6 +160,26 @@ it('follows an invitation and removes it, but keeps it while another call runs',
   await service.performAction(record);
   expect(opened).toHaveBeenCalledWith('JOIN', { joinID: 'call/invite', role: 'receiver', autoJoin: true });
   expect(ids()).toEqual([]);
+});
+
+it.each([
+  ['alone', true, [['MULTIPOINTCALLINVITE', { callID: 'running' }]]],
+  ['with others', false, []],
+])('"Call" in the notice of a missed call, pressed %s in a call, rings into it', async (_, isAlone, rung) => {
+  const { service, receive, enterCall, sent, shell } = await setUp({
+    'PUT /api/users/me/notifications/1': {},
+  });
+  const partner = { id: 'kim@example.com', name: 'Kim' };
+  const record = invitation('1', { category: 'missed_call', metadata: { partner } });
+  receive('notification:new', record);
+  await enterCall('running');
+  reportMedia(shell, { isAlone });
+  receive('connect');
+  await service.performAction(record);
+  const invites = sent.filter(([event]) => event.endsWith('INVITE'));
+  expect(
+    invites.map(([event, invite]) => [event.replace('callControl:', ''), fieldsOf(invite).body]),
+  ).toEqual(rung);
 });
 
 it('keeps a join request whose answer failed, and says so', async () => {

@@ -33,7 +33,17 @@ export interface NotificationService {
 type Needs = Targets &
   Pick<
     Shell,
-    'app' | 'broadcasts' | 'http' | 'logger' | 'panels' | 'platform' | 'socket' | 'sound' | 'texts' | 'toast'
+    | 'app'
+    | 'broadcasts'
+    | 'http'
+    | 'logger'
+    | 'panels'
+    | 'platform'
+    | 'sessionControl'
+    | 'socket'
+    | 'sound'
+    | 'texts'
+    | 'toast'
   >;
 
 const POP_UP_TIME = 8400;
@@ -44,7 +54,7 @@ const NEWS = 'views.notifications.service.newNotificationTitle';
 export function createNotificationService(needs: Needs): NotificationService {
   const { app, auth, broadcasts, callControl, http, logger } = needs;
   const chat = needs.service(createChatService);
-  const { panels, platform, socket, sound, texts, toast } = needs;
+  const { panels, platform, sessionControl, socket, sound, texts, toast } = needs;
   const participants = needs.service(createParticipantsService);
   const whoWaits = () => participants.lists.get().invited.flatMap(({ email }) => email ?? []);
   let waiting = whoWaits();
@@ -170,7 +180,8 @@ export function createNotificationService(needs: Needs): NotificationService {
     popUp.fadeOut();
     broadcasts.send('notification:center:close');
     if (!action) return;
-    if (action.startsCall && callControl.getCallID() !== '') {
+    const fits = action.isRing && sessionControl.live.get().isAlone;
+    if (action.startsCall && callControl.getCallID() !== '' && !fits) {
       // At the top, for below are the call's own buttons.
       const position = { vertical: 'top', horizontal: 'center' } as const;
       toast.show({ text: 'general.error.alreadyInAConference', type: 'info', position });

@@ -1,4 +1,5 @@
 import type { LiveMedia, SessionState } from '../../../../protocol/conference.ts';
+import { isAlone } from '../../../../shared/rules/standing.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
@@ -24,6 +25,7 @@ function liveMediaOf(conference: ConferenceSlice, isLit: boolean): LiveMedia {
   };
   return {
     isJoined: Boolean(id),
+    isAlone: isAlone(call, id),
     audio: flowOf(live.audio, true),
     video: {
       ...flowOf(live.video, shown !== undefined && shown.id !== id),
