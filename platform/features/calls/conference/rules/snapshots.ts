@@ -4,7 +4,12 @@ import { changeActive, participantIn } from '../state.ts';
 import { handOn, notify, others, type May, type Rules } from './rule.ts';
 
 /** All other notices are the server's to send, or a client's own. */
-const NOTICES = ['REMOTE_TRIGGERED_SNAPSHOT', 'REMOTE_SAVED_SNAPSHOT', 'REMOTE_TRIGGERED_HQ_SNAPSHOT'];
+const NOTICES = [
+  'REMOTE_TRIGGERED_SNAPSHOT',
+  'REMOTE_SAVED_SNAPSHOT',
+  'REMOTE_TRIGGERED_HQ_SNAPSHOT',
+  'SNAPSHOT_PHOTO_MISSING',
+];
 const MOST_FILES = 500;
 
 export const isSnapshotName = (name: unknown): name is string =>

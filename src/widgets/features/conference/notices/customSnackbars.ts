@@ -105,17 +105,8 @@ const entries = {
     icon: 'snapshot',
     autoHideDuration: 6000,
   },
-  SNAPSHOT_PHOTO_AWAITED: {
-    translationKey: 'conference.notification.snapshot.photoAwaited',
-    icon: 'snapshot',
-  },
   SNAPSHOT_FAILED: {
     translationKey: 'conference.notification.snapshot.failed',
-    icon: 'warning',
-    variant: 'error',
-  },
-  SNAPSHOT_PHOTO_MISSING: {
-    translationKey: 'conference.notification.snapshot.photoMissing',
     icon: 'warning',
     variant: 'error',
   },

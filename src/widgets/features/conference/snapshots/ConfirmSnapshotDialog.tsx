@@ -25,17 +25,15 @@ export default function ConfirmSnapshotDialog({
   onClose(): void;
 }) {
   const { platformService } = useWidgets();
-  const { publish, takeNativePhoto } = useService(createSnapshotActions);
+  const { photoWait, publish, takeNativePhoto, takeShownInstead } = useService(createSnapshotActions);
+  const isPhotoAwaited = useValue(photoWait) !== undefined;
   const { canTakeMobileNativeSnapshot } = useService(createSnapshotService);
   const t = useTexts();
-  const { currentSnackbar, showCustomSnackbar } = useService(createNotices);
-  const notice = useValue(currentSnackbar);
+  const notice = useValue(useService(createNotices).currentSnackbar);
   const { video, features } = useWidgetsState((state) => conferenceSlice.of(state).currentParticipant.live);
   const isSignedIn = useWidgetsState((state) => Boolean(state.user.me.user?._id));
   const [quality, setQuality] = useState<Quality>('remote');
   const [running, setRunning] = useState<Task>();
-  /** The sender's photo, which may take a minute and more. */
-  const [isPhotoAwaited, setPhotoAwaited] = useState(false);
   const { image, wasSending } = snapShot;
   const isOwn = wasSending || video.send;
   const isMobile = platformService.isMobile();
@@ -43,16 +41,13 @@ export default function ConfirmSnapshotDialog({
   async function run(task: Task) {
     if (running) return;
     setRunning(task);
-    const from = isOwn ? 'local' : quality;
-    setPhotoAwaited(task !== 'native' && from === 'remote');
-    await (task === 'native' ? takeNativePhoto() : publish(from, task));
+    await (task === 'native' ? takeNativePhoto() : publish(isOwn ? 'local' : quality, task));
     setRunning(undefined);
-    setPhotoAwaited(false);
   }
 
-  function close() {
-    if (isPhotoAwaited && running === 'save') showCustomSnackbar('SNAPSHOT_PHOTO_AWAITED');
-    onClose();
+  function choose(next: Quality) {
+    setQuality(next);
+    if (next === 'local') takeShownInstead();
   }
 
   const button = (task: Task, text: string, isDisabled = false) => (
@@ -73,15 +68,15 @@ export default function ConfirmSnapshotDialog({
       className="confirm-snapshot-dialog"
       maxWidth="md"
       fullScreen={isMobile || screen.width < 431}
-      onClose={close}
+      onClose={onClose}
     >
       <DialogFrame
         className="confirm-snapshot-dialog-content"
         title={t('conference.snapshot.title')}
-        onClose={close}
+        onClose={onClose}
         actions={
           <>
-            {!isOwn && <QualityChooser value={quality} onChange={setQuality} />}
+            {!isOwn && <QualityChooser value={quality} onChange={choose} />}
             {video.send && canTakeMobileNativeSnapshot() && button('native', t('snapshot.native'))}
             {isSignedIn && button('save', t('conference.snapshot.accept'))}
             {button('whiteboard', t('conference.snapshot.open'), features.length > 0)}

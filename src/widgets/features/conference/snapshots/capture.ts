@@ -22,6 +22,14 @@ export async function grabFrame(track: MediaStreamTrack): Promise<HTMLImageEleme
   return toJpeg(video, size);
 }
 
+/** A line that has died leaves its last picture on the stage. */
+export async function isPictureStanding(): Promise<boolean> {
+  const video = document.querySelector<HTMLVideoElement>('#main-video');
+  if (!video?.videoWidth || !('requestVideoFrameCallback' in video)) return false;
+  const moves = new Promise<true>((resolve) => video.requestVideoFrameCallback(() => resolve(true)));
+  return !(await inTime(moves, LONGEST_WAIT_FOR_FRAME));
+}
+
 /** As large as the camera can. */
 export async function takePhoto(track: MediaStreamTrack): Promise<HTMLImageElement> {
   const camera = captureOf(track);

@@ -1,4 +1,5 @@
 import { createPhotoStore } from '../../../../shared/requests/photoStore.ts';
+import { state } from '../../../../shared/state.ts';
 import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
@@ -7,13 +8,15 @@ import { createFeatureController } from '../featureController.ts';
 import { videoSender } from '../members.ts';
 import { createNotices } from '../notices/notices.ts';
 import { createDeviceSwitches } from '../toolbar/deviceSwitches.ts';
-import { createSnapshots, LONGEST_UPLOAD, type SnapShot } from './snapshots.ts';
+import { createSnapshots, LONGEST_UPLOAD, NO_PHOTO, type SnapShot } from './snapshots.ts';
 import { createSnapshotService } from './snapshotService.ts';
 
 /** For the server to list a picture that was uploaded. */
 const LONGEST_WAIT = 30_000;
 /** The sender's line may be dead without a word, and the question for their photo gone with it. */
 const ASK_EVERY = 20_000;
+/** Why a wait for the photo ended: somebody chose the other quality. */
+const CHOSEN = 'chosen';
 
 /** "remote" is the sender's photo, "local" the picture that the dialog shows. */
 export type Quality = 'remote' | 'local';
@@ -28,7 +31,7 @@ export function createSnapshotActions({
   service,
   widgetsStore,
 }: Pick<Widgets, 'createLogger' | 'platformService' | 'restClient' | 'service' | 'widgetsStore'>) {
-  const { beforeLeaving, sendConferenceAction, isJoined } = service(createConference);
+  const { beforeLeaving, received, sendConferenceAction, isJoined } = service(createConference);
   const { addSnackbarToQueue, showCustomSnackbar } = service(createNotices);
   const { snapShot, closeSnapshotDialog, takeConferenceSnapshot, tellOthers } = service(createSnapshots);
   const logger = createLogger('Snapshot Dialog');
@@ -36,6 +39,8 @@ export function createSnapshotActions({
   const files = () => current().currentParticipant.live.files.map(({ name }) => name);
   /** Each belongs to one snapshot. */
   const knownFiles = new Set<string>();
+  /** While the sender's photo is awaited, which may take a minute and more. */
+  const photoWait = state<AbortController | undefined>(undefined);
   const storeOnce = createPhotoStore({
     me: () => widgetsStore.getState().user.me.user?._id,
     list: (signal) => restClient.call('GET /api/files/photos', { signal }),
@@ -44,22 +49,21 @@ export function createSnapshotActions({
   });
 
   /** Resolves when the server lists such a file for this member. */
-  function nextFile(isMeant: (name: string) => boolean, time: number, photographer?: string): Promise<void> {
+  function nextFile(isMeant: (name: string) => boolean, time: number, wait?: AbortSignal): Promise<void> {
     const { callID } = current().call;
     const life = new AbortController();
     return new Promise<void>((resolve, reject) => {
       const timer = setTimeout(() => reject(new Error('The snapshot was not published in time.')), time);
       function look() {
-        const { call } = current();
         const name = files().find(isMeant);
-        const isGone = photographer && !call.activeArea.participants.some(({ id }) => id === photographer);
         if (name !== undefined) {
           knownFiles.add(name);
           resolve();
-        } else if (isGone || call.callID !== callID)
+        } else if (wait?.aborted || current().call.callID !== callID)
           reject(new Error('Nobody can publish the snapshot now.'));
       }
       const forget = widgetsStore.subscribe(look);
+      wait?.addEventListener('abort', look, life);
       life.signal.addEventListener('abort', () => {
         clearTimeout(timer);
         forget();
@@ -77,23 +81,40 @@ export function createSnapshotActions({
     return names[0];
   }
 
-  /** Resolves when the picture is among this member's files. */
-  async function deliver(snapshot: SnapShot, quality: Quality, purpose: Purpose): Promise<void> {
-    if (quality === 'local') {
-      const filename = await upload(snapshot, purpose);
-      if (filename === undefined) return;
-      knownFiles.add(filename);
-      return nextFile((name) => name === filename, LONGEST_WAIT);
+  /** Resolves when the picture that the dialog shows is among this member's files. */
+  async function deliverShown(snapshot: SnapShot, purpose: Purpose): Promise<void> {
+    const filename = await upload(snapshot, purpose);
+    if (filename === undefined) return;
+    knownFiles.add(filename);
+    return nextFile((name) => name === filename, LONGEST_WAIT);
+  }
+
+  /** The same with the sender's photo, as long as that can still come and somebody waits for it. */
+  async function deliverPhoto(snapshot: SnapShot, wait: AbortController): Promise<void> {
+    const { photographer = '', isStanding } = snapshot;
+    function look() {
+      const sender = current().call.activeArea.participants.find(({ id }) => id === photographer);
+      if (!sender || sender.isTimedOut || isStanding || snapShot.get() !== snapshot) wait.abort();
     }
-    const { photographer } = snapshot;
-    if (!photographer) throw new Error('Nobody was asked for a photo.');
+    look();
+    wait.signal.throwIfAborted();
     const before = new Set(files());
     const isNew = (name: string) => !before.has(name) && !knownFiles.has(name);
     const ask = () =>
       sendConferenceAction({ name: 'request_publish_snapshot', params: {}, destination: photographer });
     ask();
     const timer = setInterval(ask, ASK_EVERY);
-    return nextFile(isNew, LONGEST_UPLOAD + LONGEST_WAIT, photographer).finally(() => clearInterval(timer));
+    const ends = [
+      () => clearInterval(timer),
+      widgetsStore.subscribe(look),
+      snapShot.watch(look),
+      received.on('notification', ({ params: { id, originId } }) => {
+        if (id === NO_PHOTO && originId === photographer) wait.abort();
+      }),
+    ];
+    return nextFile(isNew, LONGEST_UPLOAD + LONGEST_WAIT, wait.signal).finally(() =>
+      ends.forEach((end) => end()),
+    );
   }
 
   function tellCameraFailure(error: unknown): void {
@@ -102,6 +123,10 @@ export function createSnapshotActions({
   }
 
   return {
+    photoWait,
+    /** What the dialog shows takes the place of the photo that is awaited. */
+    takeShownInstead: () => photoWait.get()?.abort(CHOSEN),
+
     /** After a failure the dialog is there, with its picture. */
     async publish(quality: Quality, purpose: Purpose): Promise<void> {
       const shown = snapShot.get();
@@ -109,34 +134,39 @@ export function createSnapshotActions({
       const imageData = shown.image.src;
       const isOpen = () => snapShot.get() === shown;
       const isWanted = () => current().call.callID === shown.callID && (isOpen() || purpose === 'save');
-      let uploaded: Promise<unknown> | undefined;
-      function arrives(from: Quality) {
-        const delivery = deliver(shown!, from, purpose).then(
+      const succeeds = (delivery: Promise<void>) =>
+        delivery.then(
           () => true,
           (error: unknown) => logger.error(error),
         );
-        if (from === 'local') uploaded = delivery;
-        return delivery;
-      }
+      let uploaded: Promise<unknown> | undefined;
       // Whoever hangs up can't wait for the sender's photo any longer.
       const keepPicture = () => uploaded ?? takeConferenceSnapshot({ imageData });
       const forget = purpose === 'save' ? beforeLeaving(keepPicture) : () => {};
 
-      let isThere = await arrives(quality);
-      // Who has closed the dialog can't choose the other quality any more.
-      const isInstead = !isThere && quality === 'remote' && isWanted() && !isOpen();
-      if (isInstead) isThere = await arrives('local');
+      const wait = new AbortController();
+      let isThere = false;
+      if (quality === 'remote') {
+        photoWait.set(wait);
+        isThere = Boolean(await succeeds(deliverPhoto(shown, wait)));
+        if (photoWait.get() === wait) photoWait.set(undefined);
+      }
+      const isPhotoMissing = quality === 'remote' && !isThere && wait.signal.reason !== CHOSEN;
+      if (!isThere && isWanted()) {
+        const delivery = succeeds(deliverShown(shown, purpose));
+        uploaded = delivery;
+        isThere = Boolean(await delivery);
+      }
       forget();
       if (!isThere) {
         if (!isWanted()) return;
         if (!snapShot.get()) snapShot.set(shown);
-        const canChoose = quality === 'remote' && !isInstead;
-        return addSnackbarToQueue(canChoose ? 'SNAPSHOT_PHOTO_MISSING' : 'SNAPSHOT_FAILED');
+        return addSnackbarToQueue('SNAPSHOT_FAILED');
       }
       const wasOpen = isOpen();
       if (wasOpen) closeSnapshotDialog();
       if (purpose === 'save') {
-        addSnackbarToQueue(isInstead ? 'SAVED_SNAPSHOT_MEDIUM' : 'SAVED_SNAPSHOT');
+        addSnackbarToQueue(isPhotoMissing ? 'SAVED_SNAPSHOT_MEDIUM' : 'SAVED_SNAPSHOT');
         tellOthers('REMOTE_SAVED_SNAPSHOT');
       } else if (wasOpen) service(createFeatureController).onSnapshotInWhiteboard(files().length);
     },

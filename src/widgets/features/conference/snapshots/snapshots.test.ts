@@ -41,17 +41,42 @@ test("the whiteboard opens on the sender's photo once that is there", async () =
   expect(snapShot.get()).toBeUndefined();
 });
 
-test.each([
-  ['does not answer', [eve, carl], 150_000],
-  ['is gone', [eve], 0],
-])('a viewer whose sender %s is told so, and keeps the picture', async (_, members, time) => {
-  const { publish, update, snapShot, told } = await lookAtSnapshot();
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  update(connected(...members));
-  void publish('remote', 'save');
-  await vi.advanceTimersByTimeAsync(time);
-  expect([told(), snapShot.get()?.image]).toEqual(['SNAPSHOT_PHOTO_MISSING', image]);
+test.each<[string, (part: Awaited<ReturnType<typeof lookAtSnapshot>>) => void, string]>([
+  ['has left', ({ update }) => update(connected(eve)), 'SAVED_SNAPSHOT_MEDIUM'],
+  [
+    'has lost their line',
+    ({ update }) => update(connected(eve, { ...carl, isTimedOut: true })),
+    'SAVED_SNAPSHOT_MEDIUM',
+  ],
+  [
+    'took no photo',
+    ({ deliver }) => deliver('notification', { id: 'SNAPSHOT_PHOTO_MISSING', originId: 'carl' }),
+    'SAVED_SNAPSHOT_MEDIUM',
+  ],
+  ['is too slow for the viewer', ({ takeShownInstead }) => takeShownInstead(), 'SAVED_SNAPSHOT'],
+  ['is too slow for who goes on', ({ close }) => close(), 'SAVED_SNAPSHOT_MEDIUM'],
+])('the picture that a viewer sees is used at once when its sender %s', async (_, happens, notice) => {
+  const part = await lookAtSnapshot();
+  const { widgets, publish, update, sent, told } = part;
+  vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'seen.jpg' });
+  const publishing = publish('remote', 'save');
+  happens(part);
+  await expect.poll(sent).toContainEqual(['publish_snapshot', 'me', { filename: 'seen.jpg' }]);
+  update(connected(withLive(eve, { files: [{ name: 'seen.jpg' }] })));
+  await publishing;
+  expect(told()).toBe(notice);
+});
+
+test('who closes the dialog opens no board later, and the next snapshot gets its own photo', async () => {
+  const { publish, update, sent, taken, snapShot, close } = await lookAtSnapshot();
+  const first = publish('remote', 'whiteboard');
+  close();
+  await first;
+  snapShot.set({ ...taken });
+  const next = publish('remote', 'whiteboard');
+  update(connected(withLive(eve, { files: [{ name: 'photo.jpg' }] }), carl));
+  await next;
+  expect(sent().filter(([name]) => name === 'feature')).toHaveLength(1);
 });
 
 test('a viewer asks for the photo again while it stays away', async () => {
@@ -64,21 +89,12 @@ test('a viewer asks for the photo again while it stays away', async () => {
   expect(sent()).toEqual([['request_publish_snapshot', 'carl', {}]]);
 });
 
-test.each([
-  ['is saved as it was seen', true, 'SAVED_SNAPSHOT_MEDIUM'],
-  ['is shown again when that fails too', false, 'SNAPSHOT_FAILED'],
-])('a snapshot whose photo stays away after its dialog was closed %s', async (_, canUpload, notice) => {
-  const { widgets, publish, update, taken, snapShot, close, told, sent } = await lookAtSnapshot();
-  if (canUpload) vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'seen.jpg' });
+test('a snapshot that can not be saved is shown again, also after its dialog was closed', async () => {
+  const { publish, taken, snapShot, close, told } = await lookAtSnapshot();
   const publishing = publish('remote', 'save');
   close();
-  update(connected(eve));
-  if (canUpload) {
-    await expect.poll(sent).toContainEqual(['publish_snapshot', 'me', { filename: 'seen.jpg' }]);
-    update(connected(withLive(eve, { files: [{ name: 'seen.jpg' }] })));
-  }
   await publishing;
-  expect([told(), snapShot.get()]).toEqual([notice, canUpload ? undefined : taken]);
+  expect([told(), snapShot.get()]).toEqual(['SNAPSHOT_FAILED', taken]);
 });
 
 test('a snapshot whose photo is still on its way at the hang-up is saved as it was seen', async () => {
@@ -110,11 +126,11 @@ test('a snapshot that was stored though the answer got lost is saved, and not ca
 test("another snapshot's file is not taken for the photo that is still on its way", async () => {
   const { widgets, publish, update, taken, snapShot, close, sent } = await lookAtSnapshot();
   vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'own.jpg' });
-  const photo = vi.fn();
-  const waiting = publish('remote', 'save').then(photo);
+  const own = publish('local', 'save');
   close();
   snapShot.set({ ...taken });
-  const own = publish('local', 'save');
+  const photo = vi.fn();
+  const waiting = publish('remote', 'save').then(photo);
   await expect.poll(sent).toContainEqual(['publish_snapshot', 'me', { filename: 'own.jpg' }]);
   update(connected(withLive(eve, { files: [{ name: 'own.jpg' }] }), carl));
   await own;
@@ -143,5 +159,6 @@ test('the sender publishes one photo to each viewer who asks for it', async () =
   await expect.poll(sent).toHaveLength(1);
   deliver('trigger_snapshot', { originId: 'zoe' });
   for (const originId of ['carl', 'zoe']) deliver('publish_snapshot', { originId });
+  expect(sent()).toEqual([['notification', 'carl', { id: 'SNAPSHOT_PHOTO_MISSING' }]]);
   await expect.poll(sent).toEqual([['publish_snapshot', 'zoe', { filename: 'photo.jpg' }]]);
 });

@@ -4,10 +4,14 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
 import { createNotices } from '../notices/notices.ts';
+import { isPictureStanding } from './capture.ts';
 import { createSnapshotService } from './snapshotService.ts';
 
 /** In ms. Where the line needs longer for the sender's photo, the picture that the viewer has must do. */
 export const LONGEST_UPLOAD = 120_000;
+
+/** What a sender answers who has no photo of that moment. */
+export const NO_PHOTO = 'SNAPSHOT_PHOTO_MISSING';
 
 export interface SnapShot {
   /** It is of no use in the next call. */
@@ -18,6 +22,8 @@ export interface SnapShot {
   wasSending: boolean;
   /** Who was asked for a photo at the same moment. */
   photographer?: string;
+  /** The sender's picture had stopped: a photo of that moment can't be had. */
+  isStanding?: boolean;
 }
 
 type Needs = Pick<Widgets, 'createLogger' | 'restClient' | 'service' | 'socketService' | 'widgetsStore'>;
@@ -47,15 +53,20 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
     async onTakeSnapshot(): Promise<void> {
       const { call, currentParticipant } = current();
       const wasSending = currentParticipant.live.video.send;
-      const photographer = wasSending ? undefined : videoSender(call)?.id;
+      const sender = wasSending ? undefined : videoSender(call);
+      const photographer = sender?.id;
       if (photographer)
         sendConferenceAction({ name: 'request_trigger_snapshot', params: {}, destination: photographer });
       const pending = { callID: call.callID, wasSending, photographer };
       snapShot.set(pending);
       try {
         const { canTakeFullSnapshot, takeFullSnapshot, takeStreamSnapshot } = snapshotService;
-        const image = await (canTakeFullSnapshot() ? takeFullSnapshot() : takeStreamSnapshot());
-        if (snapShot.get() === pending) snapShot.set({ ...pending, image });
+        const [image, isStanding] = await Promise.all([
+          canTakeFullSnapshot() ? takeFullSnapshot() : takeStreamSnapshot(),
+          // On a shared screen there may be nothing that moves.
+          sender?.live.video.content === 'camera' && isPictureStanding(),
+        ]);
+        if (snapShot.get() === pending) snapShot.set({ ...pending, image, isStanding });
         showCustomSnackbar('TRIGGERED_SNAPSHOT');
         tellOthers('REMOTE_TRIGGERED_SNAPSHOT');
       } catch (error) {
@@ -66,12 +77,21 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
     },
 
     /** Uploads a picture and publishes it among the files of `target`, under the name that it resolves with. */
-    async takeConferenceSnapshot({ imageData, target = 'me' }: { imageData: string; target?: string }) {
+    async takeConferenceSnapshot({
+      imageData,
+      target = 'me',
+      signal,
+    }: {
+      imageData: string;
+      target?: string;
+      signal?: AbortSignal;
+    }) {
       const { id: socketID, user } = socketService;
       const { filename } = await restClient.call('POST /api/snapshots', {
         body: { callID: current().call.callID, socketID, id: user.id, data: imageData },
-        signal: AbortSignal.timeout(LONGEST_UPLOAD),
+        signal: AbortSignal.any([AbortSignal.timeout(LONGEST_UPLOAD), ...(signal ? [signal] : [])]),
       });
+      signal?.throwIfAborted();
       sendConferenceAction({ name: 'publish_snapshot', params: { filename }, destination: target });
       return filename;
     },
@@ -83,18 +103,20 @@ export function followPhotoRequests(
   { createLogger, service, widgetsStore }: Needs,
   signal: AbortSignal,
 ): void {
-  const { received } = service(createConference);
+  const { received, sendConferenceAction } = service(createConference);
   const logger = createLogger('Conference Actions');
   const current = () => conferenceSlice.of(widgetsStore.getState());
   /** The viewers who have asked for a photo and not got it. Not every server names them. */
   const askers = new Set<string>();
   let areAskersNamed = false;
   /** Whose photo is on its way: they ask again until it is there. */
-  const expecting = new Set<string | undefined>();
+  const expecting = new Map<string | undefined, AbortController>();
 
   async function takePhoto(asker?: string): Promise<void> {
     areAskersNamed = asker !== undefined;
     if (asker) askers.add(asker);
+    // It would come as the photo of the next moment.
+    expecting.get(asker)?.abort();
     expecting.delete(asker);
     if (!current().currentParticipant.live.video.send) {
       widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_DECACHE_SNAPSHOT'));
@@ -107,18 +129,28 @@ export function followPhotoRequests(
     widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_CACHE_SNAPSHOT', { image }));
   }
 
+  const tellMissing = (target: string) =>
+    sendConferenceAction({ name: 'notification', params: { id: NO_PHOTO }, destination: target });
+
   async function publishPhoto(target?: string): Promise<void> {
     // Their first word went into a dead line: the photo that is kept shows another moment.
-    if (areAskersNamed && target && !askers.has(target)) return;
+    if (areAskersNamed && target && !askers.has(target)) return tellMissing(target);
     if (expecting.has(target)) return;
-    expecting.add(target);
+    const life = new AbortController();
+    expecting.set(target, life);
     try {
       const { image, promise } = current().cache.snapshot;
       const photo = image ?? (await promise);
-      if (photo) await service(createSnapshots).takeConferenceSnapshot({ imageData: photo.src, target });
+      if (photo)
+        await service(createSnapshots).takeConferenceSnapshot({
+          imageData: photo.src,
+          target,
+          signal: life.signal,
+        });
+      else if (target) tellMissing(target);
       if (target) askers.delete(target);
     } finally {
-      expecting.delete(target);
+      if (expecting.get(target) === life) expecting.delete(target);
     }
   }
 
