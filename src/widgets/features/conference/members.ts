@@ -41,8 +41,7 @@ export const isCadViewerJoined = (
 
 /** Who waits for this member's word before they may enter. */
 export function waitingFor({ skills }: Participant, { waitingArea }: ConferenceState): Participant[] {
-  const isAsked = skills.join_response && waitingArea.isActive && !waitingArea.isAutoAllowing;
-  return isAsked ? waitingArea.participants : [];
+  return skills.join_response && waitingArea.isActive ? waitingArea.participants : [];
 }
 
 /** The ids of those who left, when there are fewer members than before. */

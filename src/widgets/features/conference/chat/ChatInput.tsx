@@ -1,10 +1,11 @@
 import TextareaAutosize from '@mui/material/TextareaAutosize';
-import { useRef, useState, type KeyboardEvent } from 'react';
+import { useEffect, useRef, useState, type KeyboardEvent } from 'react';
 
 import { state } from '../../../../shared/state.ts';
 import { withEmoji } from '../../../../shared/texts/chatText.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { ConferenceEmojiMenu } from './ConferenceEmojiMenu.tsx';
 import { keepFocus } from './focus.ts';
@@ -15,12 +16,16 @@ const createUnsentText = () => state({ callID: '', text: '' });
 /** It alone follows what is typed, so that a key doesn't draw the list again. */
 export function ChatInput({ callID, onSend }: { callID: string; onSend(text: string): void }) {
   const t = useTexts();
+  const { isMobile } = useKit();
   const field = useRef<HTMLTextAreaElement>(null);
   const unsent = useService(createUnsentText);
   const typed = useValue(unsent);
   const text = typed.callID === callID ? typed.text : '';
   const setText = (text: string) => unsent.set({ callID, text });
   const [hasEmojiMenu, setEmojiMenu] = useState(false);
+
+  // On a phone its keyboard would cover the messages.
+  useEffect(() => void (isMobile || field.current?.focus()), [isMobile]);
 
   function send() {
     if (!text.trim()) return;

@@ -1,9 +1,12 @@
 import { useEffect, useState } from 'react';
 
+import { serverNow } from '../../../../shared/serverClock.ts';
+import { useTexts } from '../../../app/useWidgets.ts';
+
 import './controls.css';
 
-/** As a time of day. A start that lies ahead of this device's clock reads as zero. */
-const elapsedSince = (time: number) => new Date(Math.max(0, Date.now() - time)).toISOString().slice(11, 19);
+/** As a time of day. A start that still lies ahead reads as zero. */
+const elapsedSince = (time: number) => new Date(Math.max(0, serverNow() - time)).toISOString().slice(11, 19);
 
 interface CallTimerProps {
   /** The start of the call, in milliseconds since 1970. */
@@ -12,6 +15,7 @@ interface CallTimerProps {
 }
 
 export function CallTimer({ time, isRecording }: CallTimerProps) {
+  const t = useTexts();
   const [elapsed, setElapsed] = useState('00:00:00');
 
   useEffect(() => {
@@ -24,7 +28,12 @@ export function CallTimer({ time, isRecording }: CallTimerProps) {
 
   return (
     <div className="timer" role="timer">
-      {isRecording && <span className="circle active" />}
+      {isRecording && (
+        <>
+          <span className="circle active" />
+          <span className="visually-hidden">{t('conference.stream-selection.dialog.title')}</span>
+        </>
+      )}
       <span className="elapsed-time">{elapsed}</span>
     </div>
   );

@@ -46,16 +46,19 @@ function WaitingGuests() {
   return (
     <div className="conference-waiting" role="alert">
       {waitingFor(currentParticipant, call).map((guest) => (
-        <Knock key={guest.id} guest={guest} />
+        <Knock key={guest.id} guest={guest} isLetIn={call.waitingArea.isAutoAllowing === true} />
       ))}
     </div>
   );
 }
 
+/** In ms. So long a server may take that lets everybody in by itself. */
+const TIME_TO_LET_IN = 3000;
+
 /** Who has just been refused waits among the participants, until it is time to hear them again. */
-function Knock({ guest }: { guest: Participant }) {
+function Knock({ guest, isLetIn }: { guest: Participant; isLetIn: boolean }) {
   const { quietFor } = useService(createDoorbell);
-  const [quiet] = useState(() => quietFor(guest));
+  const [quiet] = useState(() => Math.max(quietFor(guest), isLetIn ? TIME_TO_LET_IN : 0));
   const [isHeard, setHeard] = useState(quiet === 0);
   useEffect(() => {
     const timer = setTimeout(() => setHeard(true), quiet);

@@ -205,7 +205,8 @@ const joining: Rule = (before, after, circumstances) => {
 const waiting: Rule = (before, after, circumstances) => {
   const { isCovered, isQuiet } = circumstances;
   const [former, present] = [before, after].map((sight) => waitingFor(sight.currentParticipant, sight.call));
-  const person = isCovered && newIn(present!, former!);
+  const isLetIn = after.call.waitingArea.isAutoAllowing;
+  const person = isCovered && !isLetIn && newIn(present!, former!);
   return person && !isQuiet(person) && { key: 'PARTICIPANT_WAITING', ...about(person, circumstances) };
 };
 

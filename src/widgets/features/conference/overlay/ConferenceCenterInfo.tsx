@@ -9,22 +9,41 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
 import { memberName } from '../memberName.ts';
 import { videoSender } from '../members.ts';
+import { callAgain, calledAgainText } from '../participants/callAgain.ts';
 import { createDeviceSwitches } from '../toolbar/deviceSwitches.ts';
 import { copyConferenceLink } from './conferenceLink.ts';
-import { hintFor } from './hints.ts';
+import { hintFor, noteFor, type Hint } from './hints.ts';
 
 import './centerInfo.css';
 
 /** The words over the picture: whose it is, who wants to speak, or why there is none. */
 export function ConferenceCenterInfo() {
+  const isSignedIn = useWidgetsState(({ user }) => Boolean(user.me.user?._id));
+  const conference = useWidgetsState(conferenceSlice.of);
+  const hint = hintFor(conference, isSignedIn);
   return (
     <>
       <div className="conference-labels">
         <SenderLabel />
+        <StageNote note={noteFor(conference, hint)} />
         <RaisedHands />
       </div>
-      <StageHint />
+      {hint && <StageHint hint={hint} />}
     </>
+  );
+}
+
+function StageNote({ note }: { note: ReturnType<typeof noteFor> }) {
+  const t = useTexts();
+  return (
+    <output>
+      {note && (
+        <span className="conference-note">
+          <Icon name={note.icon} size={20} />
+          {t(note.text)}
+        </span>
+      )}
+    </output>
   );
 }
 
@@ -63,16 +82,14 @@ function RaisedHands() {
   );
 }
 
-function StageHint() {
+function StageHint({ hint }: { hint: Hint }) {
   const widgets = useWidgets();
   const t = useTexts();
-  const { mediaStreams, sendConferenceAction } = useService(createConference);
+  const conference = useService(createConference);
+  const { mediaStreams, sendConferenceAction } = conference;
   const { showCamera } = useService(createDeviceSwitches);
   const isCameraAwaited = Boolean(useValue(mediaStreams.openings).video);
-  const isSignedIn = useWidgetsState(({ user }) => Boolean(user.me.user?._id));
   const mayInvite = useWidgetsState((state) => isOpenToUser(state, 'INVITE'));
-  const hint = hintFor(useWidgetsState(conferenceSlice.of), isSignedIn);
-  if (!hint) return null;
 
   const invite = () =>
     sendConferenceAction({ name: 'feature', params: { feature: 'contacts', open: true }, destination: 'me' });
@@ -100,6 +117,17 @@ function StageHint() {
         </p>
       )}
       <output>{t(hint.text)}</output>
+      <output className="conference-hint-calls">
+        {hint.left?.map(
+          (member) =>
+            member.calledAgain && (
+              <p key={member.id}>
+                {member.calledAgain !== 'unanswered' && `${memberName(t, member.name)}: `}
+                {calledAgainText(t, member)}
+              </p>
+            ),
+        )}
+      </output>
       {hint.offer === 'claim' && (
         <div className="conference-hint-actions">
           {button('claim', 'conference.no-sender.button.text', showCamera, 'is-primary', isCameraAwaited)}
@@ -107,17 +135,17 @@ function StageHint() {
       )}
       {hint.offer === 'invite' && (
         <div className="conference-hint-actions">
-          {hint.left?.map(({ id, name }) => (
+          {hint.left?.map((member) => (
             <button
-              key={id}
+              key={member.id}
               type="button"
               className="button is-primary"
-              onClick={() => sendConferenceAction({ name: 'reinvite', params: { id }, destination: 'me' })}
+              {...callAgain(conference, member)}
               vuzix-focus="true"
             >
               <ConferenceIcon value="call" />
               <span>
-                {t('conference.participants.reinvite')} <small>{memberName(t, name)}</small>
+                {t('conference.participants.reinvite')} <small>{memberName(t, member.name)}</small>
               </span>
             </button>
           ))}

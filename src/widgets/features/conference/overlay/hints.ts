@@ -1,4 +1,5 @@
 import type { Participant } from '../../../../protocol/conference.ts';
+import { isAlone } from '../../../../shared/rules/standing.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
@@ -15,6 +16,19 @@ export interface Hint {
   others?: Participant[];
   /** Who can be called again. */
   left?: Participant[];
+}
+
+/** What a picture doesn't tell by itself. */
+export function noteFor(
+  conference: ConferenceSlice,
+  hint?: Hint,
+): Required<Pick<Hint, 'text' | 'icon'>> | undefined {
+  const { call, currentParticipant: me } = conference;
+  const sender = videoSender(call);
+  if (!sender) return undefined;
+  if (isAlone(call, me.id)) return { text: 'conference.no-participants.no-actions.text', icon: 'person' };
+  const isStanding = !hint && sender.id !== me.id && sender.isTimedOut;
+  return isStanding ? { text: 'conference.picture.lost', icon: 'wifi_off' } : undefined;
 }
 
 /** Those who left last; the list of members has them all. */

@@ -15,7 +15,7 @@ import { initialConference } from '../conferenceSlice.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import { calculateMaxButtonsToDisplay, layOut } from '../toolbar/layOut.ts';
 import { ConferenceOverlay } from './ConferenceOverlay.tsx';
-import { hintFor } from './hints.ts';
+import { hintFor, noteFor } from './hints.ts';
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -71,6 +71,19 @@ it.each([
   const call = { ...initialConference.call, version: 1, ...connected(...participants) };
   const hint = hintFor({ ...initialConference, call, currentParticipant: participants[0]! }, isSignedIn);
   expect(hint?.text).toBe(text && `conference.${text}`);
+});
+
+const lostSender = { ...withVideo('Carl', { send: true }), isTimedOut: true };
+
+it.each([
+  ['alone before the own picture', [withVideo('Eve', { send: true })], 'no-participants.no-actions.text'],
+  ['before a picture whose sender is cut off', [withVideo('Eve', {}), lostSender], 'picture.lost'],
+  ['seen by somebody who is cut off', [withVideo('Eve', { send: true }), lostSender], undefined],
+  ['before a picture', [withVideo('Eve', {}), withVideo('Carl', { send: true })], undefined],
+])('says over the picture what it does not tell, %s', (_, participants, text) => {
+  const call = { ...initialConference.call, version: 1, ...connected(...participants) };
+  const note = noteFor({ ...initialConference, call, currentParticipant: participants[0]! });
+  expect(note?.text).toBe(text && `conference.${text}`);
 });
 
 it.each([
@@ -137,7 +150,7 @@ it('names the others where no picture is, and first of all offers to share one',
 
 it('calls those again who have just left', async () => {
   const eve = member('Eve', skilled('invite', 'moderate_participant_role'));
-  const { sent, widgets } = await showPart(<ConferenceOverlay />, {
+  const { sent, update, widgets } = await showPart(<ConferenceOverlay />, {
     ...connected(eve),
     absentArea: { isActive: true, participants: [member('Carl')] },
   });
@@ -145,6 +158,13 @@ it('calls those again who have just left', async () => {
   act(() => void widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user })));
   await press('Call again Carl');
   expect(sent()).toEqual([['reinvite', 'me', { id: 'carl' }]]);
+  const after = (calledAgain: Participant['calledAgain']) =>
+    update({ absentArea: { isActive: true, participants: [member('Carl', { calledAgain })] } });
+  after('ringing');
+  await press('Call again Carl');
+  expect([screen.getByText('Carl: Calling …'), sent()]).toEqual([expect.anything(), []]);
+  after('unanswered');
+  expect(screen.getByText('Carl did not answer.')).toBeTruthy();
 });
 
 describe('the link of the conference', () => {

@@ -15,6 +15,8 @@ interface ParticipantTileProps {
   actions: ReactNode;
   /** Shows the member's e-mail address or service number. */
   showDetails?: boolean;
+  /** What just became of them. */
+  news?: string;
   isMe?: boolean;
   hideDecorator?: boolean;
   className?: string;
@@ -26,7 +28,7 @@ function kindOf(user: Participant): string {
 }
 
 export function ParticipantTile(props: ParticipantTileProps) {
-  const { user, callType, actions, showDetails, isMe, hideDecorator, className = '' } = props;
+  const { user, callType, actions, showDetails, news, isMe, hideDecorator, className = '' } = props;
   const t = useTexts();
   const [isOpen, setOpen] = useState(false);
   const [hasEntered, setEntered] = useState(false);
@@ -47,6 +49,7 @@ export function ParticipantTile(props: ParticipantTileProps) {
         <div className="user-info">
           <p className="name">{name}</p>
           {showDetails && <p className="email">{user.id}</p>}
+          {news !== undefined && <output className="news">{news}</output>}
         </div>
         <div className="actions">{actions}</div>
       </div>

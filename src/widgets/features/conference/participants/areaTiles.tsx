@@ -10,6 +10,7 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { BadgeIconButton } from '../controls/BadgeIconButton.tsx';
 import { isSoundAwaited } from '../members.ts';
+import { callAgain, calledAgainText } from './callAgain.ts';
 import { ParticipantActionsMenu } from './ParticipantActionsMenu.tsx';
 import { ParticipantTile } from './ParticipantTile.tsx';
 import { menuFor } from './rules.ts';
@@ -115,7 +116,7 @@ export function ActiveAreaTile(props: TileProps) {
 }
 
 export function LeftAreaTile(props: TileProps) {
-  const { sendConferenceAction } = useService(createConference);
+  const conference = useService(createConference);
   const t = useTexts();
   const actions = (
     <div className="left-area-actions">
@@ -123,11 +124,17 @@ export function LeftAreaTile(props: TileProps) {
         icon="call"
         iconSize={20}
         label={t('conference.participants.reinvite')}
-        onClick={() =>
-          sendConferenceAction({ name: 'reinvite', params: { id: props.user.id }, destination: 'me' })
-        }
+        {...callAgain(conference, props.user)}
       />
     </div>
   );
-  return <ParticipantTile {...tileOf(props)} className="left-area-tile" hideDecorator actions={actions} />;
+  return (
+    <ParticipantTile
+      {...tileOf(props)}
+      className="left-area-tile"
+      hideDecorator
+      news={calledAgainText(t, props.user)}
+      actions={actions}
+    />
+  );
 }

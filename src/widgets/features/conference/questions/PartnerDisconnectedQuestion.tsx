@@ -1,9 +1,11 @@
 import { useEffect, useState } from 'react';
 
-import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
+import { waitingFor } from '../members.ts';
 import { Ask } from './Ask.ts';
+import { createDoorbell } from './doorbell.ts';
 
 function attendance({ call, currentParticipant }: ConferenceSlice) {
   const { participants } = call.activeArea;
@@ -16,7 +18,12 @@ export function PartnerDisconnectedQuestion() {
   const { widgetsStore } = useWidgets();
   const conference = useService(createConference);
   const t = useTexts();
+  const { quietFor } = useService(createDoorbell);
   const [isOpen, setOpen] = useState(false);
+  const isAsked = useWidgetsState((state) => {
+    const { call, currentParticipant } = conferenceSlice.of(state);
+    return waitingFor(currentParticipant, call).some((guest) => quietFor(guest) === 0);
+  });
 
   useEffect(() => {
     const count = () => attendance(conferenceSlice.of(widgetsStore.getState()));
@@ -34,8 +41,10 @@ export function PartnerDisconnectedQuestion() {
     if (endsCall) conference.hangupConference();
   }
 
+  // Over the notice of somebody who wants to come in, nobody could answer them.
   return (
-    isOpen && (
+    isOpen &&
+    !isAsked && (
       <Ask
         title={t('conference.dialog.partner-disconnected.title')}
         content={t('conference.dialog.partner-disconnected.content')}

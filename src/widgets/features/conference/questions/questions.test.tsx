@@ -2,7 +2,7 @@
 import { act, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { Suspense, type ReactNode } from 'react';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 
 import type { Participant } from '../../../../protocol/conference.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
@@ -157,6 +157,29 @@ describe('a partner who is cut off', () => {
     await press('End Call');
     expect(sent()).toContainEqual(hangUp);
   });
+});
+
+it('asks about a partner who is cut off only after the guest who wants to come in', async () => {
+  const helper = member('Eve', { skills: { join_response: towards('regular') } });
+  const { update } = await show(<PartnerDisconnectedQuestion />, [helper, carl]);
+  const knocking = (...participants: Participant[]) =>
+    update({ ...connected(helper, lost('Carl')), waitingArea: { isActive: true, participants } });
+  knocking(zoe);
+  expect(isAsking()).toBe(false);
+  knocking();
+  expect(isAsking()).toBe(true);
+});
+
+it('keeps the buttons for a guest whom a server leaves waiting though it should let everybody in', async () => {
+  const { update } = await show(<NoticeArea />, [
+    member('Eve', { skills: { join_response: towards('regular') } }),
+  ]);
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  update({ waitingArea: { isActive: true, isAutoAllowing: true, participants: [carl] } });
+  expect(screen.queryByText(/wants to join/)).toBeNull();
+  await act(() => vi.advanceTimersByTimeAsync(3000));
+  expect(screen.getByText(/wants to join/)).toBeTruthy();
 });
 
 describe('remote access', () => {

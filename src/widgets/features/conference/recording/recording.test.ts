@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { screen } from '@testing-library/react';
-import { createElement } from 'react';
+import { createElement, Suspense } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import type { Participant } from '../../../../protocol/conference.ts';
@@ -10,6 +10,7 @@ import { initialConference } from '../conferenceSlice.ts';
 import { connected, member, showPart } from '../controls/testing.tsx';
 import { createNotices } from '../notices/notices.ts';
 import { followRecording } from './followRecording.ts';
+import { RecordingConsentDialogs } from './RecordingConsentDialogs.tsx';
 import { createRecordingCrypto } from './recordingCrypto.ts';
 import { recordingName, recordingOptions } from './recordingOptions.ts';
 import RecordingSelection from './RecordingSelection.tsx';
@@ -53,6 +54,19 @@ test.each<[string, (boolean | undefined)[], string | undefined]>([
   });
   const call = { ...initialConference.call, ...connected(me!, other!) };
   expect(recordingRequest({ call, currentParticipant: me! })).toBe(waits);
+});
+
+test.each([
+  ['agree', ['recording_optin_response', 'all', { accepted: true }]],
+  ['Decline', ['hang_up', 'me', {}]],
+])('who comes into a recorded call past the lobby is asked there: %s', async (answer, action) => {
+  const metadata = { ...eve.live.metadata, mustAcceptRecording: true };
+  const { sent } = await showPart(
+    createElement(Suspense, null, createElement(RecordingConsentDialogs)),
+    connected({ ...eve, live: { ...eve.live, metadata } }, recording),
+  );
+  (await screen.findByRole('button', { name: answer })).click();
+  expect(sent()).toEqual([action]);
 });
 
 test('"saved" is told after the last write only', async () => {

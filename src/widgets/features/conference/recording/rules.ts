@@ -15,9 +15,10 @@ export function recordingRequest({
 export function recordingQuestion({
   call,
   currentParticipant: me,
-}: Pick<ConferenceSlice, 'call' | 'currentParticipant'>): 'consent' | 'selection' | undefined {
+}: Pick<ConferenceSlice, 'call' | 'currentParticipant'>): 'entry' | 'consent' | 'selection' | undefined {
   const { participants } = call.activeArea;
-  const { acceptedRecording, isRequestingRecording } = me.live.metadata;
+  const { acceptedRecording, isRequestingRecording, mustAcceptRecording } = me.live.metadata;
+  if (mustAcceptRecording) return 'entry';
   const isAsked = participants.some(({ id, live }) => id !== me.id && live.metadata.isRequestingRecording);
   if (isAsked && !acceptedRecording) return 'consent';
   const isAgreed = participants.every(({ live }) => live.metadata.acceptedRecording);

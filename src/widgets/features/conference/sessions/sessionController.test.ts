@@ -44,7 +44,7 @@ function setUp({
   };
   const live = { send: true, receive: true, muted: false, inProgress: false, inError: false };
   const inputs = {
-    liveState: { audio: {}, video: {}, [sent]: live },
+    liveState: { audio: {}, video: {}, metadata: {}, [sent]: live },
     callState: { callID: 'c', sip: { rooms: { [sent]: 1001 } }, activeArea: { features: [] } },
     settings: {
       mediaConstraints: { initialized: true, [sent]: { [sent]: true } },

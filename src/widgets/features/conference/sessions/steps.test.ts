@@ -114,7 +114,7 @@ describe('a session is wanted', () => {
   const side = { send: true, receive: true, muted: false, content: 'camera' };
   const inputs = (change: (inputs: any) => void = () => {}): SessionInputs => {
     const all = {
-      liveState: { audio: { ...side }, video: { ...side } },
+      liveState: { audio: { ...side }, video: { ...side }, metadata: {} },
       callState: {
         callID: 'c',
         sip: { rooms: { audio: 1001, video: 1002 } },
@@ -144,6 +144,7 @@ describe('a session is wanted', () => {
     ['without a room', (i) => (i.callState.sip.rooms.video = 0)],
     ['before the constraints came', (i) => (i.settings.mediaConstraints.initialized = false)],
     ['with an outdated account', (i) => (i.settings.isFsInformationValid = false)],
+    ['before its member agreed to be recorded', (i) => (i.liveState.metadata.mustAcceptRecording = true)],
     ['while AR has the camera', (i) => i.callState.activeArea.features.push({ name: 'ar' })],
   ])('not when it is %s', (_, change) => {
     expect(wantedSession('video', inputs(change), false)).toBeUndefined();

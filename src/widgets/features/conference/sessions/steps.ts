@@ -60,6 +60,8 @@ export function wantedSession(
   isIOSApp = false,
 ): Wanted | undefined {
   const { liveState, callState, senderState, settings, isStartingAR } = inputs;
+  // Whoever has not agreed to be recorded is neither heard nor seen.
+  if (liveState.metadata.mustAcceptRecording) return undefined;
   const { send, receive, muted, isDecoupled, content } = liveState[type];
   const { fsInformation: server, isFsInformationValid, mediaConstraints } = settings;
   const room = callState.sip.rooms[type];
