@@ -29,5 +29,16 @@ export function createNotifications(
       presence.send(email, 'notification:new', asDelivered(saved));
       return saved._id;
     },
+    /** Removes what leads nowhere any more, also where it is on screen. */
+    takeBack(
+      { _id: user, email }: Pick<StoredUser, '_id' | 'email'>,
+      isOver: (notification: NotificationRecord) => boolean,
+    ) {
+      const over = notifications.where('user', user).filter((one) => isOver(asDelivered(one)));
+      for (const { _id } of over) notifications.remove(_id);
+      if (over.length > 0) {
+        presence.send(email, 'notification:removed', { ids: over.map(({ _id }) => _id) });
+      }
+    },
   };
 }

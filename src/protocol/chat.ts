@@ -123,6 +123,8 @@ export interface ChatNews {
   'chat:message:deleted': { _id: string; chat: { _id: string } };
   /** Who hears it is no member: they left or were removed, or the group was deleted. */
   'chat:closed': { chat: string };
+  /** A group has another name, picture, owner or member. Servers may leave it out. */
+  'chat:updated': { chat: string };
 }
 
 declare module './contract.ts' {

@@ -54,6 +54,8 @@ declare module './contract.ts' {
   }
   interface FromServer {
     'notification:new': NotificationRecord;
+    /** What they were about is over. Servers may leave it out. */
+    'notification:removed': { ids: string[] };
   }
   interface Rest {
     'GET /api/users/me/notifications': { answer: NotificationRecord[] };

@@ -57,6 +57,8 @@ export interface ScheduledCallRequest {
   waitingArea: boolean;
   trainingCall: boolean;
   joinPreviewImage: FileRecord | null;
+  /** The organizer's, in which mails give the time: "Europe/Berlin". Servers may ignore it. */
+  timeZone?: string;
 }
 
 export interface SchedulingConfig {

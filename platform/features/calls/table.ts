@@ -17,6 +17,8 @@ interface Plan {
   invitations: StoredInvitation[];
   waitingArea: boolean;
   trainingCall: boolean;
+  /** The organizer's. */
+  timeZone?: string;
 }
 
 export type PlannedCall = StoredCall & { plan: Plan };

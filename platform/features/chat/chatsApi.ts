@@ -94,7 +94,9 @@ export const chatsApi: ApiFamily = (route, platform) => {
       const words = wordsOf(body);
       const icon = body.icon ? await iconOf(body.icon) : undefined;
       const chat = chats.create({ ...words, type: 'group', owner: user._id }, others);
-      return chats.asChat(tables.chats.save(withIcon(chat, icon)), user._id);
+      const saved = tables.chats.save(withIcon(chat, icon));
+      messages.tellUpdated(chat._id, user._id);
+      return chats.asChat(saved, user._id);
     },
     { work: 10 },
   );
@@ -126,6 +128,7 @@ export const chatsApi: ApiFamily = (route, platform) => {
       const saved = tables.chats.save(withIcon({ ...chat, ...words, owner }, icon));
       for (const member of present) if (!wanted.includes(member.user)) messages.dismiss(member);
       for (const newcomer of newcomers) chats.admit(id, newcomer);
+      messages.tellUpdated(id, user._id);
       return chats.asChat(saved, user._id);
     },
     { work: 10 },

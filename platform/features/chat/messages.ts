@@ -81,7 +81,12 @@ export function createMessages({ notifications, presence, records, service }: Ne
 
   function tellClosed({ chat, user }: Member) {
     const member = records.users.get(user);
-    if (member) presence.send(member.email, 'chat:closed', { chat });
+    if (!member) return;
+    presence.send(member.email, 'chat:closed', { chat });
+    notifications.takeBack(
+      member,
+      ({ category, metadata }) => category === 'chat' && metadata.msg?.chat?._id === chat,
+    );
   }
 
   const unreadOf = (chat: string, user: string) => unread.where('member', memberId(chat, user));
@@ -154,6 +159,12 @@ export function createMessages({ notifications, presence, records, service }: Ne
     /** Resolves when what these members have opened, or all of them, counts as read. */
     caughtUp: (ids = [...catchingUp.keys()]) => Promise.all(ids.flatMap((id) => catchingUp.get(id) ?? [])),
     tellClosed,
+    /** A group is another than before for all in it. Who made it so knows. */
+    tellUpdated(chat: string, author?: string) {
+      for (const { _id, email } of chats.readersOf(chat)) {
+        if (_id !== author) presence.send(email, 'chat:updated', { chat });
+      }
+    },
     /** Nothing waits any longer for somebody who is gone. */
     dismiss(member: Member, { mayTakeLeave = false } = {}) {
       members.save({ ...member, left: inTime(0), mayTakeLeave });
@@ -161,12 +172,10 @@ export function createMessages({ notifications, presence, records, service }: Ne
       for (const { _id, message: id } of unreadOf(member.chat, member.user)) {
         unread.remove(_id);
         const message = messages.get(id);
-        const own = message?.states.find(({ user }) => user === member.user);
-        if (own?.notification) records.notifications.remove(own.notification);
         if (message)
           changeStates(
             message,
-            message.states.filter((state) => state !== own),
+            message.states.filter(({ user }) => user !== member.user),
           );
       }
     },

@@ -77,7 +77,7 @@ export const monitoring: ApiFamily = (route, platform) => {
   const colleagues = service(createColleagues);
   const connectedTime = service(createConnectedTime);
 
-  const ended = (sent: Sent) => callsIn(callRecords.all(), records.users.all(), periodOf(sent));
+  const ended = (sent: Sent) => callsIn(callRecords.all(), periodOf(sent));
 
   const rowOf = ({ name, email, role, team = '' }: StoredUser) => ({
     name,
@@ -142,7 +142,7 @@ export const monitoring: ApiFamily = (route, platform) => {
       const calls = callRecords.all();
       const { registered, anonymous } = liveUsers();
       return {
-        ...durationsOf(callsIn(calls, [], period)),
+        ...durationsOf(callsIn(calls, period)),
         numberOfCurrentCalls: calls.filter((call) => !hasEnded(call)).length,
         numberOfConnectedUsers: registered.length + anonymous.length,
       };

@@ -79,11 +79,11 @@ export function addColleaguesCalls(records: Records) {
 function callOf(place: number, cast: StoredUser[], startedAt: number, endedAt: number): CallRecord {
   const [owner] = cast;
   const { title, short_description, location, tags } = STORIES[place % STORIES.length]!;
-  const members = cast.map(({ _id, email, name }, turn) =>
+  const members = cast.map(({ _id, email, name, teams }, turn) =>
     // Every fifth call has a guest in the place of its second member.
     turn === 1 && place % 5 === 0
       ? { id: String(482_000_000 + place), name: 'Customer' }
-      : { id: email, name, user: _id },
+      : { id: email, name, user: _id, teams },
   );
   return {
     _id: `colleagues-call-${place}`,

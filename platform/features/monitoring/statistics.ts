@@ -1,5 +1,4 @@
 import type { DashboardSummary, SessionStatistics } from '../../../src/protocol/monitoring.ts';
-import type { StoredUser } from '../../core/records.ts';
 import type { CallRecord } from '../records/table.ts';
 
 export type EndedCall = CallRecord & { endedAt: number };
@@ -16,15 +15,14 @@ export interface Period {
 export const fitsTeams = (own: readonly string[], { teams }: Pick<Period, 'teams'>) =>
   teams.every((filter) => filter.some((id) => own.includes(id)));
 
-/** The calls that began in the period and have ended, the oldest first. They belong to their members' teams. */
-export function callsIn(calls: CallRecord[], users: StoredUser[], period: Period): EndedCall[] {
-  const teamsOf = new Map(users.map(({ _id, teams }) => [_id, teams]));
+/** The calls that began in the period and have ended, the oldest first. They belong to the teams that met in them. */
+export function callsIn(calls: CallRecord[], period: Period): EndedCall[] {
   return calls
     .filter(hasEnded)
     .filter(({ startedAt }) => startedAt >= period.from && startedAt <= period.to)
     .filter(({ members }) =>
       fitsTeams(
-        members.flatMap(({ user = '' }) => teamsOf.get(user) ?? []),
+        members.flatMap(({ teams = [] }) => teams),
         period,
       ),
     )

@@ -65,10 +65,10 @@ export const callHistory: ApiFamily = (route, platform) => {
     'GET /api/callControl/users',
     (c, sent) => {
       administrator(c, platform);
-      const emails = new Set(sent.list('userList'));
+      const isMeant = callRecords.isAt(...sent.list('userList').map(String));
       return callRecords
         .all()
-        .filter(({ members }) => members.some(({ id }) => emails.has(id)))
+        .filter(({ members }) => members.some(isMeant))
         .map((record) => ({
           ...entryOf(record, fileStore.hasCall(record._id)),
           owner: record.owner.email,

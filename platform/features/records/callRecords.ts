@@ -3,7 +3,7 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { found, isAdministrator } from '../../core/request.ts';
 import { filterOf } from './filter.ts';
-import { openCallMessages, openCallRecords, type CallRecord } from './table.ts';
+import { openCallMessages, openCallRecords, type CallRecord, type RecordedMember } from './table.ts';
 
 const sees = ({ owner, members, team }: CallRecord, user: StoredUser) =>
   owner._id === user._id ||
@@ -21,8 +21,17 @@ export function createCallRecords({ records }: Pick<Platform, 'records'>) {
 
   const chatOf = (callID: string) => messages.where('call', callID).filter(({ isHidden }) => !isHidden);
 
+  /** Guests, and people whose account is gone, are known by the address of that day alone. */
+  function isAt(...addresses: string[]) {
+    const accounts = new Map(addresses.map((one) => [one, records.users.where('email', one)[0]?._id]));
+    const users = new Set(accounts.values());
+    return ({ id, user }: RecordedMember) =>
+      (user !== undefined && users.has(user)) || (accounts.has(id) && !(user && accounts.get(id)));
+  }
+
   return {
     all: () => table.all(),
+    isAt,
     seenBy,
     /** Without such a record the request ends with 404. */
     require: (callID: string, user: StoredUser) => found(seenBy(callID, user)),
@@ -31,7 +40,7 @@ export function createCallRecords({ records }: Pick<Platform, 'records'>) {
     /** The oldest first. */
     search: (query: Partial<CallQuery>, user: StoredUser) =>
       (isAdministrator(user) ? table.all() : table.seenBy(user))
-        .filter(filterOf(query, user._id, chatOf))
+        .filter(filterOf(query, user._id, { isAt, chatOf }))
         .toSorted((a, b) => a.startedAt - b.startedAt),
     /** Ids of the accounts that took part so far. */
     usersOf: (callID: string) => table.get(callID)?.members.flatMap(({ user }) => user ?? []) ?? [],

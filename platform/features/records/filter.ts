@@ -1,19 +1,22 @@
 import { KNOWLEDGEBASE_FILTERS, STATUS_FILTERS, type CallQuery } from '../../../src/protocol/callRecords.ts';
 import { dateOf } from '../../core/request.ts';
 import { DAY } from '../../core/time.ts';
-import type { CallRecord, RecordedMessage } from './table.ts';
+import type { CallRecord, RecordedMember, RecordedMessage } from './table.ts';
 
 const MOST_WORDS = 20;
 
 const plain = (text: string) => text.normalize().toLowerCase();
 
+interface Known {
+  /** Who answers to an address now, under whichever they took part. */
+  isAt(address: string): (member: RecordedMember) => boolean;
+  chatOf(callID: string): RecordedMessage[];
+}
+
 /** Which records answer a user's query. The chat is read only where the other texts don't decide. */
-export function filterOf(
-  query: Partial<CallQuery>,
-  user: string,
-  chatOf: (callID: string) => RecordedMessage[],
-) {
+export function filterOf(query: Partial<CallQuery>, user: string, { isAt, chatOf }: Known) {
   const { knowledgebase, participant, searchText = '', status, team } = query;
+  const isMeant = participant ? isAt(participant) : undefined;
   const [from, until] = [query.dateFrom, query.dateTo].map(dateOf);
   const words = plain(searchText).match(/\S+/g)?.slice(0, MOST_WORDS) ?? [];
 
@@ -37,6 +40,6 @@ export function filterOf(
     (knowledgebase !== KNOWLEDGEBASE_FILTERS.SHARED || record.knowledgebase) &&
     (knowledgebase !== KNOWLEDGEBASE_FILTERS.MINE || record.owner._id === user) &&
     (!team || record.team.includes(team)) &&
-    (!participant || record.members.some(({ id }) => id === participant)) &&
+    (!isMeant || record.members.some(isMeant)) &&
     hasWords(record);
 }

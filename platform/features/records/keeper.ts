@@ -4,6 +4,7 @@ import { decodeChatText } from '../../../src/shared/texts/chatText.ts';
 import type { Platform } from '../../core/platform.ts';
 import { steadyClock } from '../../core/time.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { ownerOf } from '../calls/owner.ts';
 import type { StoredCall } from '../calls/table.ts';
 import { openDetails } from '../scheduling/table.ts';
 import { openCallMessages, openCallRecords, type CallRecord, type RecordedMember } from './table.ts';
@@ -34,6 +35,18 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
 
   for (const record of table.all()) if (!record.endedAt) table.save(ended(record, record.aliveAt));
 
+  // Records of earlier versions don't know the teams: those of today come closest.
+  records.together(() => {
+    const teamsOf = new Map(records.users.all().map(({ _id, teams }) => [_id, teams]));
+    const isUntold = ({ user = '', teams }: RecordedMember) => !teams && teamsOf.has(user);
+    for (const record of table.all().filter(({ members }) => members.some(isUntold))) {
+      const members = record.members.map((member) =>
+        isUntold(member) ? { ...member, teams: teamsOf.get(member.user!) } : member,
+      );
+      table.save({ ...record, members });
+    }
+  });
+
   /** Always on the stored record: people edit it while the call runs. */
   function change(callID: string, how: (record: CallRecord, now: number) => CallRecord) {
     const now = running.get(callID)?.();
@@ -41,10 +54,11 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
     if (record) table.save({ ...how(record, now), aliveAt: now });
   }
 
-  function firstRecord({ _id, owner, plan, title, description, tags }: StoredCall, now: number): CallRecord {
+  function firstRecord(call: StoredCall, now: number): CallRecord {
+    const { _id, plan, title, description, tags } = call;
     return {
       _id,
-      owner,
+      owner: ownerOf(records, call),
       isScheduled: plan !== undefined,
       startedAt: now,
       aliveAt: now,
@@ -68,7 +82,8 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
     const place = record.members.findIndex((member) => member.id === id);
     const earlier = record.members[place]?.visits ?? [];
     const visits = [...earlier.slice(0, MOST_VISITS - 1), { came: earlier[MOST_VISITS - 1]?.came ?? now }];
-    const member = { id, name, user: records.users.where('email', id)[0]?._id, visits };
+    const [account] = records.users.where('email', id);
+    const member = { id, name, user: account?._id, teams: account?.teams, visits };
     const members = place < 0 ? [...record.members, member] : record.members.with(place, member);
     table.save({ ...record, members, endedAt: undefined, aliveAt: now });
   }

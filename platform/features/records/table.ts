@@ -4,6 +4,8 @@ import type { Records, StoredUser } from '../../core/records.ts';
 export interface RecordedMember extends Party {
   /** Id of the account; a guest has none. */
   user?: string;
+  /** Ids of the teams that they belonged to then. */
+  teams?: string[];
   /** Each time that they were in the call. */
   visits: { came: number; went?: number }[];
 }

@@ -2,12 +2,26 @@ import type { Platform } from '../../core/platform.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { createInviter } from '../calls/inviter.ts';
+import { ownerOf } from '../calls/owner.ts';
 import { isOver } from '../calls/plan.ts';
 import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
 import { lobbyOf } from './live.ts';
 import { openProgress, type StoredProgress } from './table.ts';
 
 const LOOK_EVERY = 1000;
+
+/** As the organizer reads it, for a mail goes to people in any place. */
+const writeStart = ({ startDate, timeZone }: PlannedCall['plan']) =>
+  new Intl.DateTimeFormat('en-GB', {
+    weekday: 'short',
+    day: 'numeric',
+    month: 'short',
+    year: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+    timeZoneName: 'short',
+    timeZone,
+  }).format(startDate);
 
 const SUBJECTS = { invite: 'Invitation', updated: 'Changed', cancelled: 'Cancelled' };
 
@@ -69,23 +83,40 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     const user = records.users.get(id ?? '');
     const to = user?.email ?? email;
     if (!to || id === owner._id) return;
-    const start = new Date(plan.startDate);
     if (user && what === 'invite')
-      notifications.notify(user, 'scheduled_call_invite', { date: start.toISOString() });
+      notifications.notify(user, 'scheduled_call_invite', { date: new Date(plan.startDate).toISOString() });
     if (user && what !== 'invite') notifications.notify(user, `scheduled_call_${what}`, { title });
-    const lines = [title, `Organizer: ${owner.name}`, `Start: ${start.toUTCString()}`];
+    const lines = [title, `Organizer: ${ownerOf(records, call).name}`, `Start: ${writeStart(plan)}`];
     if (what !== 'cancelled') lines.push('Open this link to join:', linkTo(call, inviteID));
     await mails.send({ to, subject: `${SUBJECTS[what]}: ${title}`, text: lines.join('\n') });
+  }
+
+  const has = (call: PlannedCall | undefined, { inviteID }: Pick<StoredInvitation, 'inviteID'>) =>
+    call?.plan.invitations.some((one) => one.inviteID === inviteID);
+
+  /** That it is open, or has begun, is no longer so for those who aren't invited any more, or to another time. */
+  function takeBack(before: PlannedCall, after?: PlannedCall) {
+    const isMoved = before.plan.startDate !== after?.plan.startDate;
+    for (const { user, invitations } of usersOf(before)) {
+      if (!isMoved && invitations.every((one) => has(after, one))) continue;
+      notifications.takeBack(
+        user,
+        ({ category, metadata }) =>
+          (category === 'scheduled_call_active' || category === 'scheduled_call_started') &&
+          metadata.call === before._id,
+      );
+    }
   }
 
   return {
     /** A call was made (no `before`), changed, or cancelled (no `after`). */
     async changed(id: string, before?: PlannedCall, after?: PlannedCall) {
       if (before?.plan.startDate !== after?.plan.startDate) progress.remove(id);
-      if (before) io.to(lobbyOf(id)).emit('scheduling:call-ended', { callID: id });
+      if (before) {
+        io.to(lobbyOf(id)).emit('scheduling:call-ended', { callID: id });
+        takeBack(before, after);
+      }
       if (after) locked.set(id, after.plan.unlockDate);
-      const has = (call: PlannedCall | undefined, { inviteID }: StoredInvitation) =>
-        call?.plan.invitations.some((one) => one.inviteID === inviteID);
       await Promise.all([
         ...(after?.plan.invitations.map((one) => tell(after, has(before, one) ? 'updated' : 'invite', one)) ??
           []),

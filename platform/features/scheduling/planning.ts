@@ -7,9 +7,11 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { conflict } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
+import { createAccounts } from '../account/accounts.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { LONGEST_ADDRESS, MOST_INVITED } from '../calls/inviter.ts';
+import { isOver } from '../calls/plan.ts';
 import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
 import { createContacts } from '../contacts/contacts.ts';
 import { createFileStore } from '../files/fileStore.ts';
@@ -29,6 +31,7 @@ export const REQUEST = {
   waitingArea: 'flag',
   trainingCall: 'flag',
   joinPreviewImage: { _id: 'text' },
+  timeZone: 'text',
 } as const;
 
 type Request = Shaped<typeof REQUEST>;
@@ -49,6 +52,15 @@ function datesOf(request: Request) {
   if (unlockDate > startDate) refuse('InvalidDate');
   if (!isFittingLength(startDate, targetEndDate, CONFIG.scheduling)) refuse('InvalidLength');
   return { startDate, targetEndDate, unlockDate };
+}
+
+/** One that nobody knows would end every mail about the call. */
+function knownZone(timeZone?: string | null) {
+  try {
+    return timeZone ? new Intl.DateTimeFormat('en', { timeZone }).resolvedOptions().timeZone : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 /** Makes, changes and cancels scheduled calls. What is refused changes nothing. */
@@ -95,7 +107,27 @@ export function createPlanning({ records, service }: Platform) {
     if (!conferences.closeEmpty(_id)) throw conflict('CallInUse');
   }
 
+  async function cancel(call: PlannedCall) {
+    clear(call);
+    const picture = details.get(call._id)?.picture;
+    calls.cancel(call);
+    details.remove(call._id);
+    await Promise.all([news.changed(call._id, call), picture && fileStore.remove(picture)]);
+  }
+
+  // Nobody else could start, move or cancel them, and the guests would wait before the door.
+  service(createAccounts).on('deleted', ({ _id }) => {
+    for (const call of calls.allPlanned()) {
+      if (call.owner._id !== _id || isOver(call, Date.now())) continue;
+      cancel(call).catch((error: unknown) => {
+        // People who are talking finish in peace.
+        if (!(error instanceof HTTPException)) console.error('Scheduled call:', error);
+      });
+    }
+  });
+
   return {
+    cancel,
     async save(owner: StoredUser, request: Request, before?: PlannedCall) {
       const title = request.title?.trim() ? request.title : refuse('MissingTitle');
       const [description, location] = [request.short_description ?? '', request.location ?? ''];
@@ -105,6 +137,7 @@ export function createPlanning({ records, service }: Platform) {
         invitations: invitationsOf(request, owner, before?.plan.invitations ?? []),
         waitingArea: request.waitingArea === true,
         trainingCall: request.trainingCall === true,
+        timeZone: knownZone(request.timeZone) ?? before?.plan.timeZone,
       };
       const picture = pictureOf(request, owner, before && details.get(before._id)?.picture);
       if (before) clear(before);
@@ -121,14 +154,6 @@ export function createPlanning({ records, service }: Platform) {
       });
       await news.changed(call._id, before, call);
       return call;
-    },
-
-    async cancel(call: PlannedCall) {
-      clear(call);
-      const picture = details.get(call._id)?.picture;
-      calls.cancel(call);
-      details.remove(call._id);
-      await Promise.all([news.changed(call._id, call), picture && fileStore.remove(picture)]);
     },
   };
 }

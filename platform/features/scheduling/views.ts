@@ -2,6 +2,7 @@ import type { CallInvitation, ScheduledCall } from '../../../src/protocol/sessio
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { ownerOf } from '../calls/owner.ts';
 import { typeOf } from '../calls/plan.ts';
 import type { StoredCall } from '../calls/table.ts';
 import { createFileStore } from '../files/fileStore.ts';
@@ -33,7 +34,7 @@ export function createViews({ records, service }: Platform) {
   }
 
   return (call: StoredCall, viewer: Viewer): ScheduledCall => {
-    const { _id, plan, title, owner, defaultInvitationID } = call;
+    const { _id, plan, title, defaultInvitationID } = call;
     const { html = '', location = '', picture = '' } = details.get(_id) ?? {};
     const startDate = plan?.startDate ?? call.startedAt ?? call.createdAt;
     const { numParticipants, hasEnded, isRecordingOrRequestingRecording } = conferences.joinInformation(call);
@@ -48,7 +49,7 @@ export function createViews({ records, service }: Platform) {
       startDate: new Date(startDate).toISOString(),
       targetEndDate: written(plan?.targetEndDate),
       unlockDate: written(plan?.unlockDate ?? startDate),
-      owner,
+      owner: ownerOf(records, call),
       defaultInvitationID,
       invitations: invitationsOf(call, viewer),
       // Whoever holds the link needs nobody else's name, address or service number.

@@ -30,7 +30,7 @@ const CASTS: [owner: string, other: string, team: string[]][] = [
 
 const contentOf = (address: string) => Buffer.from(address.slice(address.indexOf(',') + 1), 'base64');
 
-const memberOf = ({ _id, email, name }: StoredUser) => ({ id: email, name, user: _id });
+const memberOf = ({ _id, email, name, teams }: StoredUser) => ({ id: email, name, user: _id, teams });
 
 /** In office hours, about every other day. */
 const startOf = (place: number) =>

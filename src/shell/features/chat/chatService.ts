@@ -96,6 +96,8 @@ export function createChatService(needs: Needs) {
     else if (isAccessable()) chats.refresh();
   });
 
+  socket.on('chat:updated', () => isAccessable() && chats.refresh());
+
   socket.on('chat:closed', ({ chat }) => {
     const name = chats.find(chat)?.name;
     chats.refresh();

@@ -230,6 +230,11 @@ export function createNotificationService(needs: Needs): NotificationService {
     broadcasts.send('notification:status', { read: !notifications.get().some(isUnread) }),
   );
   participants.lists.watch(removeAnswered);
+  socket.on('notification:removed', ({ ids }) => {
+    const shown = popUp.current.get();
+    if (shown && ids.includes(shown.record._id)) popUp.fadeOut();
+    change(notifications.get().filter(({ _id }) => !ids.includes(_id)));
+  });
   const followCenter = () => {
     if (panels.open.get() !== 'notifications') return;
     popUp.clear();

@@ -63,6 +63,7 @@ describe('the dates', () => {
     expect(requestOf(form)).toEqual({
       ...stored,
       owner: undefined,
+      timeZone: expect.any(String),
       startDate: Date.parse(stored.startDate),
       targetEndDate: Date.parse(stored.targetEndDate!),
       invitations: [{ user: 'tara' }, { email: 'jane@example.org' }],

@@ -171,6 +171,8 @@ export const isCallOf = (call: ScheduledCall, sent: ScheduledCallRequest): boole
 export function isUpdatedBy(call: ScheduledCall, sent: ScheduledCallRequest): boolean {
   const comparable = ({ joinPreviewImage, ...request }: ScheduledCallRequest) => ({
     ...request,
+    // The same person may look from another place.
+    timeZone: undefined,
     invitations: [],
     joinPreviewImage: joinPreviewImage?._id,
   });
@@ -194,6 +196,7 @@ export function requestOf(form: CallForm): ScheduledCallRequest {
     waitingArea: form.waitingArea,
     trainingCall: form.trainingCall,
     joinPreviewImage: form.joinPreviewImage,
+    timeZone: new Intl.DateTimeFormat().resolvedOptions().timeZone,
   };
 }
 

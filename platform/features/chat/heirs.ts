@@ -1,0 +1,30 @@
+import type { Platform } from '../../core/platform.ts';
+import { createAccounts } from '../account/accounts.ts';
+import { createChats } from './chats.ts';
+import { createMessages } from './messages.ts';
+
+/** A group goes on without whoever is gone, and its longest member looks after it. */
+export function createHeirs({ records, service }: Pick<Platform, 'records' | 'service'>) {
+  const chats = service(createChats);
+  const messages = service(createMessages);
+  const { tables } = chats;
+
+  function heirIn(chat: string) {
+    const others = chats
+      .membersOf(chat)
+      .toSorted((one, other) => Date.parse(one.joined) - Date.parse(other.joined))
+      .flatMap(({ user }) => records.users.get(user) ?? []);
+    return others.find((user) => !user.inactiveSince && chats.hasChat(user)) ?? others[0];
+  }
+
+  service(createAccounts).on('deleted', ({ _id: gone }) => {
+    for (const member of tables.members.where('user', gone)) {
+      const chat = tables.chats.get(member.chat);
+      if (chat?.type !== 'group' || member.left) continue;
+      messages.dismiss(member);
+      const owner = chat.owner === gone ? heirIn(chat._id)?._id : undefined;
+      if (owner) tables.chats.save({ ...chat, owner });
+      messages.tellUpdated(chat._id);
+    }
+  });
+}
