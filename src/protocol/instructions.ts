@@ -80,6 +80,19 @@ export interface InstructionExportRequest {
   locale: string;
 }
 
+/** A course that would lose a lesson with the instruction. */
+export interface CourseWithLesson {
+  title: LocalizedText;
+  isOnlyLesson: boolean;
+}
+
+export interface InstructionInTrainings {
+  /** Somebody is in a course with it. */
+  inProgress: boolean;
+  /** Not every server names them. */
+  courses?: CourseWithLesson[];
+}
+
 declare module './contract.ts' {
   interface ToShell {
     'instructions:set-fullscreen': FullscreenRequest;
@@ -94,7 +107,7 @@ declare module './contract.ts' {
     'POST /api/instructions/:id/edit': { answer: unknown };
     /** Ends it; null stores nothing. */
     'POST /api/instructions/:id': { body: { instruction: EditedInstruction | null }; answer: unknown };
-    'POST /api/instructions/checkTrainingProgress/:id': { answer: { inProgress: boolean } };
+    'POST /api/instructions/checkTrainingProgress/:id': { answer: InstructionInTrainings };
     'DELETE /api/instructions/:id': { answer: unknown };
     'GET /api/instructions/:id/export/zip': { answer: Blob };
     /** The archive is the form's `file`. */

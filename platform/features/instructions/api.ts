@@ -92,9 +92,10 @@ export const instructionsApi: ApiFamily = (route, platform) => {
     { largestBody: LARGEST_RECORD },
   );
 
-  route('POST /api/instructions/checkTrainingProgress/:id', (c) => ({
-    inProgress: instructions.isInProgress(asked(c, signedIn(c, platform))._id),
-  }));
+  route('POST /api/instructions/checkTrainingProgress/:id', (c) => {
+    const { _id } = asked(c, signedIn(c, platform));
+    return { inProgress: instructions.isInProgress(_id), courses: instructions.coursesWith(_id) };
+  });
 
   route('DELETE /api/instructions/:id', async (c) => {
     const head = asked(c, signedIn(c, platform), ({ creator }, { _id }) => creator === _id);

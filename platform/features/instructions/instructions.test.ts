@@ -174,7 +174,7 @@ test('a feature that builds on instructions hears of changes to their content, a
   }
   const check = async (which: string) =>
     (await expert.send(`instructions/checkTrainingProgress/${which}`, 'POST')).json();
-  expect([await check(id), await check('gearbox-check')]).toEqual([
+  expect([await check(id), await check('gearbox-check')]).toMatchObject([
     { inProgress: false },
     { inProgress: true },
   ]);

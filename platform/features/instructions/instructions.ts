@@ -1,7 +1,12 @@
 import { randomUUID } from 'node:crypto';
 
 import type { FileRecord } from '../../../src/protocol/files.ts';
-import type { EditedInstruction, Instruction, InstructionStep } from '../../../src/protocol/instructions.ts';
+import type {
+  CourseWithLesson,
+  EditedInstruction,
+  Instruction,
+  InstructionStep,
+} from '../../../src/protocol/instructions.ts';
 import { events } from '../../../src/shared/events.ts';
 import { filesOf } from '../../../src/shared/rules/instructionFiles.ts';
 import type { Platform } from '../../core/platform.ts';
@@ -39,9 +44,10 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
   const news = events<InstructionNews>();
   const readRules: ReadRule[] = [has];
   const progressChecks: ((id: string) => boolean)[] = [];
-  const lessonChecks: ((id: string) => boolean)[] = [];
+  const lessonFinders: ((id: string) => CourseWithLesson[])[] = [];
 
   const isTrainer = (user: StoredUser) => hasFeature(records, user, 'TRAINING_CARE');
+  const coursesWith = (id: string) => lessonFinders.flatMap((find) => find(id));
   const namedFiles = () => new Set(heads.all().flatMap(({ files }) => files));
 
   access.keep({
@@ -86,14 +92,15 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
     checkProgressBy: (check: (id: string) => boolean) => void progressChecks.push(check),
     isInProgress: (id: string) => progressChecks.some((check) => check(id)),
     /** For a feature that makes lessons of instructions. */
-    countLessonsBy: (check: (id: string) => boolean) => void lessonChecks.push(check),
+    findLessonsBy: (find: (id: string) => CourseWithLesson[]) => void lessonFinders.push(find),
+    coursesWith,
     isTrainer,
     /** Experts may make courses, too. Only trainers see to those that there are. */
     mayMakeCourses: (user: StoredUser) =>
       isTrainer(user) || (user.role === 'expert' && hasFeature(records, user, 'TRAINING')),
     /** People make lessons of what they have; trainers also go on with what is a lesson already. */
     mayTeach: (head: InstructionHead, user: StoredUser) =>
-      has(head, user) || (isTrainer(user) && lessonChecks.some((isLesson) => isLesson(head._id))),
+      has(head, user) || (isTrainer(user) && coursesWith(head._id).length > 0),
     setProductReferences(id: string, productReferences: InstructionHead['productReferences']) {
       const head = heads.get(id);
       if (head) heads.save({ ...head, productReferences });

@@ -49,7 +49,12 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     mayDelete: ({ _id }, user) => mayMakeCourses(user) && !isNamed(_id),
   });
 
-  const assignments = () => assignmentsIn(courses.all());
+  /** Who has left is assigned to nothing any more. */
+  function assignments() {
+    const people = new Set(records.users.all().map(({ _id }) => _id));
+    const among = ({ sharedWithUsers }: StoredCourse) => sharedWithUsers.filter((id) => people.has(id));
+    return assignmentsIn(courses.all().map((course) => ({ ...course, sharedWithUsers: among(course) })));
+  }
 
   const isAmong = (user: StoredUser, { users, teams } = NOBODY) =>
     users.has(user._id) || user.teams.some((team) => teams.has(team));
@@ -116,14 +121,31 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     };
   }
 
-  instructions.countLessonsBy((id) => withLesson(id).length > 0);
+  /** No course waits for it any longer, only for what it has waited for itself. */
+  function release(id: string) {
+    const { dependencies = [] } = courses.get(id) ?? {};
+    for (const other of courses.all()) {
+      if (!other.dependencies.includes(id)) continue;
+      const needed = other.dependencies.flatMap((one) => (one === id ? dependencies : one));
+      courses.save({ ...other, dependencies: [...new Set(needed)] });
+    }
+  }
+
+  instructions.findLessonsBy((id) =>
+    withLesson(id).map(({ title, lessons }) => ({ title, isOnlyLesson: lessons.length === 1 })),
+  );
   instructions.on('changed', (id) => {
     for (const course of withLesson(id)) news.send('restarted', course);
   });
   instructions.on('deleted', (id) => {
-    for (const course of withLesson(id)) {
+    const shortened = withLesson(id).map((course) => {
       const lessons = course.lessons.filter(({ lessonRef }) => lessonRef !== id);
-      news.send('restarted', courses.save({ ...course, lessons }));
+      return courses.save({ ...course, lessons });
+    });
+    for (const course of shortened) {
+      news.send('restarted', course);
+      // Nobody can finish it.
+      if (course.lessons.length === 0) release(course._id);
     }
   });
 
@@ -184,11 +206,8 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     async remove(course: StoredCourse) {
       records.together(() => {
         news.send('deleted', course);
+        release(course._id);
         courses.remove(course._id);
-        for (const other of courses.all()) {
-          if (!other.dependencies.includes(course._id)) continue;
-          courses.save({ ...other, dependencies: other.dependencies.filter((id) => id !== course._id) });
-        }
       });
       for (const { id } of course.avatar) {
         const file = fileStore.get(id);

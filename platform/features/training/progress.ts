@@ -1,3 +1,4 @@
+import type { LocalizedText } from '../../../src/protocol/instructions.ts';
 import type {
   LessonAnswers,
   ProgressAnswer,
@@ -11,8 +12,12 @@ import type { StoredUser } from '../../core/records.ts';
 import { conflict, forbidden, notFound } from '../../core/request.ts';
 import { createInstructions } from '../instructions/instructions.ts';
 import { createCourses, traineeOf } from './courses.ts';
-import { gradeCourse, isLessonPassed, type GradedLesson } from './grading.ts';
-import { entryId, openEntries, type Entry, type StoredCourse } from './table.ts';
+import { gradeCourse, isLessonPassed } from './grading.ts';
+import { entryId, openEntries, type Achievement, type Entry, type StoredCourse } from './table.ts';
+
+type Achieved = Pick<StoredCourse, 'title' | 'lessons' | 'passInPercent'>;
+
+const NO_RATE = { active: false, percent: 0 };
 
 const atStart = ({ lessons }: StoredCourse): Pick<Entry, 'lesson' | 'step' | 'answers'> => ({
   lesson: lessons[0]?.lessonRef ?? null,
@@ -39,11 +44,24 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
   const restart = (entry: Entry, course: StoredCourse) =>
     entries.save({ ...entry, ...atStart(course), isReset: true });
 
-  function gradedLessons({ lessons }: StoredCourse): GradedLesson[] {
+  function gradedLessons({ lessons }: Pick<StoredCourse, 'lessons'>) {
     return lessons.flatMap(({ lessonRef, passInPercent }) => {
       const head = lessonRef ? instructions.head(lessonRef) : undefined;
       return head ? { instruction: instructions.read(head), passInPercent } : [];
     });
+  }
+
+  const achievementIn = (course: Achieved): Achievement => ({
+    title: course.title,
+    lessons: gradedLessons(course).map(({ instruction }) => instruction.title),
+    passInPercent: course.passInPercent,
+  });
+
+  // Older entries and the demo's say only which course it was or, of one that is gone, its title.
+  for (const { title = {}, ...entry } of entries.all() as (Entry & { title?: LocalizedText })[]) {
+    if (entry.state !== 'Finished' || entry.achieved) continue;
+    const course = courses.get(entry.course) ?? { title, lessons: [], passInPercent: NO_RATE };
+    entries.save({ ...entry, achieved: achievementIn(course) });
   }
 
   function described(entry: Entry): TrainingProgress {
@@ -74,11 +92,9 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
     const isGone = ({ lesson }: Entry) => !course.lessons.some(({ lessonRef }) => lessonRef === lesson);
     for (const entry of runningIn(course._id).filter(isGone)) restart(entry, course);
   });
-  courses.on('deleted', ({ _id, title }) => {
-    for (const entry of entries.where('course', _id)) {
-      if (entry.state === 'Finished') entries.save({ ...entry, title });
-      else entries.remove(entry._id);
-    }
+  courses.on('deleted', ({ _id }) => {
+    const unfinished = entries.where('course', _id).filter(({ state }) => state !== 'Finished');
+    for (const entry of unfinished) entries.remove(entry._id);
   });
   instructions.checkProgressBy((id) => courses.withLesson(id).some(({ _id }) => runningIn(_id).length > 0));
 
@@ -110,6 +126,7 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
       step: -1,
       answers,
       score,
+      ...(isPassed && { achieved: achievementIn(course) }),
     });
     return {
       trainingProgress: described(ended),

@@ -1,7 +1,7 @@
 import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
 import { sendDocument } from '../../core/documents/download.ts';
-import { found, notFound, signedIn } from '../../core/request.ts';
+import { found, signedIn } from '../../core/request.ts';
 import { PROGRESS } from './checks.ts';
 import { createCourses } from './courses.ts';
 import { createProgress } from './progress.ts';
@@ -42,10 +42,8 @@ export const progressApi: ApiFamily = (route, platform) => {
     'GET /api/training/pdf/:id',
     async (c) => {
       const user = signedIn(c, platform);
-      const course = found(courses.get(c.req.param('id')));
-      const entry = progress.get(course._id, user._id);
-      if (entry?.state !== 'Finished') throw notFound();
-      const { name, document } = await resultOf(courses.runnable(course), entry, user);
+      const entry = found(progress.get(c.req.param('id'), user._id));
+      const { name, document } = await resultOf(found(entry.achieved), entry, user);
       progress.keepDocument(entry);
       return sendDocument(c, name, 'pdf', document);
     },

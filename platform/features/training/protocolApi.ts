@@ -39,12 +39,12 @@ export const protocolApi: ApiFamily = (route, platform) => {
   route('GET /api/training/userTrainings/:id', (c) => {
     entitled(c, platform, 'TRAINING_CARE');
     const list = new Map(courses.list(courses.all()).map((course) => [course._id, course]));
-    return progress.ofUser(c.req.param('id')).map(({ _id, course, title = {}, started, state }) => {
+    return progress.ofUser(c.req.param('id')).map(({ _id, course, achieved, started, state }) => {
       const known = list.get(course);
       return {
         _id,
         trainingRef: known ? { ...known, creator: courses.get(course)?.creator } : null,
-        trainingTitle: known?.title ?? title,
+        trainingTitle: known?.title ?? achieved?.title ?? {},
         progressDate: started,
         progressState: state,
       };

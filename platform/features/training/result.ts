@@ -1,16 +1,15 @@
 import type { LocalizedText } from '../../../src/protocol/instructions.ts';
-import type { RunnableCourse } from '../../../src/protocol/training.ts';
 import { labelsIn } from '../../core/documents/labels.ts';
 import { pdfOf } from '../../core/documents/pdf.ts';
 import type { StoredUser } from '../../core/records.ts';
-import type { Entry } from './table.ts';
+import type { Achievement, Entry } from './table.ts';
 
 const textIn = (text: LocalizedText, language = 'en') =>
   text[language] || text.en || Object.values(text).find(Boolean) || '';
 
 /** The document that says what somebody has achieved, with the texts that they read. */
 export async function resultOf(
-  { title, lessons, passInPercent }: RunnableCourse,
+  { title, lessons, passInPercent }: Achievement,
   { started, ended = started, score = 100 }: Entry,
   { _id, name, language }: StoredUser,
 ) {
@@ -23,10 +22,7 @@ export async function resultOf(
     [t['training.run.checklist.minPassRate'], passInPercent.active ? `${passInPercent.percent} %` : '–'],
     [t['training.run.checklist.scoreAchieved'], `${score.toFixed(1)} %`],
   ];
-  const rows = lessons.map(({ lessonRef }, place) => [
-    String(place + 1),
-    textIn(lessonRef?.title ?? {}, language),
-  ]);
+  const rows = lessons.map((lesson, place) => [String(place + 1), textIn(lesson, language)]);
   const table = { head: ['', t['pdfExport.field.instruction']], widths: [1, 9], rows };
   return {
     name: course || 'training',

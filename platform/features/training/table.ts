@@ -1,11 +1,19 @@
 import type { LocalizedText } from '../../../src/protocol/instructions.ts';
-import type { EditedCourse, LessonAnswers, ProgressState } from '../../../src/protocol/training.ts';
+import type { EditedCourse, LessonAnswers, PassRate, ProgressState } from '../../../src/protocol/training.ts';
 import type { Records } from '../../core/records.ts';
 
 export interface StoredCourse extends Omit<EditedCourse, 'unknownUsers'> {
   _id: string;
   creator: string;
   date: string;
+}
+
+/** What a person has achieved, as the course was then: it may be changed or deleted. */
+export interface Achievement {
+  title: LocalizedText;
+  /** Their titles. */
+  lessons: LocalizedText[];
+  passInPercent: PassRate;
 }
 
 /** One person's way through one course. */
@@ -26,8 +34,8 @@ export interface Entry {
   answers: LessonAnswers[];
   /** Of an ended course, in percent. */
   score?: number;
-  /** Of a finished course that is gone. */
-  title?: LocalizedText;
+  /** Of a finished course. */
+  achieved?: Achievement;
 }
 
 export const openCourses = ({ table }: Records) => table<StoredCourse>('courses');

@@ -215,7 +215,7 @@ describe('keeping courses', () => {
     const id = await addCourse(['light-curtain-test', own]);
     await begin(id);
     await post(id, 'light-curtain-test', 1);
-    expect(await expert.rest('POST /api/instructions/checkTrainingProgress/:id', { id: own })).toEqual({
+    expect(await expert.rest('POST /api/instructions/checkTrainingProgress/:id', { id: own })).toMatchObject({
       inProgress: true,
     });
 
@@ -226,6 +226,47 @@ describe('keeping courses', () => {
 
     await expert.rest('DELETE /api/instructions/:id', { id: own });
     expect((await expert.rest('GET /api/training/:id', { id })).lessons).toHaveLength(1);
+  });
+
+  test('a certificate says what was done, whatever becomes of the course', async () => {
+    const id = await addCourse(['light-curtain-test'], { passInPercent: rate(60) });
+    await begin(id);
+    await post(id, 'light-curtain-test', -1, [], null);
+    const lessons = courseOf(['filter-change']).lessons;
+    await edit(id, { title: { en: 'Fans' }, lessons, passInPercent: rate(90) });
+    const read = async () => (await pagesOfPdf(await technician.file(`training/pdf/${id}`)))[0];
+    const certificate = await read();
+    expect(certificate).toMatch(/Pumps.*60 %.*Test the light curtain/s);
+    expect(certificate).not.toContain('hydraulic filter');
+    await expert.rest('DELETE /api/training/:id', { id });
+    expect(await read()).toBe(certificate);
+  });
+
+  test('a course that loses its only lesson holds up no other, and the question before names it', async () => {
+    const instruction = { title: { en: 'New' }, steps: [{ id: 's', type: 'Basic' }], locales: ['en'] };
+    await expert.status('POST', 'instructions/', { instruction });
+    const own = (await expert.rest('GET /api/instructions/')).find(({ title }) => title.en === 'New')!._id;
+    const first = await addCourse(['light-curtain-test']);
+    const middle = await addCourse([own], { title: { en: 'Middle' }, dependencies: [first] });
+    const last = await addCourse([own, 'light-curtain-test'], { dependencies: [middle] });
+
+    const { courses } = await expert.rest('POST /api/instructions/checkTrainingProgress/:id', { id: own });
+    expect(courses).toEqual([
+      { title: { en: 'Middle' }, isOnlyLesson: true },
+      { title: { en: 'Pumps', de: 'Pumpen' }, isOnlyLesson: false },
+    ]);
+    await expert.rest('DELETE /api/instructions/:id', { id: own });
+    expect((await technician.rest('GET /api/training/:id', { id: last })).dependencies).toEqual([first]);
+    await begin(first);
+    await post(first, 'light-curtain-test', -1, [], null);
+    expect((await begin(last)).trainingProgress.progressState).toBe('In progress');
+  });
+
+  test('who has left the company is assigned to nothing any more', async () => {
+    const id = await addCourse(['light-curtain-test'], { sharedWithUsers: ['technician', 'colleague-1'] });
+    expect(await (await personOf('admin')).status('DELETE', 'users/colleague-1')).toBe(200);
+    const { courses } = await expert.rest('GET /api/training/');
+    expect(courses.find(({ _id }) => _id === id)?.sharedWithUsers).toEqual(['technician']);
   });
 
   test('a circle, a doubled and an unknown lesson, and a colleague’s own picture are refused', async () => {
