@@ -231,6 +231,23 @@ test('in a call a model goes to the one member who was given it, while the call 
   await vi.waitFor(async () => expect(await asked(customer, way(customer.serviceId))).toBe(403), 20_000);
 });
 
+test('of a deleted model the call history keeps the scenes that were saved in a call', async () => {
+  const { callID, customer } = await startSession(platform);
+  const { _id: id } = await upload(new File([cube], 'Cube.glb'));
+  await ended(id, FINISHED);
+  const inCall = await saveScene('expert', sceneOf(id, { callID, name: 'Crack' }));
+  const own = await saveScene('expert', sceneOf(id, { name: 'Own' }));
+  await as('expert')('DELETE /api/cadModels/:id', { id });
+  expect(await as('expert')('GET /api/cadModels/callmodels/:callID', { callID })).toEqual([
+    inCall.scene,
+    inCall.thumbnail,
+  ]);
+  const pictures = [inCall.thumbnail, inCall.scene, own.scene].map(({ _id }) => `cadModels/get/${_id}`);
+  const found = await Promise.all(pictures.map(async (path) => (await open('expert', path)).status));
+  expect(found).toEqual([200, 200, 404]);
+  customer.act(callID, 'hang_up');
+});
+
 test("a scene keeps the numbers of its model's parts, and is shared and deleted with its thumbnail", async () => {
   const fixedBox = { min: { x: -1, y: -2, z: -3 }, max: { x: 1, y: 2, z: 3 } };
   const first = await saveScene('expert', sceneOf(DEMO_GEARBOX, { deleteObjects: [0, 7] }));

@@ -35,7 +35,9 @@ export function createScenes({ records, service }: Pick<Platform, 'records' | 's
   });
 
   models.onRemoved(async (id) => {
-    for (const { _id } of table.where('originalModel', id)) await fileStore.remove(_id);
+    // The record of a call keeps the pictures of what was shown in it.
+    const pictures = table.where('originalModel', id).flatMap(({ _id }) => fileStore.get(_id) ?? []);
+    for (const { _id, metadata } of pictures) if (!metadata?.callID) await fileStore.remove(_id);
   });
 
   return {

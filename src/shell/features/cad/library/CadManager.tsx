@@ -17,7 +17,8 @@ import { displayed } from '../../files/manager/rules.ts';
 import { Dropzone } from '../../files/upload/Dropzone.tsx';
 import { ModelCard } from './ModelCard.tsx';
 import { createModelList } from './modelList.ts';
-import { filterModels, FILTERS, scenesOf, type Filter } from './rules.ts';
+import { filterModels, FILTERS, scenesOf, scenesWithoutModel, type Filter } from './rules.ts';
+import { SceneGrid } from './SceneGrid.tsx';
 import { useWithdrawal } from './useWithdrawal.ts';
 
 import './cadManager.css';
@@ -63,8 +64,10 @@ export default function CadManager({ close, cancel }: DialogProps) {
         <ListNotice icon="cloud_off" text={t('dialog.cadManager.error.notLoaded')} onRetry={list.reload} />
       );
     }
-    const found = filterModels(listing, filter, search, shell.auth.getCurrentUser()._id);
-    if (found.length === 0) {
+    const userID = shell.auth.getCurrentUser()._id;
+    const found = filterModels(listing, filter, search, userID);
+    const left = scenesWithoutModel(listing, filter, search, userID);
+    if (found.length + left.length === 0) {
       const text =
         listing.models.length === 0 ? 'dialog.cadManager.text.empty' : 'dialog.cadManager.text.nothingFits';
       return <ListNotice icon="view_in_ar" text={t(text)} />;
@@ -88,6 +91,12 @@ export default function CadManager({ close, cancel }: DialogProps) {
             />
           ))}
         </ul>
+        {left.length > 0 && amount >= found.length && (
+          <section className="cad-manager-scenes">
+            <h3>{t('dialog.cadManager.text.scenesWithoutModel')}</h3>
+            <SceneGrid scenes={left} listing={listing} />
+          </section>
+        )}
       </InfiniteScroll>
     );
   }

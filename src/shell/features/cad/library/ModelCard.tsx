@@ -13,7 +13,6 @@ import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { startCadViewer } from '../../../components/embedding/openCadViewer.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { MediaGrid, MediaTile, Thumbnail } from '../../files/MediaGrid.tsx';
 import type { ModelList } from './modelList.ts';
 import {
   classify,
@@ -21,14 +20,12 @@ import {
   hasQuality,
   isConverting,
   percentOf,
-  pictureAddress,
   preselectedQuality,
-  sceneName,
   stateOf,
   uploadTimeOf,
   type Listing,
 } from './rules.ts';
-import { showScenePreview } from './showScenePreview.ts';
+import { SceneGrid } from './SceneGrid.tsx';
 import { useModelActions } from './useModelActions.ts';
 
 const QUALITIES = [
@@ -57,7 +54,7 @@ export function ModelCard({
   isUnfolded,
   onUnfold,
 }: ModelCardProps) {
-  const { dialogs, storage } = useShell();
+  const { storage } = useShell();
   const t = useTexts();
   const nameId = useId();
   const server = storage.data.credentials.hostname;
@@ -117,23 +114,7 @@ export function ModelCard({
           <Starter {...{ model, nameId, isCadViewerOpen }} />
         )}
       </div>
-      {hasScenes && isUnfolded && (
-        <MediaGrid kind="photos">
-          {scenes.map((scene) => (
-            <MediaTile
-              key={scene._id}
-              name={sceneName(scene)}
-              picture={<Thumbnail file={scene} address={pictureAddress(server, scene._id)} />}
-              onOpen={() =>
-                showScenePreview(dialogs, scene, listing.scenes, {
-                  callReference: false,
-                  model: listing.models,
-                })
-              }
-            />
-          ))}
-        </MediaGrid>
-      )}
+      {hasScenes && isUnfolded && <SceneGrid scenes={scenes} listing={listing} />}
     </li>
   );
 }

@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest';
 
 import type { CadModelFile, CadModelMetadata, CadScene } from '../../../../protocol/cadModels.ts';
-import { classify, filterModels, preselectedQuality, scenesOf, uploadTimeOf, type Filter } from './rules.ts';
+import {
+  classify,
+  filterModels,
+  preselectedQuality,
+  scenesOf,
+  scenesWithoutModel,
+  uploadTimeOf,
+  type Filter,
+} from './rules.ts';
 
 const model = (filename: string, metadata: CadModelMetadata = {}): CadModelFile => ({
   _id: filename,
@@ -43,6 +51,23 @@ test.each<[Filter, string, string[]]>([
   ['all', 'inside screw', []],
 ])('the filter %s and the search "%s" keep %j', (filter, search, names) => {
   expect(filterModels(listing, filter, search, 'me').map(({ filename }) => filename)).toEqual(names);
+});
+
+test.each<[Filter, string, string[]]>([
+  ['all', '', ['thumb_Fan.png', 'thumb_Gear.png']],
+  ['all', 'gear', ['thumb_Gear.png']],
+  ['own', '', ['thumb_Gear.png']],
+  ['unlinked', '', []],
+])('the filter %s and the search "%s" keep %j of the scenes without a model', (filter, search, names) => {
+  const gone = { originalModel: 'Gone.stp' };
+  const scenes = [
+    ...listing.scenes,
+    scene('thumb_Gear.png', { ...gone, owner: 'me', baseFile: 'Gear.png' }, '2024-01-01'),
+    scene('thumb_Fan.png', { ...gone, owner: 'you' }, '2024-01-02'),
+    scene('Gear.png', gone),
+  ];
+  const left = scenesWithoutModel({ ...listing, scenes }, filter, search, 'me');
+  expect(left.map(({ filename }) => filename)).toEqual(names);
 });
 
 test('a model shows each of its scenes once, the newest first', () => {

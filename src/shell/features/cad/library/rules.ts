@@ -91,15 +91,25 @@ export const wordsOf = (search: string) => search.toLowerCase().split(' ');
 
 export const sceneName = ({ filename }: CadScene) => filename.slice('thumb_'.length);
 
-/** The thumbnails of a model's scenes that fit the search, newest first. */
-export function scenesOf(model: CadModelFile, scenes: readonly CadScene[], search: string): CadScene[] {
-  const own = scenes.filter(({ metadata }) => String(metadata.originalModel).includes(model._id));
+const isOfModel = ({ metadata }: CadScene, { _id }: CadModelFile) =>
+  String(metadata.originalModel).includes(_id);
+
+/** The thumbnails that fit the search, newest first. The model's name counts as part of theirs. */
+function thumbnailsIn(scenes: readonly CadScene[], search: string, model = ''): CadScene[] {
   // A scene may be named "thumb screw", and is still no thumbnail.
-  const isFullPicture = ({ _id }: CadScene) => own.some(({ metadata }) => metadata.baseFile === _id);
+  const isFullPicture = ({ _id }: CadScene) => scenes.some(({ metadata }) => metadata.baseFile === _id);
   const fits = ({ filename }: CadScene) =>
-    wordsOf(search).every((word) => `${filename} ${model.filename}`.toLowerCase().includes(word));
-  return newestFirst(own.filter((scene) => isThumbnail(scene) && !isFullPicture(scene) && fits(scene)));
+    wordsOf(search).every((word) => `${filename} ${model}`.toLowerCase().includes(word));
+  return newestFirst(scenes.filter((scene) => isThumbnail(scene) && !isFullPicture(scene) && fits(scene)));
 }
+
+/** The thumbnails of a model's scenes. */
+export const scenesOf = (model: CadModelFile, scenes: readonly CadScene[], search: string) =>
+  thumbnailsIn(
+    scenes.filter((scene) => isOfModel(scene, model)),
+    search,
+    model.filename,
+  );
 
 interface Facts {
   own: boolean;
@@ -137,6 +147,25 @@ export const FILTERS: (FilterRecord & { name: Filter })[] = [
     needsProducts: true,
   },
 ];
+
+/** The thumbnails of scenes whose model was deleted, or is not shared with this person. */
+export function scenesWithoutModel(
+  { models, scenes }: Listing,
+  filter: Filter,
+  search: string,
+  userID: string | undefined,
+): CadScene[] {
+  const { keeps, needsProducts } = FILTERS.find(({ name }) => name === filter)!;
+  if (needsProducts) return [];
+  const left = scenes.filter((scene) => !models.some((model) => isOfModel(scene, model)));
+  return thumbnailsIn(left, search).filter((scene) =>
+    keeps({
+      own: isOwn(scene, userID),
+      isShared: Boolean(scene.metadata.sharedWith?.length),
+      isLinked: false,
+    }),
+  );
+}
 
 export function filterModels(
   { models, scenes }: Listing,

@@ -150,7 +150,10 @@ it('links products only once the server has agreed, and forgets what was cancell
   await tick('repair');
   await press('Assign');
   await screen.findByRole('alert');
-  answers['POST product/references'] = {};
+  answers['POST product/references'] = ({ references }: { references: object[] }) => {
+    answers[LIST] = [{ ...pump, productReferences: references }];
+    return {};
+  };
   await press('Assign');
   await reopen();
   expect(ticked()).toEqual(['care', 'repair']);
@@ -159,6 +162,44 @@ it('links products only once the server has agreed, and forgets what was cancell
     id: 'Pump',
     references: [{ id: 'P', sections: ['care', 'repair'] }],
   });
+});
+
+it('links and unlinks what somebody has ticked, and leaves what a colleague has linked meanwhile', async () => {
+  const sections = ['care', 'repair', 'parts'].map((id) => ({ id, name: { en: id } }));
+  const linked = (...ids: string[]) => [{ ...pump, productReferences: [{ id: 'P', sections: ids }] }];
+  const answers: Record<string, unknown> = {
+    [LIST]: linked('care'),
+    'GET product/': [{ _id: 'P', name: { en: 'Press' }, sections }],
+    'POST product/references': {},
+  };
+  const { sent } = await showScreen(<InstructionList />, answers);
+  await screen.findByText('Pump');
+  answers[LIST] = linked('care', 'repair');
+  await choose('Reference');
+  await press(/^Press/);
+  const ticked = screen.getAllByRole<HTMLInputElement>('checkbox').map(({ checked }) => checked);
+  expect(ticked).toEqual([true, true, false]);
+  fireEvent.click(screen.getByRole('checkbox', { name: 'repair' }));
+  answers[LIST] = linked('care', 'repair', 'parts');
+  await press('Assign');
+  await waitFor(() =>
+    expect(sent['POST product/references']).toMatchObject({
+      references: [{ id: 'P', sections: ['care', 'parts'] }],
+    }),
+  );
+});
+
+it('names the trainings that would lose a deleted instruction', async () => {
+  const courses = [
+    { title: { en: 'Basics' }, isOnlyLesson: false },
+    { title: { en: 'Fans' }, isOnlyLesson: true },
+  ];
+  await showScreen(<InstructionList />, {
+    [LIST]: [pump],
+    'POST instructions/checkTrainingProgress/Pump': { inProgress: false, courses },
+  });
+  await choose('Delete');
+  await screen.findByText(/cannot be undone.*contain it: Basics, Fans.*left empty.*: Fans$/s);
 });
 
 it('shows glasses numbered start buttons and nothing else', async () => {

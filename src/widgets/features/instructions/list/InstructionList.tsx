@@ -7,6 +7,7 @@ import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { useCardActions } from '../../listing/useCardActions.ts';
 import { VoiceCommandHelpDialog } from '../VoiceCommandHelpDialog.tsx';
+import { DeletionWords } from './DeletionWords.tsx';
 import { ImportDialog } from './ImportDialog.tsx';
 import type { OnCardAction } from './InstructionCard.tsx';
 import { InstructionListContent } from './InstructionListContent.tsx';
@@ -94,7 +95,7 @@ export default function InstructionList() {
       <AgreeDisagreeDialog
         open={popup === 'delete'}
         title={`${deleteText}: ${selected?.title ?? ''}`}
-        content={t('instructions.main.popup.delete.content')}
+        content={selected && <DeletionWords instructionID={selected.id} />}
         agreeText={deleteText}
         disagreeText={t('general.button.cancel')}
         onAgree={onConfirmDelete}

@@ -1,4 +1,5 @@
-import type { Instruction } from '../../../../protocol/instructions.ts';
+import type { CourseWithLesson, Instruction } from '../../../../protocol/instructions.ts';
+import type { ProductReference } from '../../../../protocol/products.ts';
 import { isAnswered } from '../../../../shared/requests/answers.ts';
 import { lookAgain } from '../../../../shared/requests/lookAgain.ts';
 import { endRecord, outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
@@ -6,7 +7,7 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { createInstructionLock } from '../lock.ts';
 import { fileNameOf } from '../requests.ts';
 import { saveAnswer } from '../saveAnswer.ts';
-import type { LinkedSection } from './listRules.ts';
+import { withChanges, type LinkedSection } from './listRules.ts';
 import { viewSlice } from './viewSlice.ts';
 
 const { action } = viewSlice;
@@ -34,6 +35,12 @@ export function createList(widgets: Widgets) {
     dispatch(action('REQUEST_INSTRUCTION_VIEW'));
     const instructions = await recordsOf(restClient.call('GET /api/instructions/', { signal }));
     if (!signal.aborted) dispatch(action('RESPONSE_INSTRUCTION_VIEW', { instructions }));
+  }
+
+  /** The product links that an instruction has now: the list on the screen may be hours old. */
+  async function linksOf(id: string, signal?: AbortSignal): Promise<ProductReference[]> {
+    const instructions = await restClient.call('GET /api/instructions/', { signal });
+    return instructions.find((one) => one?._id === id)?.productReferences ?? [];
   }
 
   /** For an import without an answer, which may have been done: it is then the person's only new instruction. */
@@ -64,16 +71,27 @@ export function createList(widgets: Widgets) {
       latestProducts.abort();
       const { signal } = (latestProducts = new AbortController());
       dispatch(action('REQUEST_PRODUCTS'));
-      const references = view().instructions.find(({ _id }) => _id === instructionID)?.productReferences;
-      const products = await recordsOf(restClient.call('GET /api/product/', { signal }));
-      if (!signal.aborted) dispatch(action('RESPONSE_PRODUCTS', { products, references: references ?? [] }));
+      const [products, references] = await Promise.all([
+        recordsOf(restClient.call('GET /api/product/', { signal })),
+        recordsOf(linksOf(instructionID, signal)),
+      ]);
+      if (signal.aborted) return;
+      dispatch(action('RESPONSE_PRODUCTS', { products: references && products, references }));
     },
     changeReferences: (section: LinkedSection) => void dispatch(action('CHANGE_REFERENCES', section)),
     discardReferences: () => void dispatch(action('DISCARD_REFERENCES')),
     async applyReferences(instructionID: string): Promise<Outcome<unknown>> {
-      const body = { type: 'instruction' as const, id: instructionID, references: view().references };
-      const outcome = await outcomeOf(restClient.call('POST /api/product/references', { body }));
-      if ('response' in outcome) dispatch(action('APPLY_REFERENCES', { instructionID }));
+      const { linked, references: mine } = view();
+      // The server replaces all of them, and a colleague may have linked it meanwhile.
+      const work = linksOf(instructionID).then(async (now) => {
+        const references = withChanges(now, linked, mine);
+        const body = { type: 'instruction' as const, id: instructionID, references };
+        await restClient.call('POST /api/product/references', { body });
+        return references;
+      });
+      const outcome = await outcomeOf(work);
+      if ('response' in outcome)
+        dispatch(action('APPLY_REFERENCES', { instructionID, references: outcome.response }));
       return outcome;
     },
 
@@ -83,6 +101,13 @@ export function createList(widgets: Widgets) {
       const outcome = await outcomeOf(service(createInstructionLock).acquire(id, signal));
       dispatch(action('RESPONSE_EDIT_INSTRUCTION', outcome));
       return outcome;
+    },
+
+    /** The courses that would lose a lesson with it; none from a server that doesn't tell. */
+    async requestCourses(id: string, signal: AbortSignal): Promise<CourseWithLesson[]> {
+      const answer = restClient.call('POST /api/instructions/checkTrainingProgress/:id', { id, signal });
+      const { courses } = await answer.catch(() => ({ courses: undefined }));
+      return Array.isArray(courses) ? courses : [];
     },
 
     async requestDeleteInstruction(id: string): Promise<Outcome<unknown>> {

@@ -88,6 +88,23 @@ export interface LinkedSection {
   parent: string;
 }
 
+const isLinked = (references: ProductReference[], { id, parent }: LinkedSection) =>
+  references.some((product) => product.id === parent && product.sections.includes(id));
+
+const linkedIn = (references: ProductReference[]): LinkedSection[] =>
+  references.flatMap(({ id: parent, sections }) => sections.map((id) => ({ id, parent })));
+
+/** The links as they are `now`, with what somebody has ticked and unticked since they were `before`. */
+export function withChanges(
+  now: ProductReference[],
+  before: ProductReference[],
+  mine: ProductReference[],
+): ProductReference[] {
+  const added = linkedIn(mine).filter((section) => !isLinked(before, section) && !isLinked(now, section));
+  const removed = linkedIn(before).filter((section) => !isLinked(mine, section) && isLinked(now, section));
+  return [...added, ...removed].reduce(toggleSection, now);
+}
+
 /** A product whose last section goes is no longer named. */
 export function toggleSection(
   references: ProductReference[],

@@ -10,6 +10,8 @@ interface View {
   products: Product[];
   /** The links of the instruction whose dialog is open, as they would be applied. */
   references: ProductReference[];
+  /** The same, as they were when it opened. */
+  linked: ProductReference[];
   requestingInstructions?: boolean;
   instructionsFailed?: boolean;
   requestingProducts?: boolean;
@@ -24,7 +26,7 @@ interface View {
   importInstructionResponse?: Outcome<Instruction>;
 }
 
-const initial: View = { instructions: [], products: [], references: [] };
+const initial: View = { instructions: [], products: [], references: [], linked: [] };
 
 /** The list of instructions. A failed request leaves it as it was. */
 export const viewSlice = slice('instruction.view', initial, {
@@ -48,6 +50,7 @@ export const viewSlice = slice('instruction.view', initial, {
     ...view,
     products: products?.filter(({ sections }) => sections?.length > 0) ?? [],
     references,
+    linked: references,
     requestingProducts: false,
     productsFailed: !products,
   }),
@@ -55,10 +58,13 @@ export const viewSlice = slice('instruction.view', initial, {
     ...view,
     references: toggleSection(view.references, section),
   }),
-  APPLY_REFERENCES: (view, { instructionID }: { instructionID: string }): View => ({
+  APPLY_REFERENCES: (
+    view,
+    { instructionID, references }: { instructionID: string; references: ProductReference[] },
+  ): View => ({
     ...view,
     instructions: view.instructions.map((one) =>
-      one._id === instructionID ? { ...one, productReferences: view.references } : one,
+      one._id === instructionID ? { ...one, productReferences: references } : one,
     ),
     references: [],
   }),
