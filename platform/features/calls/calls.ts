@@ -91,8 +91,8 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
     },
     describe: (call: StoredCall, notes: unknown) => calls.save({ ...call, ...readNotes(notes) }),
     /** `machine` is what its caller chose; a record without an id names none. */
-    about: (call: StoredCall, machine?: { _id?: unknown } | null) =>
-      machine?._id ? calls.save({ ...call, machine }) : call,
+    rung: (call: StoredCall, machine?: { _id?: unknown } | null) =>
+      calls.save({ ...call, isRung: true, machine: machine?._id ? machine : undefined }),
     /** Keeps what the link that led into the call referred to. */
     refer: (call: StoredCall, refdata: unknown) =>
       JSON.stringify(refdata ?? null).length > LONGEST_REFERENCE ? call : calls.save({ ...call, refdata }),

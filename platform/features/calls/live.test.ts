@@ -80,6 +80,7 @@ test('a service session needs a right, the right combination, and a customer who
   const customer = await connectClient(platform);
   const technician = await connectClient(platform, { token: await signIn(platform, 'technician') });
   const expert = await connectClient(platform, { token: await signIn(platform, 'lead') });
+  const another = await connectClient(platform, { token: await signIn(platform, 'expert') });
   const right = { serviceId: customer.serviceId, password: customer.password };
 
   technician.emit('callControl:establishServiceSession', right);
@@ -94,8 +95,8 @@ test('a service session needs a right, the right combination, and a customer who
   expert.emit('callControl:establishServiceSession', right);
   const { callID, defaultInvitationID } = await customer.next('callControl:serviceSessionRequested');
   await customer.join(callID, defaultInvitationID);
-  expert.emit('callControl:establishServiceSession', right);
-  await expert.next('callControl:userIsBusy');
+  another.emit('callControl:establishServiceSession', right);
+  await another.next('callControl:userIsBusy');
 
   // The right combination in between wipes no guess out: it may be that of a client of their own.
   for (let guess = 1; guess < 5; guess++) {

@@ -33,7 +33,7 @@ export const callControl: LiveFamily = (live, platform) => {
     return user?.role === 'expert';
   }
 
-  /** Whose number and password these are, or why there is no session with them. */
+  /** Whose number and password these are, and the call with them that runs already, or why there is no session. */
   function customerOf(message: Received<'callControl:establishServiceSession'>, sender: Sender) {
     const { serviceId, password } = message;
     const customer = presence.clientOf(textOf(serviceId));
@@ -42,13 +42,15 @@ export const callControl: LiveFamily = (live, platform) => {
       return 'wrongCombination';
     }
     if (customer.sender.id === sender.id) return 'userIsBusy';
+    const running = conferences.sharedWith(customer.sender.id, sender);
+    if (running) return { ...customer, running };
     if (conferences.isBusy(customer.sender.id) || invitations.isEngaged(customer.sender.id, sender.id)) {
       missedCalls.note(sender, customer.sender.user);
       return 'userIsBusy';
     }
     if (!media.isRunning()) return 'noConnectionToMediaserver';
     if (conferences.count() >= MOST_CALLS) return 'TooManyCallsOpen';
-    return customer;
+    return { ...customer, running: undefined };
   }
 
   live.known('callControl:establishServiceSession', (message, sender, client) => {
@@ -61,12 +63,16 @@ export const callControl: LiveFamily = (live, platform) => {
     const customer = customerOf(message, sender);
     if (typeof customer === 'string') return refuse(customer);
 
-    const call = calls.create(sender.user, message.callInformation, customer.sender);
-    invitations.noteCalled(customer.sender.id, sender.id, call._id);
+    const { running } = customer;
+    if (running) conferences.addNotes(running, message.callInformation);
+    const call = running?.call ?? calls.create(sender.user, message.callInformation, customer.sender);
+    // The news may go into a line that is dying, on either side.
+    if (!running)
+      for (const { id } of [customer.sender, sender]) invitations.noteCalled(id, sender.id, call._id);
     inviter.invite(call, invited).catch(console.error);
     const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };
     client.emit('callControl:CALLSTARTED', session);
-    for (const shell of [client, customer.client]) {
+    for (const shell of running ? [client] : [client, customer.client]) {
       shell.emit('callControl:serviceSessionRequested', session);
     }
   });
@@ -85,8 +91,7 @@ export const callControl: LiveFamily = (live, platform) => {
     const member = conference && conferences.enter(conference, sender);
     if (!member) return client.emit('callControl:notFoundAnymore');
     client.emit('callControl:callJoined', callJoined(conference, member, client, conferences));
-    const news = { ...conferences.members(conference), id: sender.id, name: member.name };
-    conferences.tellOthers(conference, sender.id, 'callControl:userJoined', news);
+    conferences.tellOfNewcomer(conference, member);
   });
 
   live.known('callControl:updateRequestingRecording', ({ callID, isRequestingRecording }, { id }) => {

@@ -2,14 +2,17 @@ import type { Received } from '../../../src/protocol/connection.ts';
 import { textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { identify } from '../../core/people/identity.ts';
+import type { Sender } from '../../core/people/presence.ts';
 import { digest } from '../../core/people/secrets.ts';
 import type { Client } from '../../core/sockets.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
 
 /** A client fetches its new identity 2 s after it was told to. */
 const UNTIL_REFRESHED = 4000;
 
 export const registration: LiveFamily = (live, platform) => {
-  const { presence, serviceNumbers } = platform;
+  const { presence, service, serviceNumbers } = platform;
+  const conferences = service(createConferences);
   const refreshing = new WeakSet<Client>();
 
   /** Its number isn't known here: the data folder is another one than when the client got it. */
@@ -23,11 +26,21 @@ export const registration: LiveFamily = (live, platform) => {
     }, UNTIL_REFRESHED).unref();
   }
 
+  /** Nobody has pressed anything here, and the person is in a call with another device. */
+  function isInCallElsewhere({ id, serviceId }: Sender) {
+    const device = presence.clientOf(id);
+    return device !== undefined && device.sender.serviceId !== serviceId && conferences.isBusy(id);
+  }
+
   function register(message: Received<'connection:registerConnection'>, client: Client) {
     const sender = identify(message, platform);
     if (sender === 'expired') return presence.expired(client, textOf(message.token));
     const service = serviceNumbers.find(textOf(message.serviceToken));
     if (!sender || !service || service.serviceId !== message.serviceId) return startAnew(client);
+    if (message.isReturning === true && isInCallElsewhere(sender)) {
+      client.emit('connection:otherInstanceLoggedIn');
+      return undefined;
+    }
     const signIn = sender.user && digest(textOf(message.token));
     if (!presence.register(client, { sender, serviceToken: service.serviceToken, signIn })) return;
     const { serviceId, password } = service;

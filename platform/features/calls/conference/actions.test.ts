@@ -23,7 +23,12 @@ const call: StoredCall = {
   createdAt: 0,
   participants: [],
 };
-const expert: Sender = { id: EXPERT, name: 'Erik', serviceId: '900000000', user: {} as StoredUser };
+const expert: Sender = {
+  id: EXPERT,
+  name: 'Erik',
+  serviceId: '900000000',
+  user: { _id: 'expert' } as StoredUser,
+};
 const customer: Sender = { id: '111111111', name: 'Kim', serviceId: '111111111' };
 const guest: Sender = { id: '222222222', name: 'Robin', serviceId: '222222222' };
 
@@ -69,7 +74,7 @@ test.each([
   const { deliver, admits } = act(running, sender, 'join_request', { inviteID });
   const params = { isAllowedToJoin, isAnyoneSendingVideo: true };
   expect(deliver).toEqual([{ to: sender.id, action: { name: 'join_response', params } }]);
-  expect(admits?.id).toBe(isAllowedToJoin ? sender.id : undefined);
+  expect(admits?.map(({ id }) => id)).toEqual(isAllowedToJoin ? [sender.id] : []);
 });
 
 test('a guest waits, and nobody who was not let in can join', () => {
@@ -79,8 +84,11 @@ test('a guest waits, and nobody who was not let in can join', () => {
   expect(act(state, guest, 'join').state).toBe(state);
   expect(act(state, guest, 'join_cancel').state.waitingArea.participants).toEqual([]);
 
-  const { state: open } = act(state, expert, 'join_auto_allow', { isAllowedToAutoJoin: true });
-  expect(act(open, guest, 'join_request', { inviteID: 'invite' }).admits?.id).toBe(guest.id);
+  const opened = act(state, expert, 'join_auto_allow', { isAllowedToAutoJoin: true });
+  expect([opened.admits, opened.state.waitingArea.participants]).toMatchObject([[{ id: guest.id }], []]);
+  expect(act(opened.state, guest, 'join_request', { inviteID: 'invite' }).admits).toMatchObject([
+    { id: guest.id },
+  ]);
   expect(act(state, customer, 'join_auto_allow', { isAllowedToAutoJoin: true }).state).toBe(state);
 });
 
@@ -97,9 +105,10 @@ test.each([
     isAdmitted: false,
     timestamp: new Date(time * 1000).toISOString(),
   });
-  const { state } = act(running, guest, 'join_request', { inviteID }, 'me', at(0));
+  const before = join(empty, expert, true);
+  const { state } = act(before, guest, 'join_request', { inviteID }, 'me', at(0));
   act(state, expert, 'join_response', { isAllowedToJoin: false }, [guest.id], at(0));
-  const { waitingArea } = act(running, sender, 'join_request', { inviteID }, 'me', at(seconds)).state;
+  const { waitingArea } = act(before, sender, 'join_request', { inviteID }, 'me', at(seconds)).state;
   expect(waitingArea.participants.map((one) => [one.id, one.wasRefused])).toEqual([[sender.id, wasRefused]]);
 });
 
@@ -235,6 +244,19 @@ describe('a moderator', () => {
   });
 });
 
+test('who was in the call can be called again, also after a vain knock', () => {
+  const kick: Step = [expert, 'kick', { ids: [customer.id] }, [customer.id]];
+  const knock: Step = [customer, 'join_request', { inviteID: 'invite' }];
+  for (const end of [
+    [customer, 'join_cancel'],
+    [expert, 'join_response', { isAllowedToJoin: false }, customer.id],
+  ] satisfies Step[]) {
+    expect(after(running, kick, knock).absentArea.participants).toEqual([]);
+    const { waitingArea, absentArea } = after(running, kick, knock, end);
+    expect([waitingArea.participants, absentArea.participants]).toMatchObject([[], [{ id: customer.id }]]);
+  }
+});
+
 test('only who was dropped comes back with a word, and watches if another shows a picture by then', () => {
   const left = after(running, [customer, 'hang_up']);
   expectRefused(left, [customer, 'timeout', { isTimedOut: false }]);
@@ -316,7 +338,7 @@ describe('a recording', () => {
     ['a cancelled request', [ask, answer(true), stop(expert), start], false],
     [
       'somebody who came in after the others agreed',
-      [ask, answer(true), [customer, 'hang_up'], [customer, 'join'], start],
+      [[customer, 'hang_up'], ask, [customer, 'join'], start],
       false,
     ],
     ["another member's stop", [ask, answer(true), start, stop(customer)], true],
@@ -324,6 +346,29 @@ describe('a recording', () => {
     ["the recorder's leaving", [ask, answer(true), start, [expert, 'hang_up'], [expert, 'join']], false],
   ])('after %s', (_, steps, isRecording) => {
     expect(metadata(after(running, ...steps), expert).isRecording).toBe(isRecording);
+  });
+
+  const comeBack: Step = [
+    customer,
+    'join',
+    { preferences: { isAudioMuted: false, isVideoMuted: false, videoCodecs: [] } },
+  ];
+  const agree: Step = [customer, 'join_request', { inviteID: 'invite', acceptedRecording: true }];
+  const show: Step = [customer, 'unmute_session', { type: 'video', content: 'camera' }];
+  const hangUp: Step = [customer, 'hang_up'];
+  test.each<[string, Step[], boolean]>([
+    ['who comes in while it runs', [hangUp, ask, start, comeBack, show], true],
+    ['who comes in while it is asked for', [hangUp, ask, comeBack, show], true],
+    ['who agrees then', [hangUp, ask, start, comeBack, answer(true)], false],
+    ['who has agreed in the lobby', [hangUp, ask, start, agree, comeBack], false],
+    ['who had agreed before they left', [ask, answer(true), start, hangUp, comeBack], false],
+    ['who agreed to an earlier one', [ask, answer(true), start, hangUp, stop(expert), ask, comeBack], true],
+    ['who still thinks when it ends', [hangUp, ask, start, comeBack, stop(expert)], false],
+  ])('%s, and is kept apart only until they agree', (_, steps, isApart) => {
+    const state = after(running, ...steps);
+    expect(metadata(state, customer).mustAcceptRecording === true).toBe(isApart);
+    expect([audio(state, customer).send, audio(state, customer).receive]).toEqual([!isApart, !isApart]);
+    expect(video(state, customer).send).toBe(!isApart);
   });
 
   test('ends its request with a refusal, which stays to be seen', () => {

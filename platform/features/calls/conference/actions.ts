@@ -5,7 +5,7 @@ import { featureRules } from './rules/features.ts';
 import { historyRules } from './rules/history.ts';
 import { mediaRules } from './rules/media.ts';
 import { membershipRules } from './rules/membership.ts';
-import { recordingRules } from './rules/recording.ts';
+import { connectAgreed, recordingRules } from './rules/recording.ts';
 import type { Act, Outcome, Rule } from './rules/rule.ts';
 import { snapshotRules } from './rules/snapshots.ts';
 import { participantIn } from './state.ts';
@@ -52,5 +52,6 @@ export function apply(state: ConferenceState, name: string, destination: unknown
   const targets = rule ? targetsOf(state, rule, destination, request) : [];
   if (!rule || targets.length === 0) return { state };
   const result = rule.does(state, { ...request, targets });
-  return 'state' in result ? result : { state: result };
+  const outcome = 'state' in result ? result : { state: result };
+  return { ...outcome, state: connectAgreed(outcome.state, request.memory) };
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import type { ConferenceState } from '../../../../src/protocol/conference.ts';
+import type { CalledAgain, ConferenceState } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { FromServer } from '../../../../src/protocol/contract.ts';
 import { fieldsOf } from '../../../core/fieldsOf.ts';
@@ -8,14 +8,16 @@ import type { Sender } from '../../../core/people/presence.ts';
 import { newToken } from '../../../core/people/secrets.ts';
 import type { Platform } from '../../../core/platform.ts';
 import type { Client, Payload } from '../../../core/sockets.ts';
-import { createCalls } from '../calls.ts';
+import { MINUTE } from '../../../core/time.ts';
+import { createCalls, readNotes } from '../calls.ts';
 import { isOver } from '../plan.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';
 import { changes } from './changes.ts';
 import { createDelivery, type Delivery, type Message } from './delivery.ts';
 import { about, newMemory, type Memory } from './memory.ts';
-import { changeActive, joinInformation, newConference, participantIn } from './state.ts';
+import { belongs, isDeserted, standingOf, type Person } from './standing.ts';
+import { changeActive, joinInformation, newConference, participantIn, withAbsent } from './state.ts';
 import { openSurvivors } from './survivors.ts';
 
 export interface Member extends Party {
@@ -43,6 +45,8 @@ export interface Conference {
   deadlines: Map<string, NodeJS.Timeout>;
   /** What must reach each member, by id. */
   deliveries: Map<string, Delivery>;
+  /** Who is being rung into the call, by id. */
+  rung: Set<string>;
 }
 
 type MemberWatcher = (call: StoredCall, member: Party, isThere: boolean) => void;
@@ -69,13 +73,14 @@ export function createConferences({
   presence,
   records,
   service,
-  settings: { patience = 90_000 },
+  settings: { patience = 90_000, longestSolitude = 3 * MINUTE },
 }: Pick<Platform, 'media' | 'presence' | 'records' | 'service' | 'settings'>) {
   const calls = service(createCalls);
-  const survivors = openSurvivors<Omit<Conference, 'call' | 'deadlines' | 'deliveries'>>(records);
+  const survivors = openSurvivors<Omit<Conference, 'call' | 'deadlines' | 'deliveries' | 'rung'>>(records);
   const running = new Map<string, Conference>();
   const watchers: ((call: StoredCall, before: ConferenceState) => void)[] = [];
   const memberWatchers: MemberWatcher[] = [];
+  const solitudes = new WeakMap<Conference, NodeJS.Timeout>();
   let nextRoom = 1000;
 
   presence.onLeave((id, forGood) => {
@@ -103,7 +108,8 @@ export function createConferences({
       const version = kept.version + VERSIONS_LOST;
       // An earlier version remembered less.
       const memory = { ...newMemory(), ...kept.memory };
-      const conference = { ...kept, memory, call, version, deadlines: new Map(), deliveries: new Map() };
+      const unkept = { deadlines: new Map(), deliveries: new Map(), rung: new Set<string>() };
+      const conference = { ...kept, ...unkept, memory, call, version };
       running.set(callID, conference);
       nextRoom = Math.max(nextRoom, ...Object.values(kept.state.sip.rooms).map((room) => room + 1));
       for (const [id, member] of conference.members) {
@@ -128,7 +134,7 @@ export function createConferences({
   }, KEPT_EVERY).unref();
 
   function writeDown(conference: Conference) {
-    const { call, deadlines: _, deliveries: __, ...kept } = conference;
+    const { call, deadlines: _, deliveries: __, rung: ___, ...kept } = conference;
     if (kept.members.size === 0 || running.get(call._id) !== conference) return;
     keptVersions.set(conference, kept.version);
     survivors.keep(call._id, kept);
@@ -165,6 +171,7 @@ export function createConferences({
       requestingRecording: new Set(),
       deadlines: new Map(),
       deliveries: new Map(),
+      rung: new Set(),
     };
     running.set(callID, conference);
     return conference;
@@ -207,10 +214,8 @@ export function createConferences({
     conference.version += 1;
     const partial = { version: conference.version, stateUpdates };
     for (const { id } of after.activeArea.participants) {
-      if (!participantIn(before, 'activeArea', id)) {
-        grantRooms(conference, id);
-        writeAtOnce(conference);
-      }
+      if (!participantIn(before, 'activeArea', id)) writeAtOnce(conference);
+      if (!mayBeHeard(before, id)) grantRooms(conference, id);
       presence.send(id, 'conference:state-partial', partial);
     }
     for (const { id, isTimedOut } of after.activeArea.participants) {
@@ -225,13 +230,29 @@ export function createConferences({
     // The last member went, and the end of the call has told everything by now.
     if (conference.state !== after) return;
     if (after.hasEnded) end(conference);
+    else reckonWithSolitude(conference);
     for (const watch of watchers) watch(conference.call, before);
   }
 
-  /** Nobody sees or hears whom the others don't see in the list. */
+  /** Whoever stays alone in a call between people who rang each other has forgotten it. */
+  function reckonWithSolitude(conference: Conference) {
+    if (!isDeserted(conference)) {
+      clearTimeout(solitudes.get(conference));
+      solitudes.delete(conference);
+    } else if (!solitudes.has(conference)) {
+      solitudes.set(conference, setTimeout(close, longestSolitude, conference).unref());
+    }
+  }
+
+  /** Nobody hears whom the others don't see in the list, or who has still to agree to their recording. */
+  function mayBeHeard(state: ConferenceState, id: string) {
+    const member = participantIn(state, 'activeArea', id);
+    return member !== undefined && !member.live.metadata.mustAcceptRecording;
+  }
+
   function grantRooms({ state, members }: Conference, id: string) {
     const account = members.get(id)?.account;
-    const rooms = participantIn(state, 'activeArea', id) ? Object.values(state.sip.rooms).map(String) : [];
+    const rooms = mayBeHeard(state, id) ? Object.values(state.sip.rooms).map(String) : [];
     if (account) media.addAccount({ ...account, rooms });
   }
 
@@ -266,6 +287,12 @@ export function createConferences({
     if (otherwise) deadlines.set(id, setTimeout(otherwise, patience));
   }
 
+  function admit(conference: Conference, { id, name }: Party) {
+    conference.admitted.set(id, name);
+    conference.everAdmitted.add(id);
+    writeAtOnce(conference);
+  }
+
   /** `params` and `destination` are what a client sent: anything may stand in them. */
   function act(
     conference: Conference,
@@ -285,14 +312,10 @@ export function createConferences({
       timestamp,
       entryID: randomUUID(),
     });
-    const { state, deliver = [], admits, expels = [], notes } = outcome;
+    const { state, deliver = [], admits = [], expels = [], notes } = outcome;
     for (const id of expels) conference.admitted.delete(id);
     if (notes) conference.call = calls.describe(conference.call, notes);
-    if (admits) {
-      conference.admitted.set(admits.id, admits.name);
-      conference.everAdmitted.add(admits.id);
-      writeAtOnce(conference);
-    }
+    for (const guest of admits) admit(conference, guest);
     // Who did it is told first: the member's own notice of the same change then stays away.
     const tell = (isNotice: boolean) => {
       for (const { to, action } of deliver) {
@@ -317,8 +340,12 @@ export function createConferences({
   }
 
   function leave(conference: Conference, id: string) {
+    const wasIn = conference.members.has(id);
     remove(conference, id);
     if (conference.admitted.delete(id)) about(conference.memory, id).wasDropped = false;
+    // Whoever came back would stand in it alone. To a scheduled call others may still come.
+    const isAnybodyThere = [...conference.members.keys()].some((other) => presence.clientOf(other));
+    if (wasIn && !conference.call.plan && !isAnybodyThere && !conference.state.hasEnded) close(conference);
   }
 
   const mark = (conference: Conference, id: string, isTimedOut: boolean) =>
@@ -354,18 +381,32 @@ export function createConferences({
     for (const id of conference.members.keys()) presence.send(id, 'callControl:notFoundAnymore');
     for (const id of [...conference.members.keys()]) forget(conference, id);
     for (const timer of conference.deadlines.values()) clearTimeout(timer);
+    clearTimeout(solitudes.get(conference));
   }
+
+  /** In it, and not back on line without a word for it. */
+  const isTakingPart = ({ members, deadlines }: Conference, id: string) =>
+    members.has(id) && !(deadlines.has(id) && presence.clientOf(id));
 
   return {
     open,
     act,
     leave,
     stay,
-    /** What was written into a line that seemed dead may arrive after its client has come back over another. */
-    isOvertaken: ({ members }: Conference, id: string, { data }: Client) =>
-      data.place < (members.get(id)?.place ?? 0),
+    /**
+     * What was written into a line that seemed dead may arrive after its client has come back over another. And a device
+     * that is back on line speaks no more for somebody who takes part with another.
+     */
+    isOvertaken({ members }: Conference, id: string, client: Client) {
+      const { place = client.data.place } = members.get(id) ?? {};
+      const registered = presence.clientOf(id)?.client;
+      return client.data.place < place || (client.data.place > place && registered?.data.place === place);
+    },
     members,
     tellOthers,
+    tellOfNewcomer(conference: Conference, { id, name }: Party) {
+      tellOthers(conference, id, 'callControl:userJoined', { ...members(conference), id, name });
+    },
     pass,
     find: (callID: string) => running.get(callID),
     /** Those that somebody is in. */
@@ -380,8 +421,23 @@ export function createConferences({
     },
     withMember: (id: string) => [...running.values()].filter(({ members }) => members.has(id)),
     count: () => [...running.values()].filter(({ members }) => members.size > 0).length,
-    isBusy: (id: string) =>
-      [...running.values()].some(({ members, deadlines }) => members.has(id) && !deadlines.has(id)),
+    isBusy: (id: string) => [...running.values()].some((conference) => isTakingPart(conference, id)),
+    /** The running call in which somebody is, if this person belongs to it as well. */
+    sharedWith: (id: string, person: Person) =>
+      [...running.values()].find(
+        (conference) =>
+          isTakingPart(conference, id) &&
+          belongs(standingOf({ ...conference, isAdmitted: conference.admitted.has(person.id) }, person)),
+      ),
+    /** Somebody is being rung into a call, or was: everybody in it sees how far that is. */
+    noteRinging(callID: string, id: string, calledAgain?: CalledAgain) {
+      const conference = running.get(callID);
+      if (!conference) return;
+      if (calledAgain === 'ringing') conference.rung.add(id);
+      else conference.rung.delete(id);
+      change(conference, withAbsent(conference.state, id, { calledAgain }));
+      reckonWithSolitude(conference);
+    },
     /** Lets an admitted sender into the call and gives them their media account. */
     enter(conference: Conference, sender: Sender): Member | undefined {
       const { id, name, serviceId } = asAdmitted(conference, sender);
@@ -404,10 +460,18 @@ export function createConferences({
       return member;
     },
     /** For whoever was rung, and so needs no link. */
-    admit(conference: Conference, { id, name }: Party) {
-      conference.admitted.set(id, name);
-      conference.everAdmitted.add(id);
-      writeAtOnce(conference);
+    admit,
+    /** What somebody wrote who comes back into the call; nothing that stands there is replaced. */
+    addNotes(conference: Conference, written: unknown) {
+      const { title, description, tags } = readNotes(written);
+      const { information } = conference.state;
+      const notes = {
+        title: information.title || title,
+        description: information.description || description,
+        tags: information.tags.length > 0 ? information.tags : tags,
+      };
+      conference.call = calls.describe(conference.call, notes);
+      change(conference, { ...conference.state, information: { ...information, ...notes } });
     },
     /** Opens a stored file to whoever is in the call. */
     shareFile(conference: Conference, id: string) {

@@ -1,4 +1,11 @@
-import type { ParticipantRole } from '../../../../src/protocol/conference.ts';
+import type { Participant, ParticipantRole } from '../../../../src/protocol/conference.ts';
+
+/** With what a member's devices begin. */
+export interface FirstMedia {
+  isAudioMuted: boolean;
+  isVideoMuted: boolean;
+  videoCodecs: string[];
+}
 
 /** What the server alone remembers of one member. */
 interface Remembered {
@@ -10,6 +17,12 @@ interface Remembered {
   wasDropped?: boolean;
   /** A moderator removed them: the link alone lets them in no more. */
   wasRemoved?: boolean;
+  /** As they stood among the absent, while they wait at the door. */
+  absent?: Participant;
+  /** The recording that they have agreed to. */
+  agreedTo?: number;
+  /** Kept for when they agree to be recorded. */
+  firstMedia?: FirstMedia;
   /** Whom they allow to change their devices. */
   grants: Set<string>;
   /** Who asked them for a snapshot, and has not got it yet. */
@@ -32,6 +45,8 @@ export interface Memory {
   openers: Map<string, string>;
   /** Ids of the stored files that members opened to the call. */
   sharedFiles: Set<string>;
+  /** Counts the recordings that were asked for. */
+  recordings: number;
   /** The id of who edits the notes. */
   editor?: string;
 }
@@ -41,6 +56,7 @@ export const newMemory = (): Memory => ({
   guests: new Map(),
   openers: new Map(),
   sharedFiles: new Set(),
+  recordings: 0,
 });
 
 export function about({ members }: Memory, id: string): Remembered {

@@ -6,6 +6,7 @@ import type {
   SkillName,
 } from '../../../../src/protocol/conference.ts';
 import type { StoredCall } from '../table.ts';
+import { isOwner, type Person } from './standing.ts';
 
 export const ROLES: ParticipantRole[] = ['moderator', 'regular', 'restricted'];
 
@@ -81,5 +82,5 @@ export function skillsOf(holder: Holder): Participant['skills'] {
 }
 
 /** The role with which somebody first enters a call. */
-export const firstRole = (call: Pick<StoredCall, 'owner' | 'plan'>, id: string): ParticipantRole =>
-  id === call.owner.email ? 'moderator' : call.plan?.trainingCall ? 'restricted' : 'regular';
+export const firstRole = (call: Pick<StoredCall, 'owner' | 'plan'>, person: Person): ParticipantRole =>
+  isOwner(call, person) ? 'moderator' : call.plan?.trainingCall ? 'restricted' : 'regular';

@@ -26,10 +26,11 @@ export type Standing =
   | 'refused';
 
 type KnownCall = Pick<StoredCall, 'owner' | 'calledServiceID'>;
+type Areas = Pick<ConferenceState, 'activeArea' | 'waitingArea' | 'absentArea'>;
 
 interface Facts {
   call: KnownCall;
-  state: Pick<ConferenceState, 'activeArea' | 'waitingArea' | 'absentArea'>;
+  state: Areas;
   memory: Memory;
   /** They were let in, and have not hung up since. */
   isAdmitted: boolean;
@@ -68,3 +69,21 @@ const BELONGING: Standing[] = ['present', 'cutOff', 'entering', 'rung', 'left', 
 
 /** Who belongs to a running call is led back into it by whatever way they try, and nobody in it is busy for them. */
 export const belongs = (standing: Standing): boolean => BELONGING.includes(standing);
+
+interface Company {
+  call: Pick<StoredCall, 'calledServiceID' | 'isRung'>;
+  state: Areas;
+  /** Who is being rung into the call. */
+  rung: ReadonlySet<string>;
+}
+
+/**
+ * Somebody is alone in a call that began with ringing or with a number, and nobody is on the way to them. Who has merely
+ * lost their line still counts as there.
+ */
+export function isDeserted({ call, state, rung }: Company): boolean {
+  const { activeArea, waitingArea } = state;
+  const isBetweenPeople = Boolean(call.calledServiceID) || call.isRung === true;
+  const isAwaited = rung.size > 0 || waitingArea.participants.length > 0;
+  return isBetweenPeople && !isAwaited && activeArea.participants.length === 1;
+}

@@ -131,6 +131,14 @@ export function changeActive(
   return withParticipants(state, 'activeArea', participants);
 }
 
+export function withAbsent(state: ConferenceState, id: string, change: Partial<Participant>) {
+  if (!participantIn(state, 'absentArea', id)) return state;
+  const participants = state.absentArea.participants.map((participant) =>
+    participant.id === id ? { ...participant, ...change } : participant,
+  );
+  return withParticipants(state, 'absentArea', participants);
+}
+
 export const withMetadata = (
   member: Participant,
   change: Partial<Participant['live']['metadata']>,

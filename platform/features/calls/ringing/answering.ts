@@ -4,23 +4,10 @@ import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../../core/live.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { Client } from '../../../core/sockets.ts';
-import { steadyNow } from '../../../core/time.ts';
-import { callJoined } from '../callJoined.ts';
 import { createCalls } from '../calls.ts';
-import { createConferences, type Conference } from '../conference/conferences.ts';
-import { participantIn } from '../conference/state.ts';
+import { createConferences } from '../conference/conferences.ts';
+import { createEntries } from './entries.ts';
 import { answerOf, createInvitations, type Invitation } from './invitations.ts';
-
-/** Somebody's way into a call that they were rung for. */
-interface Entry {
-  callID: string;
-  event: 'callJoined' | 'multipointCallJoined';
-  since: number;
-  /** Their line broke since. */
-  wasCutOff: boolean;
-  /** What the caller was told first. */
-  answer?: CallAnswer;
-}
 
 const idOf = (party: unknown) => textOf(fieldsOf(party).id);
 
@@ -30,87 +17,16 @@ function withRole(party: Party, sent: unknown): CallAnswer['from'] {
 }
 
 /** What the two parties of an open invitation tell each other. Nobody else has a say. */
-export const answering: LiveFamily = (live, { presence, service, settings: { patience = 90_000 } }) => {
-  /** After its return a client says at once whether it is still in a call, but perhaps over a slow line. */
-  const longestDoubt = patience / 9;
+export const answering: LiveFamily = (live, { presence, service }) => {
   const calls = service(createCalls);
   const conferences = service(createConferences);
+  const entries = service(createEntries);
   const invitations = service(createInvitations);
-  /** So long after the acceptance somebody whose line broke just then still expects the call. */
-  const longestSurprise = patience / 3;
-  /** The call that each was last let into from here. */
-  const entered = new Map<string, Entry>();
-
-  function letIn(
-    conference: Conference,
-    people: { sender: Sender; client: Client }[],
-    event: Entry['event'],
-  ) {
-    for (const { sender } of people) conferences.admit(conference, sender);
-    // All enter before any is told: each learns of the other.
-    const entries = people.map(({ sender, client }) => ({
-      client,
-      member: conferences.enter(conference, sender),
-    }));
-    for (const { client, member } of entries) {
-      if (!member) continue;
-      entered.set(member.id, {
-        callID: conference.call._id,
-        event,
-        since: steadyNow(),
-        wasCutOff: false,
-      });
-      client.emit(`callControl:${event}`, callJoined(conference, member, client, conferences));
-    }
-  }
-
-  presence.onLeave((id) => {
-    const entry = entered.get(id);
-    if (entry) entry.wasCutOff = true;
-  });
-
-  // The news of the call may have gone into a line that was dead. Who doesn't follow it now has given the call up, and
-  // would stay in it unseen.
-  presence.onReturn((id, isSamePage) => {
-    const entry = entered.get(id);
-    // A client that has just started registers twice, the second time perhaps in the call.
-    if (!entry?.wasCutOff) return;
-    const { callID, event, since, answer } = entry;
-    const missed = () => {
-      const conference = conferences.find(callID);
-      const isUnseen = conference?.members.has(id) && !participantIn(conference.state, 'activeArea', id);
-      return isUnseen ? conference : undefined;
-    };
-    const conference = missed();
-    const registered = presence.clientOf(id);
-    const isExpected = isSamePage && steadyNow() - since < longestSurprise;
-    if (conference && registered && isExpected) {
-      const { client, sender } = registered;
-      // Not admitted anew: the name that was let in stays, and who was removed stays out.
-      const member = conferences.enter(conference, sender);
-      if (member) {
-        // Who has withdrawn the call meanwhile leaves it by this.
-        if (answer) client.emit('callControl:ACCEPTCALL', answer);
-        client.emit(`callControl:${event}`, callJoined(conference, member, client, conferences));
-        entered.set(id, { ...entry, wasCutOff: false });
-      }
-    }
-    const latest = entered.get(id);
-    const leaveUnlessAsked = () => {
-      if (entered.get(id) !== latest) return;
-      entered.delete(id);
-      const left = missed();
-      if (!left) return;
-      conferences.leave(left, id);
-      presence.send(id, 'callControl:terminateCall', { callID });
-    };
-    setTimeout(leaveUnlessAsked, latest === entry ? longestDoubt : patience).unref();
-  });
 
   live.known('callControl:callInformation', ({ callID }, { id }, client) => {
     const call = typeof callID === 'string' ? callID : undefined;
     // Who asks after the call is in it, though the screen may still be on its way.
-    if (call && entered.get(id)?.callID === call) entered.delete(id);
+    if (call) entries.noteAsked(id, call);
     const resultStatus = call && conferences.find(call) ? 'active' : 'ended';
     client.emit('callControl:callInformation', { callID: call, resultStatus });
   });
@@ -145,12 +61,17 @@ export const answering: LiveFamily = (live, { presence, service, settings: { pat
       to: withRole(invitation.caller, message.to),
     };
     caller.client.emit('callControl:ACCEPTCALL', answer);
-    const call = calls.about(calls.create(owner, {}), invitation.payload);
+    const call = calls.rung(calls.create(owner, {}), invitation.payload);
     const conference = conferences.open(call._id);
     if (!conference) return;
-    letIn(conference, [caller, { sender, client }], 'callJoined');
-    const entry = entered.get(caller.sender.id);
-    if (entry) entry.answer = answer;
+    entries.letIn(
+      conference,
+      [
+        { ...caller, answer },
+        { sender, client },
+      ],
+      'callJoined',
+    );
   }
 
   function acceptMultipoint(
@@ -168,9 +89,8 @@ export const answering: LiveFamily = (live, { presence, service, settings: { pat
       from: withRole(callee, message.from),
       body: { callID: conference.call._id },
     });
-    letIn(conference, [{ sender: { ...sender, name: callee.name }, client }], 'multipointCallJoined');
-    const news = { ...conferences.members(conference), ...callee };
-    conferences.tellOthers(conference, callee.id, 'callControl:userJoined', news);
+    entries.letIn(conference, [{ sender: { ...sender, name: callee.name }, client }], 'multipointCallJoined');
+    conferences.tellOfNewcomer(conference, callee);
   }
 
   live.known('callControl:ACCEPTCALL', accept);
@@ -181,8 +101,8 @@ export const answering: LiveFamily = (live, { presence, service, settings: { pat
       const invitation = invitations.find(idOf(to), id);
       if (!invitation) return;
       tellCaller(invitation, event, { method: event === 'BUSY' ? 'BUSY' : 'CANCEL' });
-      if (event === 'BUSY') invitations.miss(invitation);
-      else invitations.close(invitation);
+      if (event === 'BUSY') invitations.miss(invitation, 'busy');
+      else invitations.close(invitation, 'declined');
     });
   }
 

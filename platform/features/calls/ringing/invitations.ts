@@ -1,10 +1,11 @@
+import type { CalledAgain } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts';
 import type { Platform } from '../../../core/platform.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import { steadyNow } from '../../../core/time.ts';
 import { createCalls } from '../calls.ts';
-import type { Conference } from '../conference/conferences.ts';
+import { createConferences, type Conference } from '../conference/conferences.ts';
 import { participantIn } from '../conference/state.ts';
 import { createMissedCalls } from '../missedCalls.ts';
 
@@ -55,6 +56,7 @@ export function createInvitations(needs: Needs) {
   /** A phone that changes its network is back by then. */
   const longestBlink = patience / 18;
   const calls = service(createCalls);
+  const conferences = service(createConferences);
   const missedCalls = service(createMissedCalls);
   const open = new Map<string, { invitation: Invitation; lapse: NodeJS.Timeout }>();
   /** By the customer's id. */
@@ -66,16 +68,17 @@ export function createInvitations(needs: Needs) {
   const accountOf = (email: string) => records.users.where('email', email).at(0);
   const all = () => [...open.values()].map(({ invitation }) => invitation);
 
-  function close({ caller, callee }: Invitation) {
+  function close({ caller, callee, callID }: Invitation, outcome?: CalledAgain) {
     const key = keyOf(caller.id, callee.id);
     clearTimeout(open.get(key)?.lapse);
     open.delete(key);
+    if (callID) conferences.noteRinging(callID, callee.id, outcome);
   }
 
   /** Closes it, and leaves the callee a note. */
-  function miss(invitation: Invitation) {
+  function miss(invitation: Invitation, outcome: CalledAgain = 'unanswered') {
     const { account, caller } = invitation;
-    close(invitation);
+    close(invitation, outcome);
     missedCalls.note(caller, account);
   }
 
@@ -87,9 +90,12 @@ export function createInvitations(needs: Needs) {
   }
 
   function remember(invitation: Invitation) {
-    close(invitation);
-    const lapse = setTimeout(() => withdraw(invitation), invitation.isPushed ? WAKING_TIME : RINGING_TIME);
-    open.set(keyOf(invitation.caller.id, invitation.callee.id), { invitation, lapse });
+    const { caller, callee, callID, isPushed } = invitation;
+    const key = keyOf(caller.id, callee.id);
+    clearTimeout(open.get(key)?.lapse);
+    const lapse = setTimeout(() => withdraw(invitation), isPushed ? WAKING_TIME : RINGING_TIME);
+    open.set(key, { invitation, lapse });
+    if (callID) conferences.noteRinging(callID, callee.id, 'ringing');
   }
 
   function ring(invitation: Invitation) {
@@ -115,7 +121,7 @@ export function createInvitations(needs: Needs) {
   function giveUp(invitation: Invitation) {
     if (!all().includes(invitation)) return;
     if (!invitation.isUnattended) presence.send(invitation.caller.id, 'callControl:USERNOTPRESENT');
-    miss(invitation);
+    miss(invitation, 'unreachable');
   }
 
   presence.onLeave((id, forGood) => {
@@ -154,11 +160,13 @@ export function createInvitations(needs: Needs) {
       const absent = participantIn(conference.state, 'absentArea', id);
       if (!absent || conference.members.has(id) || open.has(keyOf(inviter.id, id))) return;
       const account = accountOf(id);
+      const { _id: call, defaultInvitationID: inviteID } = conference.call;
       if (presence.clientOf(id)) {
         const parties = { caller: partyOf(inviter), callee: partyOf(absent) };
-        ring({ ...parties, account, callID: conference.call._id, isUnattended: true });
-      } else if (account) {
-        const { _id: call, defaultInvitationID: inviteID } = conference.call;
+        return ring({ ...parties, account, callID: call, isUnattended: true });
+      }
+      conferences.noteRinging(call, id, 'unreachable');
+      if (account) {
         notifications.notify(account, 'conference_invite', {
           partner: { name: inviter.name },
           call,

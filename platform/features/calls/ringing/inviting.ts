@@ -1,4 +1,4 @@
-import type { Received } from '../../../../src/protocol/connection.ts';
+import type { Party, Received } from '../../../../src/protocol/connection.ts';
 import { isRecord } from '../../../../src/shared/checks/isRecord.ts';
 import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../../core/live.ts';
@@ -8,7 +8,8 @@ import type { Client } from '../../../core/sockets.ts';
 import { createColleagues } from '../../contacts/colleagues.ts';
 import { MOST_CALLS } from '../calls.ts';
 import { createConferences } from '../conference/conferences.ts';
-import { createInvitations, partyOf, type Invitation } from './invitations.ts';
+import { createEntries } from './entries.ts';
+import { answerOf, createInvitations, partyOf, type Invitation } from './invitations.ts';
 import { reachOf } from './reach.ts';
 
 /** A machine with all its fields and notes. */
@@ -20,6 +21,7 @@ const partyOfAccount = ({ email, name }: StoredUser) => ({ id: email, name });
 export const inviting: LiveFamily = (live, { mails, presence, records, service }) => {
   const colleagues = service(createColleagues);
   const conferences = service(createConferences);
+  const entries = service(createEntries);
   const invitations = service(createInvitations);
   const reach = (callee: StoredUser, caller: StoredUser) =>
     reachOf(callee, caller, (id) => records.users.get(id));
@@ -43,6 +45,20 @@ export const inviting: LiveFamily = (live, { mails, presence, records, service }
     }
   }
 
+  /** The caller belongs to the call that the callee is in, so nobody needs to be asked. */
+  function leadBack(sender: Sender, client: Client, callee: Party): boolean {
+    const conference = conferences.sharedWith(callee.id, sender);
+    if (!conference) return false;
+    // They may be calling each other.
+    const crossing = invitations.find(callee.id, sender.id);
+    if (crossing) invitations.close(crossing);
+    const answer = answerOf(callee, sender, 'OK');
+    client.emit('callControl:ACCEPTCALL', answer);
+    entries.letIn(conference, [{ sender, client, answer }], 'callJoined');
+    conferences.tellOfNewcomer(conference, sender);
+    return true;
+  }
+
   function invite(
     message: Received<'callControl:CALLINVITE'>,
     sender: Sender,
@@ -55,6 +71,7 @@ export const inviting: LiveFamily = (live, { mails, presence, records, service }
     if (!account || account._id === user._id) return client.emit('callControl:USERNOTPRESENT');
 
     const callee = partyOfAccount(account);
+    if (!callID && leadBack(sender, client, callee)) return;
     const isModest = isRecord(message.payload) && JSON.stringify(message.payload).length <= LONGEST_PAYLOAD;
     const payload = isModest ? fieldsOf(message.payload) : null;
     const found = reach(account, user);

@@ -106,6 +106,7 @@ export const mediaRules: Rules = {
   unmute_session: {
     may: (actor, target, { type, content }) =>
       actor.id === target.id &&
+      !actor.live.metadata.mustAcceptRecording &&
       hasPermission('unmute_session', actor, actor) &&
       (type !== 'video' || mayShow(actor, content)),
     does(state, { sender, params: { type, content, codecs } }) {

@@ -3,8 +3,9 @@ import type { Party } from '../../../../../src/protocol/connection.ts';
 import { holdsSkill } from '../../../../../src/shared/rules/permissions.ts';
 import { fieldsOf, textOf } from '../../../../core/fieldsOf.ts';
 import { isInvitation, isOver } from '../../plan.ts';
-import { about } from '../memory.ts';
+import { about, type Memory } from '../memory.ts';
 import { firstRole, ROLES, skillsOf } from '../skills.ts';
+import { isOwner, standingOf, tieOf } from '../standing.ts';
 import {
   changeActive,
   isAnyoneSendingVideo,
@@ -17,8 +18,8 @@ import {
 import { stopEditing } from './collaboration.ts';
 import { closeFeaturesOf } from './features.ts';
 import { remember } from './history.ts';
-import { mayShow, namesOf, showVideo, WATCHING, withSession } from './media.ts';
-import { stopRecording } from './recording.ts';
+import { mayShow, namesOf, WATCHING, withSession } from './media.ts';
+import { agree, openMedia, owesConsent, stopRecording } from './recording.ts';
 import { noteAnswer, wasJustRefused } from './refusals.ts';
 import { bySkill, everybody, oneselfWith, type Act, type Outcome, type Rules } from './rule.ts';
 
@@ -28,40 +29,48 @@ const MOST_WAITING = 50;
 /** A scheduled call opens early for its owner, and stays open past its end while somebody is in it. */
 function isDoorOpen({ activeArea }: ConferenceState, { sender, params, call, timestamp }: Act) {
   const now = Date.parse(timestamp);
-  const isEarly = now < (call.plan?.unlockDate ?? 0) && sender.id !== call.owner.email;
+  const isEarly = now < (call.plan?.unlockDate ?? 0) && !isOwner(call, sender);
   const isLate = isOver(call, now) && activeArea.participants.length === 0;
   return isInvitation(call, params.inviteID) && !isEarly && !isLate;
 }
 
 /** Who comes in with the link alone. All others wait for a member's word. */
-function entersUnasked(
-  { waitingArea }: ConferenceState,
-  { sender, call, memory, isAdmitted, isCrowded }: Act,
-) {
-  if (isAdmitted) return true;
-  if (memory.members.get(sender.id)?.wasRemoved) return false;
-  const isCalled = Boolean(sender.serviceId) && sender.serviceId === call.calledServiceID;
-  const isTrusted = call.plan?.trainingCall ? sender.id === call.owner.email : Boolean(sender.user);
-  return isTrusted || isCalled || (waitingArea.isAutoAllowing && !isCrowded);
+function entersUnasked(state: ConferenceState, act: Act) {
+  const { sender, call, isCrowded } = act;
+  switch (standingOf({ ...act, state }, sender)) {
+    case 'present':
+    case 'cutOff':
+    case 'entering':
+      return true;
+    case 'removed':
+    case 'waiting':
+      return false;
+  }
+  const tie = tieOf(call, sender);
+  const isTrusted = tie === 'owner' || tie === 'called' || (tie === 'colleague' && !call.plan?.trainingCall);
+  return isTrusted || (state.waitingArea.isAutoAllowing === true && !isCrowded);
 }
 
-function answerJoin(state: ConferenceState, { id, name }: Party, isAllowedToJoin: boolean): Outcome {
+function answerJoin(state: ConferenceState, people: Party[], isAllowedToJoin: boolean): Outcome {
   const params = { isAllowedToJoin, isAnyoneSendingVideo: isAnyoneSendingVideo(state) };
   return {
     state,
-    deliver: [{ to: id, action: { name: 'join_response', params } }],
-    admits: isAllowedToJoin ? { id, name } : undefined,
+    deliver: people.map(({ id }) => ({ to: id, action: { name: 'join_response', params } })),
+    admits: isAllowedToJoin ? people.map(({ id, name }) => ({ id, name })) : [],
   };
 }
 
 const newcomer = (state: ConferenceState, { sender, call, memory }: Act) =>
   newParticipant(without(state, sender.id), sender, {
     isLoggedIn: Boolean(sender.user),
-    role: memory.members.get(sender.id)?.role ?? firstRole(call, sender.id),
+    role: memory.members.get(sender.id)?.role ?? firstRole(call, sender),
   });
 
-function stopWaiting(state: ConferenceState, { sender }: Act) {
-  return participantIn(state, 'waitingArea', sender.id) ? without(state, sender.id) : state;
+/** Whoever had been in the call before they came to the door can be called again, as before. */
+function leaveDoor(state: ConferenceState, id: string, { members }: Memory): ConferenceState {
+  if (!participantIn(state, 'waitingArea', id)) return state;
+  const absent = members.get(id)?.absent;
+  return absent ? place(state, 'absentArea', absent) : without(state, id);
 }
 
 /** A member goes, and with them all that hung on their being here. */
@@ -70,7 +79,10 @@ function depart(state: ConferenceState, id: string, act: Act): ConferenceState {
   about(memory, id).grants.clear();
   for (const { grants } of memory.members.values()) grants.delete(id);
   const rest = closeFeaturesOf(stopEditing(stopRecording(state, id), memory, id), memory, id);
-  const member = withMetadata(participantIn(rest, 'activeArea', id)!, { acceptedRecording: undefined });
+  const member = withMetadata(participantIn(rest, 'activeArea', id)!, {
+    acceptedRecording: undefined,
+    mustAcceptRecording: undefined,
+  });
   const absent = { ...member, isTimedOut: false, live: { ...member.live, features: [] } };
   return remember(place(rest, 'absentArea', absent), member, act, 'hang_up');
 }
@@ -91,11 +103,14 @@ export const membershipRules: Rules = {
   join_request: {
     may: 'at the door',
     does(state, act) {
-      const { sender } = act;
-      if (!isDoorOpen(state, act)) return answerJoin(state, sender, false);
-      if (entersUnasked(state, act)) return answerJoin(state, sender, true);
+      const { sender, params, memory } = act;
+      if (!isDoorOpen(state, act)) return answerJoin(state, [sender], false);
+      if (params.acceptedRecording === true) agree(state, sender.id, memory);
+      if (entersUnasked(state, act)) return answerJoin(state, [sender], true);
       if (participantIn(state, 'waitingArea', sender.id)) return state;
-      if (state.waitingArea.participants.length >= MOST_WAITING) return answerJoin(state, sender, false);
+      if (state.waitingArea.participants.length >= MOST_WAITING) return answerJoin(state, [sender], false);
+      const absent = participantIn(state, 'absentArea', sender.id);
+      if (absent) about(memory, sender.id).absent = absent;
       const guest = newcomer(state, act);
       return place(state, 'waitingArea', wasJustRefused(state, act) ? { ...guest, wasRefused: true } : guest);
     },
@@ -111,18 +126,28 @@ export const membershipRules: Rules = {
       } = act;
       const guest = participantIn(state, 'waitingArea', id)!;
       noteAnswer(id, params.isAllowedToJoin === true, act);
-      return answerJoin(without(state, id), guest, params.isAllowedToJoin === true);
+      return answerJoin(leaveDoor(state, id, act.memory), [guest], params.isAllowedToJoin === true);
     },
   },
 
-  join_cancel: { may: 'at the door', does: stopWaiting },
+  join_cancel: {
+    may: 'at the door',
+    does: (state, { sender, memory }) => leaveDoor(state, sender.id, memory),
+  },
 
   join_auto_allow: {
     may: (actor) => holdsSkill('join_response', actor),
-    does: (state, { params }) => ({
-      ...state,
-      waitingArea: { ...state.waitingArea, isAutoAllowing: params.isAllowedToAutoJoin === true },
-    }),
+    does(state, { params, memory }) {
+      const isAutoAllowing = params.isAllowedToAutoJoin === true;
+      const changed: ConferenceState = { ...state, waitingArea: { ...state.waitingArea, isAutoAllowing } };
+      if (!isAutoAllowing) return changed;
+      // Who was removed needs a word of their own, as at every other time.
+      const welcome = changed.waitingArea.participants.filter(
+        ({ id }) => !memory.members.get(id)?.wasRemoved,
+      );
+      const opened = welcome.reduce((next, { id }) => leaveDoor(next, id, memory), changed);
+      return answerJoin(opened, welcome, true);
+    },
   },
 
   join: {
@@ -130,8 +155,18 @@ export const membershipRules: Rules = {
     does(state, act) {
       const { sender, params, memory, isAdmitted } = act;
       if (!isAdmitted) return state;
-      Object.assign(about(memory, sender.id), { wasDropped: false, wasRemoved: false });
-      const { isAudioMuted, isVideoMuted, videoCodecs } = fieldsOf(params.preferences);
+      const preferences = fieldsOf(params.preferences);
+      Object.assign(about(memory, sender.id), {
+        account: sender.user?._id,
+        wasDropped: false,
+        wasRemoved: false,
+        absent: undefined,
+        firstMedia: {
+          isAudioMuted: preferences.isAudioMuted === true,
+          isVideoMuted: preferences.isVideoMuted !== false,
+          videoCodecs: namesOf(preferences.videoCodecs),
+        },
+      });
       const fresh = newcomer(state, act);
       const present = participantIn(state, 'activeArea', sender.id);
       const { persistences, live } = present ?? participantIn(state, 'absentArea', sender.id) ?? fresh;
@@ -140,17 +175,9 @@ export const membershipRules: Rules = {
         { ...fresh, capabilities, persistences, live: { ...fresh.live, capabilities, files: live.files } },
         { color: live.metadata.color },
       );
-      const hearing = withSession(member, 'audio', {
-        send: true,
-        muted: isAudioMuted === true,
-        content: 'microphone',
-      });
-      const placed = place(state, 'activeArea', hearing);
+      const placed = place(state, 'activeArea', member);
       // A client that lost its state joins again without having left.
-      const joined = present ? placed : remember(placed, sender, act, 'join');
-      return isVideoMuted === false && mayShow(member, 'camera') && !isAnyoneSendingVideo(joined)
-        ? showVideo(joined, sender.id, 'camera', namesOf(videoCodecs))
-        : joined;
+      return openMedia(present ? placed : remember(placed, sender, act, 'join'), sender.id, memory);
     },
   },
 
@@ -159,7 +186,7 @@ export const membershipRules: Rules = {
     does: (state, act) =>
       participantIn(state, 'activeArea', act.sender.id)
         ? depart(state, act.sender.id, act)
-        : stopWaiting(state, act),
+        : leaveDoor(state, act.sender.id, act.memory),
   },
 
   timeout: {
@@ -172,11 +199,12 @@ export const membershipRules: Rules = {
       if (!remembered.wasDropped || !isAdmitted || isTimedOut) return state;
       remembered.wasDropped = false;
       // Another may have taken the picture over meanwhile.
-      return place(
+      const back = place(
         state,
         'activeArea',
         isAnyoneSendingVideo(state) ? withSession(absent, 'video', WATCHING) : absent,
       );
+      return owesConsent(back, sender.id, memory) ? openMedia(back, sender.id, memory) : back;
     },
   },
 

@@ -1,6 +1,8 @@
 import type { ConferenceState, Participant } from '../../../../../src/protocol/conference.ts';
 import { textOf } from '../../../../core/fieldsOf.ts';
-import { changeActive, participantIn, withMetadata } from '../state.ts';
+import { about, type Memory } from '../memory.ts';
+import { changeActive, isAnyoneSendingVideo, participantIn, withMetadata } from '../state.ts';
+import { mayShow, showVideo, WATCHING, withSession } from './media.ts';
 import { everybody, LONGEST_NAME, oneself, oneselfWith, type Rules } from './rule.ts';
 
 type Metadata = Participant['live']['metadata'];
@@ -16,6 +18,67 @@ const forOne = (state: ConferenceState, id: string, change: Partial<Metadata>) =
 const isAsking = (state: ConferenceState, id: string) =>
   participantIn(state, 'activeArea', id)?.live.metadata.isRequestingRecording;
 
+/** Somebody records, or asks for it. */
+const isRecorded = ({ activeArea }: ConferenceState) =>
+  activeArea.participants.some(
+    ({ live }) => live.metadata.isRecording || live.metadata.isRequestingRecording,
+  );
+
+/** Somebody agrees to the recording that is asked for or runs, perhaps while they still stand in the lobby. */
+export function agree(state: ConferenceState, id: string, memory: Memory) {
+  if (isRecorded(state)) about(memory, id).agreedTo = memory.recordings;
+}
+
+/** They have come in, or come back, since the others were asked. */
+export const owesConsent = (state: ConferenceState, id: string, memory: Memory): boolean =>
+  isRecorded(state) && about(memory, id).agreedTo !== memory.recordings;
+
+const SILENT = { send: false, receive: false, muted: true };
+
+/**
+ * Connects a member who has just come in. Who has not agreed to the recording is asked first: until then nobody hears or
+ * sees them.
+ */
+export function openMedia(state: ConferenceState, id: string, memory: Memory): ConferenceState {
+  const { firstMedia } = about(memory, id);
+  if (owesConsent(state, id, memory)) {
+    return changeActive(state, [id], (member) =>
+      withSession(
+        withSession(withMetadata(member, { mustAcceptRecording: true }), 'audio', SILENT),
+        'video',
+        { ...WATCHING, ...SILENT },
+      ),
+    );
+  }
+  const isAsked = everybody(state).some((other) => isAsking(state, other));
+  const connected = changeActive(state, [id], (member) =>
+    withSession(
+      withSession(
+        withMetadata(member, {
+          mustAcceptRecording: undefined,
+          acceptedRecording: isAsked || undefined,
+        }),
+        'audio',
+        { send: true, receive: true, muted: firstMedia?.isAudioMuted !== false, content: 'microphone' },
+      ),
+      'video',
+      WATCHING,
+    ),
+  );
+  const shows =
+    firstMedia?.isVideoMuted === false &&
+    mayShow(participantIn(connected, 'activeArea', id)!, 'camera') &&
+    !isAnyoneSendingVideo(connected);
+  return shows ? showVideo(connected, id, 'camera', firstMedia.videoCodecs) : connected;
+}
+
+/** Connects whoever has agreed meanwhile, and all who still think about it when nobody records any more. */
+export function connectAgreed(state: ConferenceState, memory: Memory): ConferenceState {
+  return state.activeArea.participants
+    .filter(({ id, live }) => live.metadata.mustAcceptRecording && !owesConsent(state, id, memory))
+    .reduce((next, { id }) => openMedia(next, id, memory), state);
+}
+
 /** Ends a member's own recording and own request, and nobody else's. */
 export const stopRecording = (state: ConferenceState, id: string) =>
   forOne(isAsking(state, id) ? forAll(state, NO_REQUEST) : state, id, { isRecording: false });
@@ -23,13 +86,19 @@ export const stopRecording = (state: ConferenceState, id: string) =>
 export const recordingRules: Rules = {
   request_recording: {
     may: oneselfWith('request_recording'),
-    does: (state, { sender }) =>
-      forOne(forAll(state, NO_REQUEST), sender.id, { isRequestingRecording: true, acceptedRecording: true }),
+    does(state, { sender, memory }) {
+      memory.recordings += 1;
+      const asking = { isRequestingRecording: true, acceptedRecording: true };
+      const asked = forOne(forAll(state, NO_REQUEST), sender.id, asking);
+      agree(asked, sender.id, memory);
+      return asked;
+    },
   },
 
   recording_optin_response: {
     may: oneself,
-    does(state, { sender, params: { accepted } }) {
+    does(state, { sender, params: { accepted }, memory }) {
+      if (accepted === true) agree(state, sender.id, memory);
       if (typeof accepted !== 'boolean' || !everybody(state).some((id) => isAsking(state, id))) return state;
       const answered = forOne(state, sender.id, { acceptedRecording: accepted });
       // The answers stay: by them the asker tells a refusal from the own cancel.

@@ -37,7 +37,7 @@ export interface Outcome {
   state: ConferenceState;
   deliver?: { to: string; action: DeliveredAction }[];
   /** Who may enter the call from now on, and under which name. */
-  admits?: Party;
+  admits?: Party[];
   /** Who may no longer. */
   expels?: string[];
   /** Who is to be rung back into the call. */

@@ -1,0 +1,176 @@
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+
+import type { Settings } from '../../core/platform.ts';
+import {
+  connectClient,
+  restOf,
+  signIn,
+  startPlatform,
+  startSession,
+  type TestClient,
+  type TestPlatform,
+} from '../../testing.ts';
+
+vi.setConfig({ testTimeout: 30_000 });
+
+let platform: TestPlatform;
+afterEach(() => platform.close());
+
+const start = async (settings?: Partial<Settings>) => void (platform = await startPlatform(settings));
+const party = (name: string) => ({ id: `${name}@example.com` });
+const come = async (name: string) => connectClient(platform, { token: await signIn(platform, name) });
+const people = (client: TestClient) => client.state()?.activeArea.participants.map(({ id }) => id) ?? [];
+
+/** The expert has rung the technician, and both are in the call. */
+async function startCall() {
+  const [expert, technician] = await Promise.all([come('expert'), come('technician')]);
+  expert.emit('callControl:CALLINVITE', { to: party('technician') });
+  await technician.next('callControl:CALLINVITE');
+  technician.emit('callControl:ACCEPTCALL', { to: party('expert') });
+  const { callID } = await expert.next('callControl:callJoined');
+  await technician.next('callControl:callJoined');
+  for (const member of [expert, technician]) await member.enter(callID);
+  await technician.until(() => people(technician).length === 2);
+  return { expert, technician, callID };
+}
+
+/** What was sent before has been dealt with. */
+async function settle(client: TestClient) {
+  client.emit('connection:ping');
+  await client.next('connection:pong');
+}
+
+test.each(['expert', 'technician'] as const)(
+  'the %s who has left is back at once by ringing the other',
+  async (name) => {
+    await start();
+    const { callID, ...both } = await startCall();
+    const { [name]: leaver, [name === 'expert' ? 'technician' : 'expert']: other } = both;
+    const otherName = name === 'expert' ? 'technician' : 'expert';
+    leaver.act(callID, 'hang_up');
+    await other.until(() => people(other).length === 1);
+    leaver.heard.length = 0;
+    leaver.emit('callControl:CALLINVITE', { to: party(otherName) });
+    expect(await leaver.next('callControl:ACCEPTCALL')).toMatchObject({ from: party(otherName) });
+    expect(await leaver.next('callControl:callJoined')).toMatchObject({ callID });
+    await leaver.enter(callID);
+    await other.until(() => people(other).length === 2);
+    expect(other.heard.map(({ event }) => event)).not.toContain('callControl:CALLINVITE');
+
+    // Somebody who was never in it rings as ever, and it is for the client to say that it is busy.
+    const third = await come('company');
+    third.emit('callControl:CALLINVITE', { to: party(otherName) });
+    expect(await other.next('callControl:CALLINVITE')).toMatchObject({ from: party('company') });
+  },
+);
+
+test('who was removed does not get back in by ringing', async () => {
+  await start();
+  const { expert, technician, callID } = await startCall();
+  expert.act(callID, 'kick', { ids: [party('technician').id] }, [party('technician').id]);
+  await expert.until(() => people(expert).length === 1);
+  technician.emit('callControl:CALLINVITE', { to: party('expert') });
+  await expert.next('callControl:CALLINVITE');
+  expect(people(expert)).toEqual([party('expert').id]);
+});
+
+test('number and password lead the expert back into the running session, with the notes that are new', async () => {
+  await start();
+  const { expert, customer, callID, inviteID } = await startSession(platform);
+  expert.act(callID, 'hang_up');
+  await customer.until(() => people(customer).length === 1);
+  customer.heard.length = 0;
+  const { serviceId, password } = customer;
+  const callInformation = { title: 'Pump', description: '', tags: [] };
+  expert.emit('callControl:establishServiceSession', { serviceId, password, callInformation });
+  expect(await expert.next('callControl:serviceSessionRequested')).toMatchObject({ callID });
+  await expert.join(callID, inviteID);
+  await customer.until(() => people(customer).length === 2);
+  expect(customer.state()?.information.title).toBe('Pump');
+  expect(customer.heard.map(({ event }) => event)).not.toContain('callControl:serviceSessionRequested');
+});
+
+test('the news of a session reaches the expert, too, whose line was dying', async () => {
+  await start();
+  const [expert, customer] = await Promise.all([come('expert'), connectClient(platform)]);
+  const { serviceId, password } = customer;
+  expert.emit('callControl:establishServiceSession', { serviceId, password });
+  const { callID } = await customer.next('callControl:serviceSessionRequested');
+  await expert.next('callControl:serviceSessionRequested');
+  expert.socket.disconnect().connect();
+  await expert.register('connection:reRegisterConnection');
+  const again = await expert.next('callControl:serviceSessionRequested');
+  expect(again).toMatchObject({ callID, isRepeated: true });
+});
+
+async function endOf(client: TestClient, callID: string) {
+  const { endDate } = await restOf(platform, client.token)('GET /api/callControl/:callID', { callID });
+  return endDate;
+}
+
+test('a call ends when somebody stays alone in it, but not while another is rung or has lost the line', async () => {
+  await start({ longestSolitude: 10_000 });
+  const { expert, technician, callID } = await startCall();
+  const isCutOff = () => expert.state()?.activeArea.participants.some(({ isTimedOut }) => isTimedOut);
+  const calledAgain = () => expert.state()?.absentArea.participants[0]?.calledAgain;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+
+  technician.socket.disconnect();
+  await expert.until(isCutOff);
+  vi.advanceTimersByTime(15_000);
+  technician.socket.connect();
+  await technician.register('connection:reRegisterConnection');
+  technician.act(callID, 'timeout', { isTimedOut: false });
+  await expert.until(() => !isCutOff());
+
+  technician.act(callID, 'hang_up');
+  await expert.until(() => people(expert).length === 1);
+  expert.act(callID, 'reinvite', party('technician'));
+  await technician.next('callControl:MULTIPOINTCALLINVITE');
+  await expert.until(() => calledAgain() === 'ringing');
+  vi.advanceTimersByTime(15_000);
+  technician.emit('callControl:DECLINEMULTIPOINTCALL', { to: party('expert') });
+  await expert.until(() => calledAgain() === 'declined');
+  expect(expert.state()?.hasEnded).toBe(false);
+  vi.advanceTimersByTime(10_000);
+  await expert.next('callControl:notFoundAnymore');
+  expect(await endOf(expert, callID)).toBeTruthy();
+});
+
+test('a call ends at once when nobody is left whom the server can reach', async () => {
+  await start();
+  const { expert, technician, callID } = await startCall();
+  technician.socket.disconnect();
+  await expert.until(() => expert.state()?.activeArea.participants.some(({ isTimedOut }) => isTimedOut));
+  expert.act(callID, 'hang_up');
+  await settle(expert);
+  technician.socket.connect();
+  await technician.register('connection:reRegisterConnection');
+  technician.emit('callControl:callInformation', { callID });
+  expect(await technician.next('callControl:callInformation')).toMatchObject({ resultStatus: 'ended' });
+  expect(await endOf(expert, callID)).toBeTruthy();
+});
+
+test('a device that merely comes back on line leaves the other one its call; a start takes over', async () => {
+  await start();
+  const laptop = await come('expert');
+  laptop.socket.disconnect();
+  const { expert: phone, technician, callID } = await startCall();
+  laptop.socket.connect();
+  const { serviceId } = laptop;
+  laptop.emit('connection:reRegisterConnection', { serviceId, isReturning: true });
+  await laptop.next('connection:otherInstanceLoggedIn');
+  // What its page says as it goes is not said by the phone.
+  laptop.act(callID, 'hang_up');
+  laptop.emit('callControl:callMessage', { callID, method: 'BYE', module: 'conference', body: {} });
+  await settle(laptop);
+  expect(phone.heard.map(({ event }) => event)).not.toContain('connection:otherInstanceLoggedIn');
+  phone.act(callID, 'hand', { raise: true });
+  await technician.until(() =>
+    technician.state()?.activeArea.participants.some(({ live }) => live.metadata.hand),
+  );
+
+  await laptop.register();
+  await phone.next('connection:otherInstanceLoggedIn');
+});
