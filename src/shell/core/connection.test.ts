@@ -144,6 +144,25 @@ test.each<[string, (client: ReturnType<typeof setUp>) => void, boolean]>([
   },
 );
 
+test('a connection that the server ended is opened again, unless another device took over', async () => {
+  const { socket, sent, receive, shown } = setUp();
+  await settle();
+  receive('connect');
+  await settle();
+  receive('disconnect', 'io server disconnect');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(socket.connected).toBe(true);
+  expect(sent).toHaveLength(2);
+
+  shown.name = 'OTHER_INSTANCE_LOGGED_IN';
+  receive('disconnect', 'io server disconnect');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(socket.connected).toBe(false);
+  receive('connect');
+  await settle();
+  expect(sent).toHaveLength(2);
+});
+
 test('a call that another device ends has time to finish, and does not throw that one out meanwhile', async () => {
   const { broadcasts, call, go, receive, sent, shown, socket } = setUp();
   await settle();
