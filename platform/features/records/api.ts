@@ -5,10 +5,12 @@ import type { ApiFamily } from '../../core/api.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { administrator, conflict, forbidden, invalidBody, signedIn } from '../../core/request.ts';
 import { steadyNow } from '../../core/time.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
 import { createMissedCalls } from '../calls/missedCalls.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from './callRecords.ts';
 import { edited, editorOf, FORM } from './editing.ts';
+import { mayAddNotes } from './lateNotes.ts';
 import type { CallRecord } from './table.ts';
 import { usageOf } from './usage.ts';
 
@@ -43,6 +45,7 @@ export const callHistory: ApiFamily = (route, platform) => {
   const fileStore = platform.service(createFileStore);
 
   const missedCalls = platform.service(createMissedCalls);
+  const conferences = platform.service(createConferences);
 
   const chatOf = (callID: string) =>
     callRecords.chatOf(callID).map(({ date, from, chatMessage }) => ({ date, from, chatMessage }));
@@ -107,8 +110,13 @@ export const callHistory: ApiFamily = (route, platform) => {
     async (c, sent) => {
       const user = signedIn(c, platform);
       const form = await sent.body(FORM);
-      const record = editable(c.req.param('callID'), user);
-      callRecords.save(edited(record, form, user, isLockedFor(record, user)));
+      const record = callRecords.require(c.req.param('callID'), user);
+      const isLocked = isLockedFor(record, user);
+      if (user.role === 'expert') return void callRecords.save(edited(record, form, user, isLocked));
+      if (!mayAddNotes(record, user, conferences.find(record._id)?.state)) throw forbidden();
+      if (isLocked) throw conflict('Locked');
+      const { title, long_description, tags } = form;
+      callRecords.save(edited(record, { title, long_description, tags }, user, false));
     },
     // Clients send the whole record back, with all its chat.
     { largestBody: 8 * 1024 * 1024 },

@@ -7,6 +7,7 @@ import { createConferences } from '../calls/conference/conferences.ts';
 import { ownerOf } from '../calls/owner.ts';
 import type { StoredCall } from '../calls/table.ts';
 import { openDetails } from '../scheduling/table.ts';
+import { notesWriters } from './lateNotes.ts';
 import { openCallMessages, openCallRecords, type CallRecord, type RecordedMember } from './table.ts';
 
 /** By so much, at most, a call that a kill cut off is recorded too short. */
@@ -126,7 +127,14 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
   conferences.onChange(({ _id }, before) => {
     const state = conferences.find(_id)?.state;
     if (!state) {
-      change(_id, ended);
+      const writers = notesWriters(before);
+      change(_id, (record, now) => {
+        const { members, ...rest } = ended(record, now);
+        return {
+          ...rest,
+          members: members.map((member) => ({ ...member, couldWriteNotes: writers.has(member.id) })),
+        };
+      });
       running.delete(_id);
       return;
     }

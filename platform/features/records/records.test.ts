@@ -2,11 +2,13 @@ import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 
 import type { CallQuery, StoredCallEntry } from '../../../src/protocol/callRecords.ts';
+import type { ParticipantRole } from '../../../src/protocol/conference.ts';
 import { search } from '../../../src/shared/requests/rest.ts';
 import { pagesOfPdf } from '../../core/documents/testing.ts';
 import { openRecords } from '../../core/records.ts';
 import { HOUR, MINUTE } from '../../core/time.ts';
 import {
+  connectClient,
   laterBy,
   request,
   restOf,
@@ -117,6 +119,37 @@ test.each<[Name, object, number]>([
 ])('the %s cannot write %j', async (name, body, status) => {
   expect(await statusOf(name, 'demo-call-6', body)).toBe(status);
   expect((await read('demo-call-6')).lastEditor).toBeUndefined();
+});
+
+test('who could write the notes in a call can save them for a day after it, and nothing else', async () => {
+  const { expert, customer, callID, inviteID } = await startSession(platform);
+  const technician = await connectClient(platform, { token: tokens.technician });
+  await technician.join(callID, inviteID);
+  const notes = { title: 'Pump', long_description: 'Valve V7 leaks', tags: ['oil'] };
+  const save = () => statusOf('technician', callID, { ...notes, location: 'Hall 2', completed: true });
+  const become = async (role: ParticipantRole) => {
+    const id = 'technician@example.com';
+    const find = () => expert.state()?.activeArea.participants.find((member) => member.id === id);
+    expert.act(callID, 'moderate_participant_role', { role }, [id]);
+    await expert.until(() => find()?.roles.includes(role));
+  };
+  await become('restricted');
+  expect(await save()).toBe(403);
+  await become('regular');
+  technician.act(callID, 'hang_up');
+  expect(await save()).toBe(200);
+
+  for (const member of [customer, expert]) member.act(callID, 'hang_up');
+  await expect.poll(async () => (await read(callID)).endDate).toBeDefined();
+  expect(await save()).toBe(200);
+  expect(await read(callID)).toMatchObject({ ...notes, location: '', completed: false });
+  await statusOf('expert', `${callID}/edit`, { isEditing: true });
+  expect(await save()).toBe(409);
+  await statusOf('expert', `${callID}/edit`, { isEditing: false });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * HOUR });
+  expect(await save()).toBe(403);
+  vi.useRealTimers();
+  await statusOf('expert', `deleteCall/${callID}`, undefined, 'DELETE');
 });
 
 test('a lock keeps all but the solved mark from others, until it lapses', async () => {

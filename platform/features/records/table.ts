@@ -8,6 +8,8 @@ export interface RecordedMember extends Party {
   teams?: string[];
   /** Each time that they were in the call. */
   visits: { came: number; went?: number }[];
+  /** They could write the notes until they left the call, which has ended since. */
+  couldWriteNotes?: boolean;
 }
 
 /**

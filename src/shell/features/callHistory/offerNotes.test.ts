@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 
 import { UNSAVED_NOTES, type UnsavedNotes } from '../../../protocol/conference.ts';
+import type { Role } from '../../../protocol/user.ts';
 import { testShell } from '../../testing.tsx';
 import { editsFor } from './offerNotes.ts';
 import plugin from './plugin.ts';
@@ -10,7 +11,7 @@ const before = { title: 'Pump', description: 'Leaks', tags: ['oil'] };
 const record = { _id: 'c1', callID: 'c1', title: 'Pump', long_description: 'Leaks', tags: ['oil'] };
 const work: UnsavedNotes = { callID: 'c1', before, notes: { ...before, description: 'Seal is worn' } };
 
-async function leaveCall(stored: object, role: 'expert' | 'technician' = 'expert') {
+async function leaveCall(stored: object, { role = 'expert' as Role, answer = {} as unknown } = {}) {
   const { shell, requests, enterCall, said } = await testShell({
     plugins: [plugin],
     page: 'conference',
@@ -19,7 +20,7 @@ async function leaveCall(stored: object, role: 'expert' | 'technician' = 'expert
       'GET /api/callControl/c1': stored,
       'GET /api/callControl/c2': { ...record, _id: 'c2', callID: 'c2' },
       'GET /api/callControl/c1/edit': { exists: true, editor: null },
-      'POST /api/callControl/c1': {},
+      'POST /api/callControl/c1': answer,
     },
   });
   await enterCall('c1');
@@ -27,26 +28,38 @@ async function leaveCall(stored: object, role: 'expert' | 'technician' = 'expert
   shell.callControl.hangUp();
   const question = () =>
     shell.dialogs.open.get().at(-1)?.content.props as
-      | { locals: { text: string; cancel?: string }; close(): void; cancel(): void }
+      | { locals: { text: string; ok: string }; close(): void; cancel(): void }
       | undefined;
   const isKept = () => shell.keptWork.find(UNSAVED_NOTES) !== undefined;
   return { question, requests, isKept, said, shell, enterCall };
 }
 
-test('notes that were not saved when the call ended go into its record, if the person wants it', async () => {
-  const { question, requests, isKept } = await leaveCall(record);
-  await vi.waitFor(() => expect(question()?.locals.text).toBe('Pump\nSeal is worn\noil'));
-  question()!.close();
-  await vi.waitFor(() => expect(isKept()).toBe(false));
-  expect(requests.at(-1)).toMatchObject({ body: { title: 'Pump', long_description: 'Seal is worn' } });
-});
+test.each(['expert', 'technician'] as const)(
+  'notes that the %s had not saved when the call ended go into its record, if they want it',
+  async (role) => {
+    const { question, requests, isKept } = await leaveCall(record, { role });
+    await vi.waitFor(() => expect(question()?.locals.text).toBe('Pump\nSeal is worn\noil'));
+    question()!.close();
+    await vi.waitFor(() => expect(isKept()).toBe(false));
+    expect(requests.at(-1)).toMatchObject({ body: { title: 'Pump', long_description: 'Seal is worn' } });
+  },
+);
 
-test('who may not change the record still gets their text', async () => {
-  const { question, requests, isKept } = await leaveCall(record, 'technician');
-  await vi.waitFor(() => expect(question()?.locals.cancel).toBeUndefined());
-  await vi.waitFor(() => question()!.close());
+test('who may not change the record can copy their text, and keeps it until they discard it', async () => {
+  const { question, isKept, shell } = await leaveCall(record, { role: 'technician', answer: 403 });
+  const copy = vi.spyOn(shell.app, 'copy').mockReturnValue();
+  const asked = async (ok: string, former?: object) => {
+    await vi.waitFor(() => expect(question()?.locals).toMatchObject({ ok }));
+    await vi.waitFor(() => expect(question()).not.toBe(former));
+    return question()!;
+  };
+  (await asked('general.button.save')).close();
+  const first = await asked('general.button.copy');
+  first.close();
+  const second = await asked('general.button.copy', first);
+  expect([copy.mock.calls, isKept()]).toEqual([[['Pump\nSeal is worn\noil']], true]);
+  second.cancel();
   await vi.waitFor(() => expect(isKept()).toBe(false));
-  expect(requests.filter(({ call }) => call.startsWith('POST'))).toEqual([]);
 });
 
 test('the notes of another call that ended meanwhile are asked for next', async () => {

@@ -2,6 +2,7 @@ import { CALL_TEXT_LIMITS } from '../../../protocol/callRecords.ts';
 import type { UnsavedNotes, WrittenNotes } from '../../../protocol/conference.ts';
 import { areSameNotes, isSameText, onTopOf, type NotesAtWork } from '../../../shared/rules/callNotes.ts';
 import { answerBefore, isAgreed } from '../../core/overlays/question.ts';
+import { isRefusal } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import type { CallEntry } from './callEntry.ts';
 import { createCallHistory } from './callHistory.ts';
@@ -32,46 +33,62 @@ export function editsFor(work: NotesAtWork, call: CallEntry) {
   };
 }
 
+/** Refused or gone: nothing that the person could do would bring their notes into the record. */
+type Outcome = 'saved' | 'impossible' | 'later';
+
+async function save(shell: Shell, callID: string, work: NotesAtWork): Promise<Outcome> {
+  const { auth, dialogs, service, texts, toast } = shell;
+  const callHistory = service(createCallHistory);
+  try {
+    const lock = await callHistory.getEditData(callID);
+    if (readLock(lock, auth.getCurrentUser()) === 'held') {
+      await isAgreed(dialogs, questionsIn(texts.t).lockHeld(lock?.editor ?? ''));
+      return 'later';
+    }
+    const call = await callHistory.readCall(callID);
+    await callHistory.updateCall({ ...call, ...editsFor(work, call) });
+    return 'saved';
+  } catch (error) {
+    if (isRefusal(error)) return 'impossible';
+    toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
+    return 'later';
+  }
+}
+
 /**
  * Asks whether the notes kept under `name` are to go into their call's record, and saves them there. Whoever has only
- * lost the page may still return to the call.
+ * lost the page may still return to the call. Where the record doesn't take them, the text can be copied.
  */
 export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): Promise<void> {
-  const { auth, callControl, dialogs, keptWork, texts, toast } = shell;
-  const callHistory = shell.service(createCallHistory);
+  const { app, callControl, keptWork, service, texts } = shell;
   const { callID, notes, before } = keptWork.find<UnsavedNotes>(name) ?? {};
   if (!callID || !notes || !before) return keptWork.drop(name);
 
-  const record = await callHistory.readCall(callID);
-  if (!hasLeft && !record.endDate) return;
-  const stored = notesIn(record);
+  const record = await service(createCallHistory)
+    .readCall(callID)
+    .catch((error: unknown) => {
+      if (!isRefusal(error)) throw error;
+    });
+  if (record && !hasLeft && !record.endDate) return;
+  const stored = record && notesIn(record);
   // The call took them after all.
-  if (areSameNotes(onTopOf({ notes, before }, stored).notes, stored)) return keptWork.drop(name);
+  if (stored && areSameNotes(onTopOf({ notes, before }, stored).notes, stored)) return keptWork.drop(name);
 
-  const maySave = auth.getCurrentUser().role === 'expert';
-  const t = texts.t;
-  const question = {
-    title: t('dialog.callhistory.text.unsavedNotes'),
-    text: [notes.title, notes.description, notes.tags.join(', ')].filter(Boolean).join('\n'),
-    ok: t(maySave ? 'general.button.save' : 'general.button.ok'),
-    cancel: maySave ? t('dialog.callhistory.text.discardChanges') : undefined,
-  };
-  // The next call goes first. Once it has ended, the question comes again; so it does after Escape or Back.
-  if (callControl.getCallID()) return;
-  const answer = await answerBefore('callControl:callEstablished', shell, question);
-  if (answer === undefined || answer === 'overtaken') return;
-  if (answer && maySave) {
-    const lock = await callHistory.getEditData(callID);
-    if (readLock(lock, auth.getCurrentUser()) === 'held') {
-      await isAgreed(dialogs, questionsIn(t).lockHeld(lock?.editor ?? ''));
-      return;
-    }
-    try {
-      const call = await callHistory.readCall(callID);
-      await callHistory.updateCall({ ...call, ...editsFor({ notes, before }, call) });
-    } catch {
-      return void toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
-    }
+  const { t } = texts;
+  const text = [notes.title, notes.description, notes.tags.join(', ')].filter(Boolean).join('\n');
+  const question = { title: t('dialog.callhistory.text.unsavedNotes'), text };
+  const cancel = t('dialog.callhistory.text.discardChanges');
+  let outcome: Outcome | undefined = record ? undefined : 'impossible';
+  while (outcome !== 'saved') {
+    const ok = t(outcome === 'impossible' ? 'general.button.copy' : 'general.button.save');
+    // The next call goes first. Once it has ended, the question comes again; so it does after Escape or Back.
+    if (callControl.getCallID()) return;
+    const answer = await answerBefore('callControl:callEstablished', shell, { ...question, ok, cancel });
+    if (answer === undefined || answer === 'overtaken') return;
+    if (!answer) break;
+    if (outcome === 'impossible') app.copy(text);
+    else outcome = await save(shell, callID, { notes, before });
+    if (outcome === 'later') return;
   }
   keptWork.drop(name);
 }
