@@ -1,5 +1,6 @@
 import type { Plugin } from '../../app/plugin.ts';
 import { lazyScreen, withProps } from '../../app/screen/lazyScreen.tsx';
+import { guestNameSlice } from './join/guestName.ts';
 import { forgetAtSignOut, remoteServiceLocalSlice } from './service/lastUsed.ts';
 
 const joinCall = lazyScreen(() => import('./join/JoinCall.tsx'));
@@ -12,5 +13,5 @@ export default {
     { path: '/provide/:serviceId?/:servicePassword?', screen: withProps(remoteService, { provide: true }) },
   ],
   atStart: [forgetAtSignOut],
-  slices: [remoteServiceLocalSlice],
+  slices: [remoteServiceLocalSlice, guestNameSlice],
 } satisfies Plugin;

@@ -5,6 +5,7 @@ import { TO_SHELL } from '../../../protocol/bridge.ts';
 import type { SentAction } from '../../../protocol/conference.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
 import { startWidgets } from '../../app/testing.ts';
+import { guestNameIn } from './join/guestName.ts';
 import { createJoining } from './join/joining.ts';
 import { viewOf } from './join/joinRules.ts';
 import { joinSlice } from './join/joinSlice.ts';
@@ -187,6 +188,33 @@ describe('entering a call', () => {
     answerJoin(true);
     server.send('connection:registered');
     expect(sent()).toHaveLength(2);
+  });
+
+  it('who is not let in by the server reads that people decide, for as long as that takes', async () => {
+    const { join, server } = await open('123456789');
+    const tell = () =>
+      server.send('scheduling:call-information', { callID: 'c', joinInformation: { numParticipants: 1 } });
+    tell();
+    expect(join().request).toBe('entering');
+    vi.advanceTimersByTime(4000);
+    tell();
+    vi.advanceTimersByTime(600_000);
+    expect(join().request).toBe('asking');
+  });
+
+  it('who comes back has their name, and what they agreed to goes with the request', async () => {
+    const { joining, server, answerJoin } = await open('987654321');
+    joining.joinFromLobby('i', 'Gus');
+    const joinInformation = { isRecordingOrRequestingRecording: true };
+    server.send('scheduling:call-information', { callID: 'c', joinInformation });
+    joining.acceptRecording();
+    answerJoin(true);
+    const requests = server.heard.flatMap(([, { action }]) => {
+      const { name, params } = (action ?? {}) as SentAction;
+      return name === 'join_request' ? [params.acceptedRecording] : [];
+    });
+    expect(requests).toEqual([undefined, true]);
+    expect(['c', 'another'].map((callID) => guestNameIn(nextState(), callID))).toEqual(['Gus', '']);
   });
 
   it('tells when the server does not answer a request, and stays out when it answers after all', async () => {

@@ -5,6 +5,8 @@ import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { writeCallDate } from '../callFacts.ts';
+import { guestNameIn } from './guestName.ts';
 import { createJoining } from './joining.ts';
 import { entryFromLobby, hindrance, timeLabelOf } from './joinRules.ts';
 import { joinSlice, type InvitedCall } from './joinSlice.ts';
@@ -21,22 +23,25 @@ const takeFocus = (box: HTMLElement | null) => box?.focus();
 
 /** Where somebody gets ready, and enters or asks to be let in. */
 export function JoinLobby({ call, inviteID, now }: Props) {
-  const { platformService } = useWidgets();
+  const { platformService, translationService } = useWidgets();
   const joining = useService(createJoining);
   const t = useTexts();
   const { request } = useWidgetsState(joinSlice.of);
   const user = useWidgetsState((state) => state.user.me.user);
   const serviceID = useWidgetsState((state) => state.settings.serviceID);
-  const [name, setName] = useState('');
+  const formerName = useWidgetsState((state) => guestNameIn(state, call.callID));
+  const [name, setName] = useState(formerName);
 
   // Their wearers have no keyboard for a name.
   const isSmartGlasses = platformService.isSmartGlasses();
   const entry = entryFromLobby(call, inviteID, { user, serviceID });
-  const obstacle = hindrance(call, entry);
+  const obstacle = hindrance(call, entry, user, now);
   const isAsking = request === 'asking';
   const isEntering = request === 'entering' || request === 'admitted';
   const { text, severity, minutes } = timeLabelOf(call, now);
   const hint = t('join.lobby.text.hint');
+  const opening =
+    call.unlockDate && writeCallDate({ startDate: call.unlockDate }, translationService.getLanguage());
 
   const enter = (event: FormEvent) => {
     event.preventDefault();
@@ -75,7 +80,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
       )}
       <MediaPreferencesForm call={call} />
       {request === 'deserted' && <p role="alert">{t('join.lobby.text.everybodyLeft')}</p>}
-      {obstacle && !isAsking && <output>{t(`join.lobby.text.${obstacle}`)}</output>}
+      {obstacle && !isAsking && <output>{t(`join.lobby.text.${obstacle}`, { '{{time}}': opening })}</output>}
       {!isAsking && (
         <div className="join-submit">
           <button

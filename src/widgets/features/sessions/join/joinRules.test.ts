@@ -110,9 +110,14 @@ describe('the button of the lobby', () => {
       { ...scheduled, type: 'training', isActive: false },
       'notActive',
     ],
+    ['the trainer begins it', owner, { ...scheduled, type: 'training', isActive: false }, null],
+    ['a colleague comes before the door opens', colleague, { ...scheduled, unlockDate: at(1) }, 'tooEarly'],
+    ['its owner prepares it', owner, { ...scheduled, unlockDate: at(1) }, null],
+    ['a service session has no door', colleague, { unlockDate: at(1) }, null],
   ])('%s', (_, visitor, change, obstacle) => {
     const here = { ...call, ...change };
-    expect(hindrance(here, entryFromLobby(here, 'invite', visitor))).toBe(obstacle);
+    const entry = entryFromLobby(here, 'invite', visitor);
+    expect(hindrance(here, entry, visitor.user, NOW)).toBe(obstacle);
   });
 });
 

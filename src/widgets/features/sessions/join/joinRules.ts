@@ -76,12 +76,15 @@ export interface Entry {
   asks: boolean;
 }
 
+const isOwner = ({ owner }: Pick<Call, 'owner'>, user: Visitor['user']) =>
+  user !== null && owner?._id === user._id;
+
 /** The request that enters without a look at the lobby, or null for everybody else. */
 export function entryAtOnce(call: Call, { user, serviceID, isSmartGlasses, wantsIn }: Visitor): Entry | null {
   if (!wantsIn) return null;
   const external = !user;
   const inviteID = call.defaultInvitationID;
-  if (user && call.owner?._id === user._id) return { params: { external, inviteID }, asks: false };
+  if (isOwner(call, user)) return { params: { external, inviteID }, asks: false };
   const isOwnNumber = isServiceNumberCall(call, serviceID);
   if (isOwnNumber && call.config?.snpwAutoJoinEnabed) {
     return { params: { external, inviteID, serviceID: serviceID ?? '' }, asks: false };
@@ -99,18 +102,37 @@ export function entryFromLobby(
   inviteID: string,
   { user, serviceID }: Pick<Visitor, 'user' | 'serviceID'>,
 ): Entry {
-  if (user) return { params: { external: false, inviteID }, asks: call.type === 'training' };
+  if (user) {
+    return {
+      params: { external: false, inviteID },
+      asks: call.type === 'training' && !isOwner(call, user),
+    };
+  }
   return isServiceNumberCall(call, serviceID)
     ? { params: { external: true, inviteID, serviceID: serviceID ?? '' }, asks: false }
     : { params: { external: true, inviteID }, asks: true };
 }
 
-/** Why nobody could answer a request now, or null when it can be sent. */
+/** How long ago a scheduled call was opened to everybody; nothing for one that began unplanned. */
+const sinceOpening = (
+  { targetEndDate, unlockDate }: Pick<InvitedCall, 'targetEndDate' | 'unlockDate'>,
+  now: number,
+) => (targetEndDate && unlockDate ? now - Date.parse(unlockDate) : undefined);
+
+/** Two clocks may differ by so much about when the door opens: a refusal then comes from nobody. */
+const LONGEST_DIFFERENCE = 60_000;
+
+export const isJustOpening = (call: Parameters<typeof sinceOpening>[0], now: number): boolean =>
+  Math.abs(sinceOpening(call, now) ?? Infinity) < LONGEST_DIFFERENCE;
+
+/** Why a request would be in vain now, or null when it can be sent. */
 export function hindrance(
-  call: Pick<InvitedCall, 'isActive' | 'targetEndDate' | 'joinInformation'>,
+  call: Pick<InvitedCall, 'isActive' | 'targetEndDate' | 'joinInformation' | 'unlockDate' | 'owner'>,
   { asks, params }: Entry,
-): 'notActive' | 'nobodyThere' | null {
-  if (!asks) return null;
+  user: Visitor['user'],
+  now: number,
+): 'notActive' | 'nobodyThere' | 'tooEarly' | null {
+  if (!asks) return (sinceOpening(call, now) ?? 0) >= 0 || isOwner(call, user) ? null : 'tooEarly';
   if (call.targetEndDate && !call.isActive) return 'notActive';
   return params.external && !call.joinInformation?.canAnswerJoinRequests ? 'nobodyThere' : null;
 }

@@ -3,11 +3,14 @@ import { serverNow } from '../../../../shared/serverClock.ts';
 import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../../conference/conference.ts';
+import { guestNameSlice } from './guestName.ts';
 import {
   entryAtOnce,
   entryFromLobby,
   firstPreferences,
   guestIdentity,
+  hindrance,
+  isJustOpening,
   isOver,
   needsConsent,
   possiblePreferences,
@@ -19,6 +22,8 @@ import { createWantedCall } from './wantedCall.ts';
 
 const LONGEST_WAIT = 30_000;
 const STATUS_EVERY = 2000;
+/** So long a server may take that lets somebody in by itself. */
+const LONGEST_THOUGHT = 3000;
 const RETRY_DELAY = 1000;
 /** So many in a row are the server's answer. */
 const MOST_FAULTS = 5;
@@ -52,6 +57,7 @@ export function createJoining({
   const logger = createLogger('Join');
   let patience: ReturnType<typeof setTimeout> | undefined;
   let lastEntry: Entry | undefined;
+  let askedAt = 0;
   let callID = '';
   /** It waits here while the question about the recording is open. */
   let admission: { isAnyoneSendingVideo: boolean } | undefined;
@@ -69,8 +75,15 @@ export function createJoining({
     if (request === 'entering') patience = setTimeout(withdraw, LONGEST_WAIT, 'unanswered');
   }
 
-  const request = ({ params }: Entry) =>
-    conference.sendConferenceAction({ name: 'join_request', params, destination: 'me' });
+  function request({ params }: Entry) {
+    // Who has agreed here isn't asked again in the call.
+    const { acceptedRecording } = join();
+    conference.sendConferenceAction({
+      name: 'join_request',
+      params: acceptedRecording ? { ...params, acceptedRecording } : params,
+      destination: 'me',
+    });
+  }
 
   function withdraw(outcome: JoinRequest = 'none') {
     conference.sendConferenceAction({ name: 'join_cancel', params: {}, destination: 'me' });
@@ -95,8 +108,23 @@ export function createJoining({
 
   function enter(entry: Entry) {
     lastEntry = entry;
+    askedAt = performance.now();
     follow(entry.asks ? 'asking' : 'entering');
     request(entry);
+  }
+
+  function refuse() {
+    const { call, request } = join();
+    const isTooEarly = call && request === 'entering' && isJustOpening(call, serverNow());
+    if (!isTooEarly || !lastEntry) return follow('denied');
+    clearTimeout(patience);
+    patience = setTimeout(enter, STATUS_EVERY, lastEntry);
+  }
+
+  /** A server that tells of the call, but doesn't answer the request, has asked somebody. */
+  function noteSignOfLife(news: { callID?: string }) {
+    const isSlow = performance.now() - askedAt > LONGEST_THOUGHT;
+    if (join().request === 'entering' && news.callID === callID && isSlow) follow('asking');
   }
 
   /** The server tells of changes only to those who asked lately. */
@@ -157,7 +185,7 @@ export function createJoining({
   conference.received.on('join_response', ({ params }) => {
     // An answer that comes after Cancel must not pull anybody into a call.
     if (!isOpen()) return;
-    if (params.isAllowedToJoin !== true) return follow('denied');
+    if (params.isAllowedToJoin !== true) return refuse();
     clearTimeout(patience);
     admission = { isAnyoneSendingVideo: params.isAnyoneSendingVideo === true };
     enterWhenAgreed();
@@ -171,10 +199,14 @@ export function createJoining({
   });
   socketService.on('scheduling:call-information', (news) => {
     dispatch(joinSlice.action('CALL_INFORMATION', news));
+    noteSignOfLife(news);
     if (news.joinInformation?.hasEnded) endWait(news.callID);
     enterWhenAgreed();
   });
-  socketService.on('scheduling:activate-call', (news) => dispatch(joinSlice.action('CALL_ACTIVATE', news)));
+  socketService.on('scheduling:activate-call', (news) => {
+    dispatch(joinSlice.action('CALL_ACTIVATE', news));
+    noteSignOfLife(news);
+  });
   socketService.on('scheduling:call-ended', (ended) => {
     dispatch(joinSlice.action('CALL_HAS_ENDED', ended.callID));
     endWait(ended.callID);
@@ -197,12 +229,18 @@ export function createJoining({
         conference.addConferenceInformation({ inviteID: call.defaultInvitationID });
         const visitor: Visitor = { ...me(), isSmartGlasses: platformService.isSmartGlasses(), wantsIn };
         dispatch(settingsActions.saveMediaPreferences({ ...firstPreferences(call, visitor), callID: '' }));
-        const entry = isOver(call, serverNow()) ? null : entryAtOnce(call, visitor);
-        if (entry) enter(entry);
-        else dispatch(joinSlice.action('RESPONSE_CALL', { call }));
-        if (!entry) watchEnd(invitation, signal);
+        const entry = entryAtOnce(call, visitor);
+        const isPossible =
+          entry &&
+          !isOver(call, serverNow()) &&
+          hindrance(call, entry, visitor.user, serverNow()) !== 'tooEarly';
+        if (isPossible) enter(entry);
+        else {
+          dispatch(joinSlice.action('RESPONSE_CALL', { call }));
+          watchEnd(invitation, signal);
+        }
         // Who waits without a lobby must hear of the call's end too.
-        if (!entry || entry.asks) watchStatus(invitation, signal);
+        watchStatus(invitation, signal);
       } catch (error) {
         if (signal.aborted) return;
         logger.error('The call cannot be shown.', error);
@@ -218,6 +256,8 @@ export function createJoining({
       if (!visitor.user) {
         const socket = guestIdentity(typedName, call, inviteID, visitor.serviceID);
         dispatch(userActions.updateSocketInformation({ socket }));
+        const name = typedName.trim();
+        dispatch(guestNameSlice.action('JOIN/GUEST_NAME', { callID: call.callID, name }));
       }
       dispatch(settingsActions.saveMediaPreferences(possiblePreferences(getState().settings, call)));
       enter(entryFromLobby(call, inviteID, visitor));
@@ -225,6 +265,7 @@ export function createJoining({
 
     acceptRecording() {
       dispatch(joinSlice.action('ACCEPT_RECORDING'));
+      if (isOpen() && lastEntry) request(lastEntry);
       enterWhenAgreed();
     },
 
