@@ -170,7 +170,7 @@ test("on a phone a colleague's files outlive a discard and a refused save, and g
 const restored = ({ widgets }: Person) =>
   widgets.getByRole('dialog').filter({ hasText: 'Your unsaved changes were restored.' });
 
-test('a product and a category that somebody writes outlive a call, Back and a reload', async () => {
+test('a product and a category that somebody writes outlive a call, Back and a reload; only who begins anew is asked', async () => {
   const [expert, technician] = await Promise.all([
     openCatalogue('expert'),
     arrive(platform, { as: 'technician' }),
@@ -190,21 +190,20 @@ test('a product and a category that somebody writes outlive a call, Back and a r
   await field(expert, 'Description').fill('Blows.');
   await ringAndAccept(technician, expert, ['Tara Technician', 'Erik Expert']);
   await hangUpButton(expert).click();
-  await goOn();
   await field(expert, 'Description').getByText('Blows.').waitFor();
 
   await page.reload();
-  await restored(expert).waitFor();
-  await look(expert, 'what was restored');
-  await goOn();
   await widgets.getByRole('img', { name: ICON.name }).waitFor();
   expect(await field(expert, 'Title').inputValue()).toBe('Roof fan');
+  expect(await restored(expert).count()).toBe(0);
   await expect.poll(() => widgets.getByRole('checkbox', { name: 'Drives' }).isChecked()).toBe(true);
   await button(expert, 'Create').click();
   await button(expert, 'To the product catalog').click();
 
   await button(expert, 'Add content').click();
   await button(expert, 'Category').click();
+  await restored(expert).waitFor();
+  await look(expert, 'what was restored');
   await goOn();
   await widgets.getByText('Parent category: Drives').waitFor();
   expect(await field(expert, 'Title').inputValue()).toBe('Coolers');
@@ -229,7 +228,7 @@ test('a save whose answer is lost, pressed again and discarded leaves one produc
   );
   for (let press = 0; press < 2; press++) {
     await button(lead, 'Create').click();
-    await widgets.getByText('An error occurred during creation.').waitFor();
+    await widgets.getByText('The server does not answer.').waitFor();
     await button(lead, 'OK').click();
   }
   await page.unrouteAll();
@@ -245,11 +244,45 @@ test('a save whose answer is lost, pressed again and discarded leaves one produc
   expect((await request(platform, `/api/files/get/${pumps[0]?.avatar?.id}`, { token })).status).toBe(200);
 });
 
-test('what was written in a product that a colleague deletes is there for a new one', async () => {
+test('who writes in a section or a product that a colleague deletes is asked, and may keep it without its files', async () => {
   const token = await signIn(platform, 'lead');
+  const rest = restOf(platform, token);
+  const stored = () => rest('GET /api/product/:id', { id: 'power-unit' });
   const expert = await openCatalogue('expert');
-  await button(expert, 'Options for Power unit HP 180').click();
-  await button(expert, 'Edit').click();
+  const edit = async () => {
+    await button(expert, 'Options for Power unit HP 180').click();
+    await button(expert, 'Edit').click();
+    await field(expert, 'Title').waitFor();
+  };
+  const { sections, categories, ...product } = await stored();
+  const written = sections.map((one) => ({ ...one, instructions: one.instructions.map(({ _id }) => _id) }));
+  const place = sections.findIndex(({ files }) => files.length > 0);
+  const { id, name, files } = sections[place]!;
+  await edit();
+  await button(expert, `${place + 1}. ${name.en}`).click();
+  const section = expert.widgets.getByRole('region', { name: `${place + 1}. ${name.en}` });
+  await section.getByRole('textbox', { name: 'Title' }).fill('Written on');
+  const body = {
+    product: {
+      ...product,
+      categories: categories.map(({ _id }) => _id),
+      sections: written.toSpliced(place, 1),
+    },
+  };
+  await rest('PUT /api/product/:id', { id: 'power-unit', body });
+  for (const file of files) await request(platform, `/api/files/${file.id}`, { token, method: 'DELETE' });
+  await button(expert, 'Update').click();
+  const question = expert.widgets.getByRole('dialog', { name: 'Which version should stay?' });
+  await question.getByText('Its files have been deleted.').waitFor();
+  await look(expert, 'a deleted section');
+  await question.getByRole('button', { name: 'Save' }).click();
+  await expert.widgets.getByRole('list', { name: 'Products' }).waitFor();
+  expect((await stored()).sections.find((one) => one.id === id)).toMatchObject({
+    name: { en: 'Written on' },
+    files: [],
+  });
+
+  await edit();
   await field(expert, 'Title').fill('Power unit 2');
   await expert.page.goBack();
   await expert.widgets.getByRole('list', { name: 'Products' }).waitFor();
@@ -257,6 +290,7 @@ test('what was written in a product that a colleague deletes is there for a new 
 
   // Its own address leads there, too.
   await expert.page.goForward();
+  await restored(expert).getByText('This has been deleted meanwhile.').waitFor();
   await restored(expert).getByRole('button', { name: 'Continue editing' }).click();
   await expert.widgets.getByRole('heading', { name: 'Create product' }).waitFor();
   await button(expert, 'Create').click();

@@ -72,8 +72,9 @@ function mergeLists(base: unknown[], mine: unknown[], theirs: unknown[]): unknow
     const [mineNow, theirsNow] = [own.get(id), others.get(id)];
     if (isRecord(mineNow) && isRecord(theirsNow)) return mergeFields(before.get(id), mineNow, theirsNow);
     const left = mineNow ?? theirsNow;
-    // One side has removed it, and the other has done nothing to it.
-    const isRemoved = before.has(id) && !(own.has(id) && others.has(id)) && isSame(left, before.get(id));
+    // One side has removed it, and the other has done nothing to it. A server adds to what it stores.
+    const isUntouched = (own.has(id) ? isSame : holds)(left, before.get(id));
+    const isRemoved = before.has(id) && !(own.has(id) && others.has(id)) && isUntouched;
     return isRemoved ? [] : [left];
   });
 }

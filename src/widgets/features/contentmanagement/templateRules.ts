@@ -3,8 +3,8 @@ import {
   type ContentTemplate,
   type LanguageContent,
 } from '../../../protocol/contentManagement.ts';
+import { conflictsBetween, withTheirs, type Conflict } from '../../../shared/rules/conflicts.ts';
 import { isSame, merge } from '../../../shared/rules/versions.ts';
-import { conflictsBetween, withTheirs, type Conflict } from '../editing/conflicts.ts';
 
 const listOf = <Entry>(list: Entry[] | undefined): Entry[] =>
   Array.isArray(list) ? list.filter(Boolean) : [];

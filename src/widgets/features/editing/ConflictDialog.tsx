@@ -1,11 +1,11 @@
 import { useState, type ReactNode } from 'react';
 
+import { isDeletion, type Conflict } from '../../../shared/rules/conflicts.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../ui/dialogs/DialogWindow.tsx';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { useTexts } from '../../app/useWidgets.ts';
-import type { Conflict } from './conflicts.ts';
 
 import './conflictDialog.css';
 
@@ -38,7 +38,10 @@ export function ConflictDialog({ conflicts, nameOf, draw, onChoose, onClose }: C
         />
         <span>
           <b>{t(`editing.conflict.${side}`)}</b>
-          {draw(conflict[side], conflict) || '–'}
+          {isDeletion(conflict) && conflict[side] === undefined
+            ? t('editing.conflict.deleted')
+            : draw(conflict[side], conflict) || '–'}
+          {conflict.hasLostFiles && !isTheirs && <b>{t('editing.deleted.files')}</b>}
         </span>
       </label>
     );

@@ -5,6 +5,7 @@ import { RunningUploadsContext } from '../../../ui/files/runningUploads.ts';
 import { FloatingEditorActionButtons } from '../../../ui/inputs/FloatingEditorActionButtons.tsx';
 import type { TextKey } from '../../app/translations.ts';
 import { useTexts } from '../../app/useWidgets.ts';
+import { DeletedDialog } from './DeletedDialog.tsx';
 import type { EditorDialog, EditorMode, EditorSteps } from './editorFlow.ts';
 import type { Contested } from './FieldConflicts.tsx';
 import { useEditorFlow } from './useEditorFlow.ts';
@@ -41,7 +42,9 @@ export function EditorFrame({ mode, steps, texts, Conflicts, children }: EditorF
       <div className="editor-frame-form" inert={isBusy}>
         <RunningUploadsContext value={uploads}>{children}</RunningUploadsContext>
       </div>
-      {dialog && <FlowDialog {...{ dialog, steps, texts, Conflicts }} answer={flow.answer} />}
+      {dialog && (
+        <FlowDialog {...{ dialog, steps, texts, Conflicts }} answer={flow.answer} giveUp={flow.giveUp} />
+      )}
       <FloatingEditorActionButtons
         {...{ mode, isBusy, canCancel }}
         cancel={flow.cancel}
@@ -54,9 +57,10 @@ export function EditorFrame({ mode, steps, texts, Conflicts, children }: EditorF
 interface FlowDialogProps extends Pick<EditorFrameProps, 'steps' | 'texts' | 'Conflicts'> {
   dialog: EditorDialog;
   answer(isAgreed?: boolean): void;
+  giveUp(): void;
 }
 
-function FlowDialog({ dialog, steps, texts, Conflicts, answer }: FlowDialogProps) {
+function FlowDialog({ dialog, steps, texts, Conflicts, answer, giveUp }: FlowDialogProps) {
   const t = useTexts();
   if (!('question' in dialog)) {
     return (
@@ -81,6 +85,8 @@ function FlowDialog({ dialog, steps, texts, Conflicts, answer }: FlowDialogProps
       />
     );
   }
+  if (dialog.question === 'deleted')
+    return <DeletedDialog hadFiles onCreate={() => answer(true)} onDiscard={giveUp} />;
   const yesOrNo = {
     title: t(`${POPUP}.note.title`),
     agreeText: t('instructions.run.step.popup.exit.button.confirm'),

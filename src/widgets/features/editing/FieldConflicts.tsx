@@ -1,12 +1,12 @@
 import type { ComponentProps, ReactNode } from 'react';
 
 import type { MediaFile } from '../../../protocol/files.ts';
+import { isDeletion, type Conflict } from '../../../shared/rules/conflicts.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
 import { useKit } from '../../../ui/kit.ts';
 import type { TextKey, TextTable } from '../../app/translations.ts';
 import { useTexts } from '../../app/useWidgets.ts';
 import { ConflictDialog } from './ConflictDialog.tsx';
-import type { Conflict } from './conflicts.ts';
 
 /** What the dialog gets from the frame of an editor. */
 export type Contested = Pick<ComponentProps<typeof ConflictDialog>, 'conflicts' | 'onChoose' | 'onClose'>;
@@ -16,7 +16,7 @@ interface Fields {
   names: Record<string, TextKey>;
   /** Of an entry. */
   titleOf(id: string): string;
-  /** Values that are neither text nor check box. */
+  /** Values that are neither text nor check box. Those of a list draw an entry. */
   drawings?: Record<string, (value: never) => ReactNode>;
 }
 
@@ -29,8 +29,10 @@ export function FieldConflicts({ names, titleOf, drawings, ...contested }: Field
   const { server } = useKit();
   const fieldOf = ([list, , field]: string[]) => (field ? `${list}.${field}` : (list ?? ''));
 
-  function nameOf({ path }: Conflict) {
+  function nameOf(conflict: Conflict) {
+    const { path } = conflict;
     const [, second, third, language] = path;
+    if (isDeletion(conflict)) return titleOf(second!);
     const key = names[fieldOf(path)];
     return third ? `${titleOf(second!)} – ${inLanguage(key, language, t)}` : inLanguage(key, second, t);
   }

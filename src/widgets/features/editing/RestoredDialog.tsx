@@ -3,21 +3,31 @@ import { useTexts } from '../../app/useWidgets.ts';
 
 interface RestoredDialogProps {
   open: boolean;
-  /** Somebody else has stored the record since. */
-  isOvertaken: boolean;
+  /** Somebody else has stored the record since, */
+  isOvertaken?: boolean;
+  /** or deleted it, */
+  isOrphan?: boolean;
+  /** and its files with it. */
+  hadFiles?: boolean;
   onKeep(): void;
   onDiscard(): void;
 }
 
 /** Tells that work of an earlier visit is back in its form. Keeping it is the main answer, and that of Back. */
-export function RestoredDialog({ open, isOvertaken, onKeep, onDiscard }: RestoredDialogProps) {
+export function RestoredDialog(props: RestoredDialogProps) {
+  const { open, isOvertaken, isOrphan, hadFiles, onKeep, onDiscard } = props;
   const t = useTexts();
-  const restored = t('instructions.editor.instructionForm.popup.warning.content');
+  const news = [
+    isOvertaken && t('editing.conflict.overtaken'),
+    isOrphan && t('editing.deleted'),
+    isOrphan && hadFiles && t('editing.deleted.files'),
+    t('instructions.editor.instructionForm.popup.warning.content'),
+  ];
   return (
     <AgreeDisagreeDialog
       open={open}
       title={t('products.productEditor.popup.note')}
-      content={isOvertaken ? `${t('editing.conflict.overtaken')} ${restored}` : restored}
+      content={news.filter(Boolean).join(' ')}
       agreeText={t('products.productEditor.popup.cancel.continue')}
       onAgree={onKeep}
       onClose={onKeep}

@@ -1,9 +1,12 @@
+import type { Conflict } from '../../../shared/rules/conflicts.ts';
 import { state } from '../../../shared/state.ts';
 import type { RunningUploads } from '../../../ui/files/runningUploads.ts';
 import type { TextKey } from '../../app/translations.ts';
-import type { Conflict } from './conflicts.ts';
 
 export type EditorMode = 'create' | 'edit';
+
+/** True when the server has it; else a note on why not, or false for a refusal without one. */
+export type SaveOutcome = boolean | TextKey | 'deleted';
 
 /** What the editor of one kind of record does when the flow asks. */
 export interface EditorSteps {
@@ -14,28 +17,31 @@ export interface EditorSteps {
   /** Where somebody else has changed the same: before a save, `choose` says in which of them the stored version stays. */
   conflicts?(): Conflict[];
   choose?(theirs: Conflict[]): void;
+  /** Takes over what others have saved, before anything is sent. Answers with what ends the save. */
+  compare?(): Promise<SaveOutcome | undefined>;
   /** Whether somebody may have to start again after the save. */
   resetsProgress?(): Promise<boolean>;
-  /**
-   * Whether the server has stored it, or a note on why not. `isReset`: it was agreed that people start again.
-   * 'contested': what `resetsProgress` asks has come up only now.
-   */
-  save(isReset: boolean): Promise<boolean | TextKey | 'contested'>;
+  /** `isReset`: it was agreed that people start again. */
+  save(isReset: boolean): Promise<SaveOutcome>;
   /** False while changes would be lost. */
   tryCancel(): boolean;
   /** Drops the changes. */
   tryCleanup(): void;
-  /** Whether an earlier visit has left a new record. */
-  isRestored?(): boolean;
   /** What the person has to know before they go on. */
-  news?(): TextKey | undefined;
+  news?(): EditorDialog | null;
   startOver?(): void;
   leave(): void;
   /** What follows a save, where that is not leaving. */
   afterSave?(): void;
 }
 
-export type EditorQuestion = 'restored' | 'conflicts' | 'concernsOthers' | 'inProgress' | 'unsaved';
+export type EditorQuestion =
+  | 'restored'
+  | 'deleted'
+  | 'conflicts'
+  | 'concernsOthers'
+  | 'inProgress'
+  | 'unsaved';
 
 export type EditorDialog = { note: TextKey } | { question: EditorQuestion } | { hasFailed: true };
 
@@ -47,16 +53,19 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
 
   const isContested = () => (steps.conflicts?.() ?? []).length > 0;
 
+  function end(outcome: SaveOutcome) {
+    saving.set(null);
+    if (outcome === true) (steps.afterSave ?? steps.leave)();
+    else if (outcome === 'deleted') dialog.set({ question: 'deleted' });
+    else if (isContested()) dialog.set({ question: 'conflicts' });
+    else dialog.set(outcome ? { note: outcome } : { hasFailed: true });
+  }
+
   async function send(isReset = false) {
     const attempt = { isSent: true };
     saving.set(attempt);
     const outcome = await steps.save(isReset);
-    if (saving.get() !== attempt) return;
-    saving.set(null);
-    if (outcome === true) (steps.afterSave ?? steps.leave)();
-    else if (isContested()) dialog.set({ question: 'conflicts' });
-    else if (outcome === 'contested') dialog.set({ question: 'inProgress' });
-    else dialog.set(outcome ? { note: outcome } : { hasFailed: true });
+    if (saving.get() === attempt) end(outcome);
   }
 
   async function check() {
@@ -64,6 +73,9 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     const attempt = { isSent: false };
     saving.set(attempt);
     const haveArrived = await uploads.haveArrived();
+    const obstacle = haveArrived && saving.get() === attempt ? await steps.compare?.() : undefined;
+    if (saving.get() !== attempt) return;
+    if (obstacle !== undefined || isContested()) return end(obstacle ?? false);
     const mustAsk = haveArrived && (await steps.resetsProgress?.());
     if (saving.get() !== attempt) return;
     if (haveArrived && !mustAsk) return send();
@@ -72,29 +84,33 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     if (mustAsk) dialog.set({ question: 'inProgress' });
   }
 
+  function giveUp() {
+    dialog.set(null);
+    uploads.stop();
+    steps.tryCleanup();
+    steps.leave();
+  }
+
   const agreed: Record<EditorQuestion, () => void> = {
     restored() {
       uploads.stop();
       steps.startOver?.();
     },
+    // What was written becomes a new one.
+    deleted: () => void send(),
     conflicts: () => void check(),
     concernsOthers: () => void check(),
     inProgress: () => void send(true),
-    unsaved() {
-      uploads.stop();
-      steps.tryCleanup();
-      steps.leave();
-    },
+    unsaved: giveUp,
   };
 
   return {
     dialog,
     saving,
+    giveUp,
     /** Answers with its end, after which no answer of the server moves anybody. */
     begin() {
-      const note = steps.news?.();
-      if (note) dialog.set({ note });
-      else if (steps.isRestored?.()) dialog.set({ question: 'restored' });
+      dialog.set(steps.news?.() ?? null);
       return () => saving.set(null);
     },
     async submit(): Promise<void> {

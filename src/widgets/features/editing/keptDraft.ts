@@ -1,8 +1,8 @@
 import type { WithUploads } from '../../../protocol/bridge.ts';
 import type { MediaFile } from '../../../protocol/files.ts';
+import { conflictsLeft, withTheirs, type Conflict } from '../../../shared/rules/conflicts.ts';
+import { catchUp, type Draft } from '../../../shared/rules/drafts.ts';
 import type { Widgets } from '../../app/widgets.ts';
-import { catchUp, type Draft } from './catchUp.ts';
-import { conflictsLeft, withTheirs, type Conflict } from './conflicts.ts';
 import type { fileDifference } from './fileDifference.ts';
 
 interface Form<Edited> {

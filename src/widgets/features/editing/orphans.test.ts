@@ -30,12 +30,14 @@ test.each([
   [
     'a deleted record: its own files are gone with it',
     { 'product deleted': ofProduct },
-    { 'product new': { sections: [{ name: 'Care', files: [file('mine')] }], noted, sent: [] } },
+    {
+      'product new': { sections: [{ name: 'Care', files: [file('mine')] }], noted, sent: [], isOrphan: true },
+    },
   ],
   [
     'one that is no longer shared',
     { 'call closed': ofCall },
-    { 'call new': { title: 'Pump', picture: ofCall.picture, sent: [] } },
+    { 'call new': { title: 'Pump', picture: ofCall.picture, sent: [], isOrphan: true } },
   ],
   ['one that is there', { 'product pump': ofProduct }, undefined],
   ['a server that says nothing', { 'product unknown': ofProduct }, undefined],

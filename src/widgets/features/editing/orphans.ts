@@ -1,4 +1,5 @@
 import { inTime } from '../../../shared/pause.ts';
+import { withoutGoneFiles } from '../../../shared/rules/drafts.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 import type { Widgets } from '../../app/widgets.ts';
 
@@ -7,28 +8,6 @@ const LONGEST_WAIT = 3000;
 
 /** Whether the record that was asked for is deleted, or closed to this person by now. */
 export const isGone = (error: unknown): boolean => [403, 404].includes(statusOf(error) ?? 0);
-
-const isPlain = (value: unknown): value is Record<string, unknown> =>
-  Object.prototype.toString.call(value) === '[object Object]';
-
-/** A record names its files in its own way. */
-const fileIn = (value: unknown): unknown =>
-  isPlain(value) && (value.fileType || value.contentType) ? (value.id ?? value._id) : undefined;
-
-const filesIn = (value: unknown): unknown[] =>
-  Array.isArray(value) || isPlain(value) ? [fileIn(value), ...Object.values(value).flatMap(filesIn)] : [];
-
-/** What was written in a record that is deleted. Its files went with it, and no other record may name them. */
-export function withoutFilesOf<Written>(deleted: unknown, written: Written): Written {
-  const gone = new Set(filesIn(deleted).filter(Boolean));
-  const strip = (value: unknown): unknown => {
-    if (Array.isArray(value)) return value.filter((entry) => !gone.has(fileIn(entry))).map(strip);
-    if (!isPlain(value)) return value;
-    const left = Object.entries(value).filter(([, field]) => !gone.has(fileIn(field)));
-    return Object.fromEntries(left.map(([name, field]) => [name, strip(field)]));
-  };
-  return strip(written) as Written;
-}
 
 /** The ids of the records of this kind in which somebody has begun to write. */
 function begunEdits({ names }: Pick<Widgets['keptWork'], 'names'>, kind: string): string[] {
@@ -64,7 +43,11 @@ export async function adoptOrphan(
     const edit = hasGone && keptWork.find<Edit>(`${kind} ${id}`);
     if (!edit) continue;
     const { base, loaded, conflicts: _, ...written } = edit;
-    keptWork.keep(`${kind} new`, { ...withoutFilesOf(base ?? loaded, written), sent: [] });
+    keptWork.keep(`${kind} new`, {
+      ...withoutGoneFiles(written, base ?? loaded),
+      sent: [],
+      isOrphan: true,
+    });
     keptWork.drop(`${kind} ${id}`);
   }
 }

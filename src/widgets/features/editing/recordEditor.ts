@@ -3,13 +3,13 @@ import type { MediaFile } from '../../../protocol/files.ts';
 import type { LocalizedText } from '../../../protocol/instructions.ts';
 import type { TeamRecord } from '../../../protocol/user.ts';
 import { deleteReplaced } from '../../../shared/requests/replacedFile.ts';
+import type { Conflict } from '../../../shared/rules/conflicts.ts';
 import { state } from '../../../shared/state.ts';
 import type { Outcome } from '../../app/server/outcome.ts';
 import type { TextKey } from '../../app/translations.ts';
 import type { Widgets } from '../../app/widgets.ts';
-import type { Conflict } from './conflicts.ts';
 import type { EditLock } from './editLock.ts';
-import type { EditorMode } from './editorFlow.ts';
+import type { EditorDialog, EditorMode } from './editorFlow.ts';
 import { fileDifference } from './fileDifference.ts';
 import { isEqualBySortedKeys } from './isEqualBySortedKeys.ts';
 import { createKeptDraft } from './keptDraft.ts';
@@ -181,9 +181,10 @@ export function createRecordEditor<Record extends Edited>(
         form.clear();
       };
     },
-    isRestored: () => mode === 'create' && found.isRestored,
-    news: (): TextKey | undefined =>
-      found.isOvertaken ? 'instructions.editor.instructionForm.popup.note.content.merged' : undefined,
+    news(): EditorDialog | null {
+      if (found.isOvertaken) return { note: 'instructions.editor.instructionForm.popup.note.content.merged' };
+      return mode === 'create' && found.isRestored ? { question: 'restored' } : null;
+    },
     conflicts: draft.conflicts,
     choose(theirs: Conflict[]) {
       const before = form.record();

@@ -1,13 +1,12 @@
 import type { SavedWork } from '../../../protocol/bridge.ts';
 import type { FileMark, MediaFile } from '../../../protocol/files.ts';
+import { catchUp, withoutGoneFiles } from '../../../shared/rules/drafts.ts';
 import { isSame } from '../../../shared/rules/versions.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 import type { TextKey } from '../../app/translations.ts';
-import { catchUp } from './catchUp.ts';
 import { isBeingEdited, type EditLock } from './editLock.ts';
 import type { fileDifference } from './fileDifference.ts';
 import type { KeptDraft } from './keptDraft.ts';
-import { withoutFilesOf } from './orphans.ts';
 import { saveSurely } from './saveSurely.ts';
 
 export interface Sending {
@@ -52,7 +51,7 @@ export function createRecordSaves<Edited extends { avatar: MediaFile[] }>(needs:
 
   async function create(sending: Sending, deleted?: Edited): Promise<SaveOutcome> {
     const { record: written, sent } = draft.now();
-    const record = withoutFilesOf(deleted, written);
+    const record = withoutGoneFiles(written, deleted);
     let isAnswered = false;
     try {
       await saveSurely({

@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import type { ContentTemplate } from '../../../../protocol/contentManagement.ts';
+import type { Conflict } from '../../../../shared/rules/conflicts.ts';
 import { GenericButton } from '../../../../ui/bars/GenericButton.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
@@ -8,7 +9,6 @@ import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { ConflictDialog } from '../../editing/ConflictDialog.tsx';
-import type { Conflict } from '../../editing/conflicts.ts';
 import { RestoredDialog } from '../../editing/RestoredDialog.tsx';
 import { contentSlice, createContentManagementActions } from '../contentManagement.ts';
 import { ErrorBox } from '../ErrorBox.tsx';

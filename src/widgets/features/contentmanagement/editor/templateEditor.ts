@@ -3,10 +3,10 @@ import {
   type ContentTemplate,
   type LanguageContent,
 } from '../../../../protocol/contentManagement.ts';
+import type { Conflict } from '../../../../shared/rules/conflicts.ts';
 import { isSame } from '../../../../shared/rules/versions.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import type { Conflict } from '../../editing/conflicts.ts';
 import { createContentManagementActions, keptName } from '../contentManagement.ts';
 import {
   beginEdit,

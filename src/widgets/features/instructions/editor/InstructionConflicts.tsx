@@ -1,6 +1,6 @@
 import type { InstructionStep, MultipleChoice } from '../../../../protocol/instructions.ts';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
-import { useTexts } from '../../../app/useWidgets.ts';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { FieldConflicts, type Contested } from '../../editing/FieldConflicts.tsx';
 import { STEP_LOOKS } from './sections.ts';
 import { useEditor } from './useEditor.ts';
@@ -27,6 +27,7 @@ const drawHtml = (html: string) => <StoredHtml html={html} />;
 
 export function InstructionConflicts(contested: Contested) {
   const t = useTexts();
+  const { getTranslation } = useWidgets().translationService;
   const steps = useEditor(({ instruction }) => instruction.steps);
   const locale = useEditor(({ currentLocale }) => currentLocale);
 
@@ -36,6 +37,7 @@ export function InstructionConflicts(contested: Contested) {
       names={NAMES}
       titleOf={(id) => `${t(`${STEP}.text.title.default`)} ${steps.findIndex((step) => step.id === id) + 1}`}
       drawings={{
+        steps: ({ content }: InstructionStep) => drawHtml(getTranslation(content)),
         'steps.type': (type: InstructionStep['type']) => t(`${STEP}.input.type.${STEP_LOOKS[type].text}`),
         'steps.content': drawHtml,
         'steps.multiplechoice': ({ answers }: MultipleChoice) =>

@@ -91,7 +91,7 @@ async function open(id?: string, isFromList = true) {
 test('a new instruction survives its frame, and an edit of another one, until it is saved', async () => {
   const server = playServer([anInstruction('Valve')]);
   const first = await open();
-  expect(first.steps.isRestored?.()).toBe(false);
+  expect(first.steps.news?.()).toBeNull();
   first.changeTitle('Filter');
   first.addStep(0);
 
@@ -102,7 +102,7 @@ test('a new instruction survives its frame, and an edit of another one, until it
   other.close();
 
   const again = await open();
-  expect(again.steps.isRestored?.()).toBe(true);
+  expect(again.steps.news?.()).toEqual({ question: 'restored' });
   expect(again.form().title.en).toBe('Filter');
   expect(await again.steps.save(false)).toBe(true);
   again.close();
@@ -168,7 +168,7 @@ test('an edit goes on when its page comes back, and has its lock again', async (
   (await open('Valve')).changeTitle('Pump');
   server.holder = 'nobody';
   const again = await open('Valve', false);
-  expect([again.form().title.en, again.steps.news?.(), server.holder]).toEqual(['Pump', undefined, 'me']);
+  expect([again.form().title.en, again.steps.news?.(), server.holder]).toEqual(['Pump', null, 'me']);
   again.steps.tryCleanup();
 });
 
@@ -211,7 +211,7 @@ test.each(['while it is open', 'while it is kept'])(
       expect(server.stored[0].title.en).toBe('Valve');
     } else {
       editor = await open('Valve');
-      expect(editor.steps.news?.()).toBe(`${NOTE}.merged`);
+      expect(editor.steps.news?.()).toEqual({ note: `${NOTE}.merged` });
     }
     expect(await editor.steps.save(false)).toBe(true);
     expect(server.stored[0]).toMatchObject({ title: { en: 'Pump' }, description: { en: 'By a colleague' } });

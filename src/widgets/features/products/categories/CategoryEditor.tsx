@@ -16,7 +16,7 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
   const { translationService, widgetsStore } = useWidgets();
   const editor = useService(createCategoryEditorActions);
   const t = useTexts();
-  const { category, locales, selectedLocale, error } = useWidgetsState(categoryEditorSlice.of);
+  const { category, locales, selectedLocale } = useWidgetsState(categoryEditorSlice.of);
   const parent = useWidgetsState((state) => categoryBrowserSlice.of(state).filters.at(-1));
 
   useLayoutEffect(() => editor.open(id), [editor, id]);
@@ -27,8 +27,7 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
       kind="category"
       mode={id ? 'edit' : 'create'}
       heading={t(`products.categoryEditor.${id ? 'editCategory' : 'addCategory'}`)}
-      form={editor.form}
-      hasFailed={Boolean(error)}
+      draft={editor.draft}
       findFault={() =>
         hasText(categoryEditorSlice.of(widgetsStore.getState()).category.name)
           ? undefined

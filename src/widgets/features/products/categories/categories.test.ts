@@ -111,9 +111,10 @@ describe('the editor', () => {
       load,
       /** What "Update" does, while the server holds `stored`. */
       async compare(stored?: object) {
-        const asked = app.editor.form.mustChoose();
+        const compared = app.editor.draft.compare();
         await load(stored);
-        return (await asked) ? app.editor.form.visit.get().conflicts : [];
+        expect(await compared).toBeUndefined();
+        return app.editor.draft.conflicts();
       },
     };
   }
@@ -124,12 +125,12 @@ describe('the editor', () => {
     editor.changeName('Pumps');
 
     await compare();
-    const refused = editor.form.save();
+    const refused = editor.draft.save();
     await answer('PUT productCategory/c', 500);
     expect([await refused, deletedFiles()]).toEqual([false, []]);
 
     await compare();
-    const stored = editor.form.save();
+    const stored = editor.draft.save();
     expect(asked.at(-1)?.body).toMatchObject({
       category: { parentCategory: 'b', name: { en: 'Pumps', de: '' }, avatar: { id: 'new' } },
     });
@@ -147,14 +148,14 @@ describe('the editor', () => {
     expect(await compare({ parentCategory: 'a' })).toMatchObject([
       { path: ['parentCategory'], mine: null, theirs: 'a' },
     ]);
-    editor.form.choose([]);
-    void editor.form.save();
+    editor.draft.choose([]);
+    void editor.draft.save();
     expect(asked.at(-1)?.body).toMatchObject({ category: { parentCategory: null } });
   });
 
   test('a discard deletes only the new icon', async () => {
     const { editor, deletedFiles } = await editC();
-    editor.form.discard();
+    editor.draft.discard();
     expect(deletedFiles()).toEqual(['new']);
   });
 
@@ -162,7 +163,7 @@ describe('the editor', () => {
     const { editor, close, load, form, answer, deletedFiles } = await editC();
     editor.changeName('Pumps');
     close();
-    const isReady = () => vi.waitUntil(() => editor.form.visit.get().isReady, { interval: 1 });
+    const isReady = () => vi.waitUntil(() => editor.draft.visit.get().phase === 'open', { interval: 1 });
     const closeNew = editor.open();
     await load();
     await isReady();

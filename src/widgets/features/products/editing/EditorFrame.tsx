@@ -10,12 +10,13 @@ import { Themed } from '../../../app/screen/Themed.tsx';
 import type { TextKey } from '../../../app/translations.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { ConflictDialog } from '../../editing/ConflictDialog.tsx';
+import { DeletedDialog } from '../../editing/DeletedDialog.tsx';
+import type { RecordDraft } from '../../editing/draft.ts';
 import type { EditorMode } from '../../editing/editorFlow.ts';
 import { RestoredDialog } from '../../editing/RestoredDialog.tsx';
 import { useEditorFlow } from '../../editing/useEditorFlow.ts';
 import { DecisionDialog, type Decision } from '../parts/DecisionDialog.tsx';
 import { drawField, fieldName } from './conflictFields.tsx';
-import type { RecordForm } from './recordForm.ts';
 
 import './editorFrame.css';
 
@@ -23,11 +24,7 @@ interface EditorFrameProps {
   kind: 'product' | 'category';
   mode: EditorMode;
   heading: string;
-  form: Pick<
-    RecordForm,
-    'visit' | 'isBegun' | 'retry' | 'mustChoose' | 'choose' | 'save' | 'discard' | 'startOver'
-  >;
-  hasFailed: boolean;
+  draft: RecordDraft;
   /** Why the form can't be saved. */
   findFault(): TextKey | undefined;
   failure: TextKey;
@@ -38,20 +35,24 @@ interface EditorFrameProps {
 
 /** What the editors of products and categories have in common: the page, its two buttons, and their questions. */
 export function EditorFrame(props: EditorFrameProps) {
-  const { kind, heading, form, hasFailed } = props;
+  const { kind, heading, draft } = props;
   const { router } = useWidgets();
   const t = useTexts();
-  const { isReady } = useValue(form.visit);
-  if (isReady) return <OpenEditor {...props} />;
+  const { phase } = useValue(draft.visit);
+  if (phase === 'open') return <OpenEditor {...props} />;
+  const look = {
+    opening: {},
+    failed: { icon: 'cloud_off', text: t('general.label.error') },
+    deleted: { icon: 'search_off', text: t('general.label.deletedMeanwhile') },
+  }[phase];
   return (
     <StatusPage
       as="main"
-      icon={hasFailed ? 'cloud_off' : undefined}
       title={heading}
-      text={hasFailed ? t('general.label.error') : undefined}
+      {...look}
       waysOut={
         <>
-          {hasFailed && <WayOut onClick={form.retry}>{t('general.button.tryAgain')}</WayOut>}
+          {phase === 'failed' && <WayOut onClick={draft.retry}>{t('general.button.tryAgain')}</WayOut>}
           <WayOut isPrimary={false} onClick={() => router.go('/products')}>
             {t(`products.${kind}Editor.popup.decision.back`)}
           </WayOut>
@@ -61,22 +62,20 @@ export function EditorFrame(props: EditorFrameProps) {
   );
 }
 
-function OpenEditor({ kind, mode, heading, form, findFault, failure, titleOf, children }: EditorFrameProps) {
-  const { router } = useWidgets();
+function OpenEditor({ kind, mode, heading, draft, findFault, failure, titleOf, children }: EditorFrameProps) {
+  const { router, translationService } = useWidgets();
+  const { getTranslation } = translationService;
   const t = useTexts();
   const { server } = useKit();
-  const { isCreated: wasCreated, isOvertaken, conflicts } = useValue(form.visit);
-  const [isCreated, setCreated] = useState(wasCreated);
+  const { isStored, isOvertaken, isOrphan } = useValue(draft.visit);
+  // Who comes back to one that was made after all hears of it.
+  const [isCreated, setCreated] = useState(isStored && !router.isChosen());
   const leave = () => router.go('/products');
   const { flow, uploads, isBusy, canCancel, dialog } = useEditorFlow({
+    ...draft,
     fault: findFault,
-    // What the flow asks before it sends is here which version stays.
-    resetsProgress: form.mustChoose,
-    save: () => form.save(),
-    tryCancel: () => mode === 'create' && !form.isBegun(),
-    tryCleanup: form.discard,
-    isRestored: () => form.visit.get().isRestored,
-    startOver: form.startOver,
+    tryCancel: () => mode === 'create' && !draft.isBegun(),
+    tryCleanup: draft.discard,
     leave,
     afterSave: mode === 'create' ? () => setCreated(true) : leave,
   });
@@ -114,7 +113,8 @@ function OpenEditor({ kind, mode, heading, form, findFault, failure, titleOf, ch
         )}
         <RestoredDialog
           open={question === 'restored'}
-          isOvertaken={isOvertaken}
+          {...{ isOvertaken, isOrphan }}
+          hadFiles
           onKeep={() => flow.answer()}
           onDiscard={() => flow.answer(true)}
         />
@@ -124,13 +124,16 @@ function OpenEditor({ kind, mode, heading, form, findFault, failure, titleOf, ch
           content={t('products.productEditor.popup.cancel.content')}
           decisions={asButtons(kind === 'product' ? [giveUp, goOn] : [goOn, giveUp])}
         />
-        {question === 'inProgress' && (
+        {question === 'deleted' && (
+          <DeletedDialog hadFiles onCreate={() => flow.answer(true)} onDiscard={flow.giveUp} />
+        )}
+        {question === 'conflicts' && (
           <ConflictDialog
-            conflicts={conflicts}
+            conflicts={draft.conflicts()}
             nameOf={({ path }) => fieldName(path, t, titleOf)}
-            draw={(value, { path }) => drawField(path, value, server, titleOf)}
+            draw={(value, { path }) => drawField(path, value, { server, titleOf, getTranslation })}
             onChoose={(theirs) => {
-              form.choose(theirs);
+              draft.choose(theirs);
               flow.answer(true);
             }}
             onClose={() => flow.answer()}

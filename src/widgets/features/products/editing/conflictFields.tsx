@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 
+import type { LanguageMap, Section } from '../../../../protocol/products.ts';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import type { TextKey, TextTable } from '../../../app/translations.ts';
@@ -22,11 +23,18 @@ const SECTION_FIELDS: Record<string, TextKey> = {
 /** `titleOf` tells the title of a section. */
 export function fieldName(path: string[], t: TextTable, titleOf: (id: string) => string): string {
   if (path[0] === 'sections') {
-    const [, id = '', field = '', language] = path;
+    const [, id = '', field, language] = path;
+    if (field === undefined) return titleOf(id);
     return `${titleOf(id)} – ${inLanguage(SECTION_FIELDS[field], language, t)}`;
   }
   const [field = '', language] = path;
   return inLanguage(FIELDS[field], language, t);
+}
+
+interface Drawing {
+  server: string;
+  titleOf(id: string): string;
+  getTranslation(texts: LanguageMap): string;
 }
 
 const isHtml = ([field, , ofSection]: string[]) =>
@@ -36,10 +44,11 @@ const isHtml = ([field, , ofSection]: string[]) =>
 export function drawField(
   path: string[],
   value: unknown,
-  server: string,
-  titleOf: (id: string) => string,
+  { server, titleOf, getTranslation }: Drawing,
 ): ReactNode {
   if (!value) return undefined;
+  if (path[0] === 'sections' && path.length === 2)
+    return <StoredHtml html={getTranslation((value as Section).description)} />;
   if (Array.isArray(value)) return value.map(({ label, url }) => `${label}: ${url}`).join('\n');
   if (typeof value === 'object')
     return <img src={fileAddress(server, String(Reflect.get(value, 'id')))} alt="" />;

@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react';
 
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
-import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { KeptUploads } from '../../editing/KeptUploads.tsx';
 import { EditorFrame } from '../editing/EditorFrame.tsx';
 import { OF_A_PRODUCT } from '../editing/fields.tsx';
@@ -18,7 +18,6 @@ export default function ProductEditor({ params: { id } }: ScreenProps) {
   const { widgetsStore, translationService } = useWidgets();
   const editor = useService(createProductEditorActions);
   const t = useTexts();
-  const hasFailed = useWidgetsState((state) => Boolean(productEditorSlice.of(state).error));
   const form = () => productEditorSlice.of(widgetsStore.getState()).product;
 
   useLayoutEffect(() => editor.open(id), [editor, id]);
@@ -29,8 +28,7 @@ export default function ProductEditor({ params: { id } }: ScreenProps) {
       kind="product"
       mode={id ? 'edit' : 'create'}
       heading={t(`products.productEditor.${id ? 'editProduct' : 'addProduct'}`)}
-      form={editor.form}
-      hasFailed={hasFailed}
+      draft={editor.draft}
       findFault={() => faultOf(form())}
       failure={`products.productEditor.popup.${id ? 'edit' : 'add'}.fail`}
       titleOf={(section) => {

@@ -11,6 +11,7 @@ import { productEditorSlice } from './productEditorSlice.ts';
 import { faultOf } from './productRules.ts';
 
 const { action } = productEditorSlice;
+const NOTE = 'instructions.editor.instructionForm.popup.note.content';
 
 const instruction = { _id: 'oil', title: { en: 'Oil' }, description: {}, date: '2025-01-01', avatar: [] };
 const pump: Product = {
@@ -47,9 +48,10 @@ function start(products = [pump]) {
     selection: () => categoryBrowserSlice.of(getState()).selectedCategories,
     /** What "Update" does, while the server holds `stored`. Answers with the fields to choose in. */
     async compare(stored = pump) {
-      const asked = editor.form.mustChoose();
+      const compared = editor.draft.compare();
       await app.answer('GET product/pump', stored);
-      return (await asked) ? editor.form.visit.get().conflicts : [];
+      expect(await compared).toBeUndefined();
+      return editor.draft.conflicts();
     },
     written: () => app.asked.at(-1)?.body,
   };
@@ -76,12 +78,12 @@ async function changeFiles() {
 test('an edit begins with what the server holds, and removed uploads go once the update is stored', async () => {
   const { editor, answer, deletedFiles, compare, written, kept } = await changeFiles();
   await compare();
-  const refused = editor.form.save();
+  const refused = editor.draft.save();
   await answer('PUT product/pump', 500);
   expect([await refused, deletedFiles()]).toEqual([false, []]);
 
   await compare(newer);
-  const stored = editor.form.save();
+  const stored = editor.draft.save();
   expect(written()).toMatchObject({
     product: {
       name: { de: 'Pumpe', vi: '' },
@@ -98,13 +100,13 @@ test('an edit begins with what the server holds, and removed uploads go once the
   expect(deletedFiles()).toEqual(['icon']);
 });
 
-test('a product that a colleague has deleted meanwhile is stored as a new one, without its former files', async () => {
+test('a product that a colleague has deleted meanwhile is stored only as a new one, and without its former files', async () => {
   const { editor, answer, dispatch, asked, kept } = await edit();
   dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Kreiselpumpe'));
-  const compared = editor.form.mustChoose();
+  const compared = editor.draft.compare();
   await answer('GET product/pump', 404);
-  expect(await compared).toBe(false);
-  const saved = editor.form.save();
+  expect(await compared).toBe('deleted');
+  const saved = editor.draft.save();
   await answer('POST product', pump);
   expect([await saved, [...kept]]).toEqual([true, []]);
   const { body } = asked.find(({ line }) => line === 'POST product')!;
@@ -125,8 +127,8 @@ test('where two have written the same text, one chooses, and keeps all else of b
     { path: ['name', 'de'], mine: 'Kreiselpumpe', theirs: 'Wasserpumpe' },
   ]);
 
-  editor.form.choose(conflicts.slice(0, 1));
-  void editor.form.save();
+  editor.draft.choose(conflicts.slice(0, 1));
+  void editor.draft.save();
   expect(written()).toMatchObject({
     product: {
       avatar: { id: 'theirs' },
@@ -144,13 +146,13 @@ test('who saves in the same moment as a colleague chooses, too', async () => {
   dispatch(action('PRODUCT_EDITOR/CHANGE_LOCALE', 'de'));
   dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Kreiselpumpe'));
   expect(await compare()).toEqual([]);
-  const saved = editor.form.save();
+  const saved = editor.draft.save();
   await answer('PUT product/pump', 412);
   await answer('GET product/pump', { ...newer, name: { de: 'Wasserpumpe' } });
-  expect(await saved).toBe('contested');
+  expect([await saved, editor.draft.conflicts().length]).toEqual([false, 1]);
 
-  editor.form.choose([]);
-  const chosen = editor.form.save();
+  editor.draft.choose([]);
+  const chosen = editor.draft.save();
   expect(written()).toMatchObject({
     product: { name: { de: 'Kreiselpumpe' }, description: { en: 'For water' } },
   });
@@ -161,7 +163,7 @@ test('who saves in the same moment as a colleague chooses, too', async () => {
 test('a save that is refused as its form is left sends nothing of the next form', async () => {
   const { editor, answer, asked, close, compare } = await changeFiles();
   await compare();
-  const saved = editor.form.save();
+  const saved = editor.draft.save();
   await answer('PUT product/pump', 412);
   close();
   editor.open();
@@ -172,9 +174,11 @@ test('a save that is refused as its form is left sends nothing of the next form'
 
 test('nothing is sent while nobody knows what it would overwrite', async () => {
   const { editor, asked, answer } = await changeFiles();
-  const compared = editor.form.mustChoose();
+  const compared = editor.draft.compare();
   await answer('GET product/pump', 'lost');
-  expect([await compared, await editor.form.save()]).toEqual([false, false]);
+  const saved = editor.draft.save();
+  await answer('GET product/pump', 'lost');
+  expect([await compared, await saved]).toEqual([`${NOTE}.unanswered`, `${NOTE}.unanswered`]);
   expect(asked.filter(({ line }) => line.startsWith('PUT'))).toEqual([]);
 });
 
@@ -186,9 +190,9 @@ test('an edit that was left returns with its product, and takes over what others
 
   editor.open('pump');
   await answer('GET product/pump', newer);
-  expect(editor.form.visit.get()).toMatchObject({ isRestored: true, isOvertaken: true });
+  expect(editor.draft.visit.get()).toMatchObject({ isRestored: true, isOvertaken: true });
   expect(form().product).toMatchObject({ name: { en: 'Valve' }, description: { en: 'For water' } });
-  editor.form.startOver();
+  editor.draft.startOver();
   expect([form().product.name.en, kept.size]).toEqual(['', 0]);
 });
 
@@ -196,7 +200,7 @@ test('a new product returns with its categories, also before a copy that was beg
   const { editor, dispatch, form, selection, kept } = start();
   const visit = async () => {
     const close = editor.open();
-    await vi.waitUntil(() => editor.form.visit.get().isReady, { interval: 1 });
+    await vi.waitUntil(() => editor.draft.visit.get().phase === 'open', { interval: 1 });
     return close;
   };
   const close = await visit();
@@ -207,12 +211,12 @@ test('a new product returns with its categories, also before a copy that was beg
 
   await editor.copyProduct({ id: 'pump', copyProductBase: true });
   await visit();
-  expect([form().product.name.en, selection(), editor.form.visit.get().isRestored]).toEqual([
+  expect([form().product.name.en, selection(), editor.draft.visit.get().isRestored]).toEqual([
     'Fan',
     ['a'],
     true,
   ]);
-  editor.form.startOver();
+  editor.draft.startOver();
   expect(form().product.name.de).toBe('Pumpe');
 });
 
@@ -220,10 +224,10 @@ describe('a new product whose answer was lost', () => {
   async function lose() {
     const app = start();
     app.editor.open();
-    await vi.waitUntil(() => app.editor.form.visit.get().isReady, { interval: 1 });
+    await vi.waitUntil(() => app.editor.draft.visit.get().phase === 'open', { interval: 1 });
     app.dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Fan'));
     app.dispatch(action('PRODUCT_EDITOR/ADD_AVATAR', { avatar: file('fan') }));
-    const saved = app.editor.form.save();
+    const saved = app.editor.draft.save();
     await app.answer('POST product', 'lost');
     const fan = { ...pump, _id: 'fan', name: { en: 'Fan' }, avatar: file('fan'), sections: [] };
     return { ...app, saved, fan };
@@ -238,18 +242,21 @@ describe('a new product whose answer was lost', () => {
   test('is not made twice, and keeps its files when its form is discarded', async () => {
     const { editor, saved, fan, answer, dispatch, deletedFiles, asked } = await lose();
     await answer('GET product', 'lost');
-    expect(await saved).toBe(false);
+    expect(await saved).toBe(`${NOTE}.unanswered`);
 
     dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Roof fan'));
-    const again = editor.form.save();
+    const again = editor.draft.save();
     await answer('GET product', [fan]);
     await answer('PUT product/fan', 'lost');
     await answer('GET product', 'lost');
-    expect([await again, asked.filter(({ line }) => line === 'POST product').length]).toEqual([false, 1]);
+    expect([await again, asked.filter(({ line }) => line === 'POST product').length]).toEqual([
+      `${NOTE}.unanswered`,
+      1,
+    ]);
 
-    editor.form.discard();
-    await answer('GET product', [fan]);
-    await answer('GET product', [fan]);
+    editor.draft.discard();
+    for (const line of ['GET product', 'GET product']) await answer(line, [fan]);
+    await answer('GET product/fan', fan);
     expect(deletedFiles()).toEqual([]);
   });
 });
@@ -259,7 +266,7 @@ test('uploads that nothing will name are deleted, and no file of the stored prod
   editor.addSectionFile('care', file('mistake'));
   editor.removeSectionFile('care', 'mistake');
   editor.addSectionFile('a removed section', file('late'));
-  editor.form.discard();
+  editor.draft.discard();
   expect(deletedFiles()).toEqual(['mistake', 'late', 'new']);
 });
 
@@ -276,7 +283,7 @@ test('neither an edit that was left nor its late answer reaches the form of a ne
 test('the late answer of an update leaves the next form as it is', async () => {
   const { editor, form, answer, dispatch, close, compare } = await changeFiles();
   await compare();
-  void editor.form.save();
+  void editor.draft.save();
   close();
   dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Valve'));
   await answer('PUT product/pump', pump);
@@ -287,13 +294,13 @@ test('a copy takes texts and categories, and shares nothing that could be delete
   const { editor, form, selection, deletedFiles } = start();
   await editor.copyProduct({ id: 'pump', copyProductBase: true, copySections: true, copyCategory: true });
   editor.open();
-  await vi.waitUntil(() => editor.form.visit.get().isReady, { interval: 1 });
+  await vi.waitUntil(() => editor.draft.visit.get().phase === 'open', { interval: 1 });
   const { name, sections } = form().product;
   expect([name.de, selection()]).toEqual(['Pumpe', ['b', 'a']]);
   expect(sections).toMatchObject([{ name: { en: 'Care' }, instructions: [], models: [], linkButtons: [] }]);
   expect(sections[0]?.id).not.toBe('care');
 
-  editor.form.discard();
+  editor.draft.discard();
   expect(deletedFiles()).toEqual([]);
   await expect(editor.copyProduct({ id: 'gone' })).rejects.toThrow('No or malformed payload');
 });

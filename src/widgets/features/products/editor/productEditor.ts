@@ -1,126 +1,107 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
-import type { Product, WrittenProduct } from '../../../../protocol/products.ts';
+import type { Category, WrittenProduct } from '../../../../protocol/products.ts';
+import { isSame } from '../../../../shared/rules/versions.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { createDraft, type DraftNeeds } from '../../editing/draft.ts';
 import { catalogSlice } from '../catalogue/catalogSlice.ts';
 import { createCategoryBrowserActions } from '../categories/categoryBrowser.ts';
 import { categoryBrowserSlice } from '../categories/categoryBrowserSlice.ts';
 import { collectDescendants } from '../categories/categoryTree.ts';
 import { pathTo } from '../categoryPath.ts';
-import { createFormFiles } from '../editing/formFiles.ts';
-import { createRecordForm } from '../editing/recordForm.ts';
-import { productEmpty } from '../productHelpers.ts';
+import { filesOf } from '../productHelpers.ts';
 import { createProductServer } from '../productServer.ts';
 import { emptyProduct, writeProduct } from '../records.ts';
 import { productEditorSlice } from './productEditorSlice.ts';
 import {
   contentOf,
   copyOf,
-  draftOf,
+  createContentReader,
+  editedOf,
   isMadeOf,
   type CopyOptions,
   type ProductContent,
-  type ProductDraft,
 } from './productRules.ts';
 
 const { action } = productEditorSlice;
 
 /** Loads, changes and stores the product in the form. */
-export function createProductEditorActions({
-  service,
-  widgetsStore: { dispatch, getState },
-  translationService,
-  createLogger,
-  keptWork,
-  router,
-  restClient,
-}: Pick<
-  Widgets,
-  'service' | 'widgetsStore' | 'translationService' | 'createLogger' | 'keptWork' | 'restClient' | 'router'
->) {
+export function createProductEditorActions(
+  widgets: Pick<Widgets, 'service' | 'translationService' | 'widgetsStore'> & DraftNeeds,
+) {
+  const { service, translationService, createLogger, router } = widgets;
+  const { dispatch, getState } = widgets.widgetsStore;
   const server = service(createProductServer);
   const browser = service(createCategoryBrowserActions);
   const logger = createLogger('Store/Products/ProductEditor/Actions');
-  const files = createFormFiles(server, logger);
   const editor = () => productEditorSlice.of(getState());
   const browsed = () => categoryBrowserSlice.of(getState());
   const listed = (id: string) => catalogSlice.of(getState()).products.find(({ _id }) => _id === id);
   const failed = (error: unknown) => void logger.error(error);
 
   /** For the next form of a new product. */
-  let copy: ProductDraft | undefined;
+  let copy: ProductContent | undefined;
+  /** Those of the stored product. */
+  let knownCategories: Category[] = [];
+  const contentIn = createContentReader();
 
   function written({ categories, ...content }: ProductContent): WrittenProduct {
-    const known = [
-      ...collectDescendants({ children: browsed().hierarchy }),
-      ...(editor().originalProduct?.categories ?? []),
-    ];
+    const known = [...collectDescendants({ children: browsed().hierarchy }), ...knownCategories];
     // Two people's choices together may lack a category above another.
     const above = categories.flatMap((id) => pathTo(id, known).map(({ _id }) => _id));
     return writeProduct({ ...content, categories: [...new Set([...categories, ...above])] });
   }
 
-  const form = createRecordForm<ProductContent, ProductDraft, Product>(
-    { keptWork, restClient, router, files, logger },
-    {
-      name: 'product',
-      titleOf: ({ name }) => translationService.getTranslation(name),
-      contentOf,
-      contentIn: (product) => contentOf({ ...product, categories: product.categories.map(({ _id }) => _id) }),
-      draftOf,
-      form() {
-        const { avatar, name, description, detailedDescription, sections } = editor().product;
-        const categories = browsed().selectedCategories;
-        return { avatar, name, description, detailedDescription, sections, categories };
-      },
-      isEmpty: ({ categories, ...product }) => productEmpty(product) && categories.length === 0,
+  const draft = createDraft<ProductContent>(widgets, {
+    name: 'product',
+    mark: 'productId',
+    form: {
+      record: () => contentIn(editor().product, browsed().selectedCategories),
       first: () => copy ?? { ...emptyProduct(), categories: [] },
-      show({ categories, ...product }, stored) {
-        browser.setCategories(
-          categories,
-          stored?.categories.map(({ _id }) => _id),
-        );
-        dispatch(
-          stored
-            ? action('PRODUCT_EDITOR/RESPONSE_PRODUCT_FOR_EDIT', { product: stored, form: product })
-            : action('PRODUCT_EDITOR/COPY_PRODUCT', { product }),
-        );
+      isUntouched: (content) => isSame(content, { ...emptyProduct(), categories: [] }),
+      show({ categories, ...content }, stored) {
+        browser.setCategories(categories, stored?.categories);
+        dispatch(action('PRODUCT_EDITOR/RESPONSE_PRODUCT_FOR_EDIT', { product: editedOf(content) }));
       },
       clear() {
         copy = undefined;
         dispatch(action('PRODUCT_EDITOR/CLEAR_STATE'));
         browser.clearState();
       },
-      loading: () => dispatch(action('PRODUCT_EDITOR/REQUEST_PRODUCT_FOR_EDIT')),
-      notLoaded: (error) => dispatch(action('PRODUCT_EDITOR/RESPONSE_PRODUCT_FOR_EDIT', { error })),
-      sending: () => dispatch(action('PRODUCT_EDITOR/REQUEST_ADD_UPDATE_PRODUCT')),
-      notSaved: (error) => dispatch(action('PRODUCT_EDITOR/RESPONSE_ADD_UPDATE_PRODUCT', { error })),
-      saved() {
-        copy = undefined;
-        dispatch(action('PRODUCT_EDITOR/RESPONSE_ADD_UPDATE_PRODUCT', {}));
-        browser.unselectCategories();
-      },
-      get: server.getProduct,
-      find: async (content) => (await server.getProducts([])).find((product) => isMadeOf(product, content)),
-      create: (content, work) => server.createProduct(written(content), work),
-      update: (id, content, work) => server.updateProduct(id, written(content), work),
+      titleOf: ({ name }) => translationService.getTranslation(name),
+      filesOf,
+      startNew: () => router.go('/products/create/product'),
     },
-  );
+    server: {
+      async get(id) {
+        const product = await server.getProduct(id);
+        knownCategories = product.categories;
+        return contentOf({ ...product, categories: knownCategories.map(({ _id }) => _id) });
+      },
+      find: async (content) =>
+        (await server.getProducts([])).find((product) => isMadeOf(product, content))?._id,
+      async create(content, { work }) {
+        await server.createProduct(written(content), work);
+        copy = undefined;
+      },
+      update: (id, content, { work }) => server.updateProduct(id, written(content), work),
+    },
+  });
 
   function addSectionFile(id: string, file: MediaFile): void {
     if (editor().product.sections.some((section) => section.id === id))
       dispatch(action('PRODUCT_EDITOR/ADD_SECTION_FILE', { id, file }));
     // The section was removed during the upload.
-    else files.drop([file]);
+    else draft.drop([file]);
   }
 
   return {
-    form,
+    draft,
 
     /** Answers with the way to close. What is in the form then is kept. */
     open(id?: string): () => void {
       dispatch(action('PRODUCT_EDITOR/CHANGE_LOCALE', translationService.getLanguage()));
-      return form.open(id);
+      return draft.open(id);
     },
 
     async requestInstructions(): Promise<void> {
@@ -136,21 +117,21 @@ export function createProductEditorActions({
     },
 
     addSection: (index: number) => dispatch(action('PRODUCT_EDITOR/ADD_SECTION', { index, id: uuid() })),
-    removeSection: (id: string) =>
-      form.removeWithFiles(() => dispatch(action('PRODUCT_EDITOR/REMOVE_SECTION', id))),
+    removeSection: (id: string) => draft.remove(() => dispatch(action('PRODUCT_EDITOR/REMOVE_SECTION', id))),
     removeSectionFile: (id: string, fileID: string) =>
-      form.removeWithFiles(() => dispatch(action('PRODUCT_EDITOR/REMOVE_SECTION_FILE', { id, fileID }))),
+      draft.remove(() => dispatch(action('PRODUCT_EDITOR/REMOVE_SECTION_FILE', { id, fileID }))),
 
     addSectionFile,
     /** Its upload began in an earlier visit. */
     addLateFile(file: MediaFile, place: string): void {
       if (place !== 'avatar') addSectionFile(place, file);
-      else if (editor().product.avatar) files.drop([file]);
+      else if (editor().product.avatar) draft.drop([file]);
       else dispatch(action('PRODUCT_EDITOR/ADD_AVATAR', { avatar: file }));
     },
 
     /** False when the icon had to stay. */
-    removeAvatar: () => form.removeAvatar(() => dispatch(action('PRODUCT_EDITOR/REMOVE_AVATAR'))),
+    removeAvatar: () =>
+      draft.removePicture(editor().product.avatar, () => dispatch(action('PRODUCT_EDITOR/REMOVE_AVATAR'))),
 
     /** The next form of a new product begins with texts of one that the catalogue lists. */
     async copyProduct({ id, ...options }: CopyOptions & { id: string }): Promise<void> {

@@ -1,6 +1,6 @@
 import type { CadModelFile } from '../../../../protocol/cadModels.ts';
 import type { MediaFile } from '../../../../protocol/files.ts';
-import type { LinkButton, LinkedInstruction, Product } from '../../../../protocol/products.ts';
+import type { LinkButton, LinkedInstruction } from '../../../../protocol/products.ts';
 import { LANGUAGE_CODES } from '../../../../shared/texts/texts.ts';
 import { afterDrop, type Drop } from '../../../../ui/inputs/drop.ts';
 import { slice } from '../../../app/store/slice.ts';
@@ -9,26 +9,18 @@ import { bareSection } from './productRules.ts';
 
 export interface ProductEditorState {
   product: EditedProduct;
-  /** As it was loaded; a new product has none. */
-  originalProduct?: Product;
   /** What the dialogs of a section offer. */
   instructions: LinkedInstruction[];
   models: CadModelFile[];
   locales: string[];
   selectedLocale: string;
-  requestingProductForEdit?: boolean;
   requestingInstructions?: boolean;
   requestingModels?: boolean;
-  requestingAddProduct?: boolean;
   haveInstructionsFailed?: boolean;
   haveModelsFailed?: boolean;
-  /** Of the last load or save. */
-  error?: unknown;
 }
 
 type State = ProductEditorState;
-type Loaded = { product: Product; form: EditedProduct };
-type Failure = { error: unknown };
 
 const initial: State = {
   product: emptyProduct(),
@@ -37,8 +29,6 @@ const initial: State = {
   locales: LANGUAGE_CODES,
   selectedLocale: 'en',
 };
-
-const fresh = ({ selectedLocale }: State): State => ({ ...initial, selectedLocale });
 
 const changed = (state: State, fields: Partial<EditedProduct>): State => ({
   ...state,
@@ -75,16 +65,9 @@ type OfInstruction = { instruction: LinkedInstruction };
 type OfModel = { model: Pick<CadModelFile, '_id'> };
 
 export const productEditorSlice = slice('product.productEditor', initial, {
-  'PRODUCT_EDITOR/REQUEST_PRODUCT_FOR_EDIT': (state) => ({ ...fresh(state), requestingProductForEdit: true }),
-  'PRODUCT_EDITOR/RESPONSE_PRODUCT_FOR_EDIT': (state, answer: Loaded | Failure) => ({
+  'PRODUCT_EDITOR/RESPONSE_PRODUCT_FOR_EDIT': (state, { product }: Pick<State, 'product'>) => ({
     ...state,
-    ...('error' in answer ? answer : { product: answer.form, originalProduct: answer.product }),
-    requestingProductForEdit: false,
-  }),
-  'PRODUCT_EDITOR/REQUEST_ADD_UPDATE_PRODUCT': (state) => ({ ...state, requestingAddProduct: true }),
-  'PRODUCT_EDITOR/RESPONSE_ADD_UPDATE_PRODUCT': (state, answer: Partial<Failure>) => ({
-    ...('error' in answer ? { ...state, ...answer } : { ...fresh(state), error: null }),
-    requestingAddProduct: false,
+    product,
   }),
 
   // An answer without its list has failed.
@@ -176,9 +159,5 @@ export const productEditorSlice = slice('product.productEditor', initial, {
   })),
 
   'PRODUCT_EDITOR/CHANGE_LOCALE': (state, selectedLocale: string) => ({ ...state, selectedLocale }),
-  'PRODUCT_EDITOR/COPY_PRODUCT': (state, { product }: { product: EditedProduct }) => ({
-    ...fresh(state),
-    product,
-  }),
   'PRODUCT_EDITOR/CLEAR_STATE': () => initial,
 });

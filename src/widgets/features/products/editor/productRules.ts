@@ -25,9 +25,6 @@ export const bareSection = (
 /** What is stored of a product, its categories as ids. */
 export type ProductContent = Omit<Product, '_id' | 'categories'> & { categories: string[] };
 
-/** All that the editor changes. */
-export type ProductDraft = EditedProduct & { categories: string[] };
-
 const textsOf = ({
   name,
   description,
@@ -38,22 +35,51 @@ const textsOf = ({
   detailedDescription: withoutLeftovers(withAllCodes(detailedDescription)),
 });
 
-export const contentOf = ({ avatar, sections, categories, ...texts }: ProductContent): ProductContent => ({
+const sectionOf = ({
+  id,
+  name,
+  description,
+  files,
+  instructions,
+  models,
+  linkButtons,
+}: Section): Section => ({
+  id,
+  name: withAllCodes(name),
+  description: withoutLeftovers(withAllCodes(description)),
+  files,
+  instructions,
+  models,
+  linkButtons,
+});
+
+export const contentOf = (
+  { avatar, sections, categories, ...texts }: ProductContent,
+  readSection = sectionOf,
+): ProductContent => ({
   avatar,
   ...textsOf(texts),
-  sections: sections.map(({ id, name, description, files, instructions, models, linkButtons }) => ({
-    id,
-    name: withAllCodes(name),
-    description: withoutLeftovers(withAllCodes(description)),
-    files,
-    instructions,
-    models,
-    linkButtons,
-  })),
+  sections: sections.map((section) => readSection(section)),
   categories,
 });
 
-export const draftOf = (content: ProductContent): ProductDraft => ({
+/** Reads the content out of the editor after each key press: what has not changed stays the same object. */
+export function createContentReader() {
+  const sections = new WeakMap<Section, Section>();
+  function readSection(section: Section): Section {
+    const known = sections.get(section) ?? sectionOf(section);
+    sections.set(section, known);
+    return known;
+  }
+  let latest: { product: EditedProduct; categories: string[]; content: ProductContent } | undefined;
+  return (product: EditedProduct, categories: string[]): ProductContent => {
+    if (latest?.product !== product || latest.categories !== categories)
+      latest = { product, categories, content: contentOf({ ...product, categories }, readSection) };
+    return latest.content;
+  };
+}
+
+export const editedOf = (content: Omit<ProductContent, 'categories'>): EditedProduct => ({
   ...content,
   sections: content.sections.map((section) => ({
     ...section,

@@ -1,4 +1,4 @@
-import type { PassRate } from '../../../../protocol/training.ts';
+import type { Lesson, PassRate } from '../../../../protocol/training.ts';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { FieldConflicts, type Contested } from '../../editing/FieldConflicts.tsx';
 import { useTrainingEditor } from './useTrainingEditor.ts';
@@ -20,12 +20,18 @@ const percentOf = ({ active, percent }: PassRate) => active && `${percent}%`;
 export function CourseConflicts(contested: Contested) {
   const { getTranslation } = useWidgets().translationService;
   const offer = useTrainingEditor((editor) => editor.lessons);
+  const titleOf = (id: string | null) => getTranslation(offer.find(({ _id }) => _id === id)?.title ?? {});
   return (
     <FieldConflicts
       {...contested}
       names={NAMES}
-      titleOf={(id) => getTranslation(offer.find(({ _id }) => _id === id)?.title ?? {})}
-      drawings={{ passInPercent: percentOf, 'lessons.passInPercent': percentOf }}
+      titleOf={titleOf}
+      drawings={{
+        passInPercent: percentOf,
+        'lessons.passInPercent': percentOf,
+        lessons: ({ lessonRef, passInPercent }: Lesson) =>
+          `${titleOf(lessonRef)} ${percentOf(passInPercent) || ''}`,
+      }}
     />
   );
 }

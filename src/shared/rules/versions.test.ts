@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
-import { holds, isSame, merge } from '../../../shared/rules/versions.ts';
 import { conflictsBetween } from './conflicts.ts';
+import { holds, isSame, merge } from './versions.ts';
 
 const step = (id: string, en: string, de = '') => ({ id, title: { en, de }, range: [1, 4] });
 const base = {
