@@ -22,6 +22,8 @@ export interface StoredCallEntry {
   hasAttachments?: boolean;
   startDate?: string | null;
   endDate?: string | null;
+  /** Milliseconds between the two in which nobody was in the call. Only some servers tell it. */
+  emptyTime?: number;
   lastEditor?: string;
   lastEditDate?: string;
 }

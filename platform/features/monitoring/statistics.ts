@@ -1,4 +1,5 @@
 import type { DashboardSummary, SessionStatistics } from '../../../src/protocol/monitoring.ts';
+import { lengthOf } from '../records/emptyTime.ts';
 import type { CallRecord } from '../records/table.ts';
 
 export type EndedCall = CallRecord & { endedAt: number };
@@ -32,7 +33,7 @@ export function callsIn(calls: CallRecord[], period: Period): EndedCall[] {
 type Durations = Pick<DashboardSummary, 'totalCallDuration' | 'avgCallDuration' | 'numberOfCalls'>;
 
 export function durationsOf(calls: EndedCall[]): Durations {
-  const seconds = calls.reduce((sum, { startedAt, endedAt }) => sum + (endedAt - startedAt) / 1000, 0);
+  const seconds = calls.reduce((sum, call) => sum + lengthOf(call) / 1000, 0);
   return {
     totalCallDuration: Math.round(seconds),
     avgCallDuration: calls.length > 0 ? Math.round(seconds / calls.length) : 0,

@@ -10,6 +10,7 @@ import { createMissedCalls } from '../calls/missedCalls.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from './callRecords.ts';
 import { edited, editorOf, FORM } from './editing.ts';
+import { emptyTimeOf } from './emptyTime.ts';
 import { mayAddNotes } from './lateNotes.ts';
 import type { CallRecord } from './table.ts';
 import { usageOf } from './usage.ts';
@@ -34,6 +35,7 @@ const entryOf = (record: CallRecord, hasAttachments: boolean): StoredCallEntry =
   hasAttachments,
   startDate: written(record.startedAt),
   endDate: written(record.endedAt),
+  emptyTime: emptyTimeOf(record) || undefined,
   lastEditor: record.lastEditor,
   lastEditDate: written(record.lastEditDate),
 });

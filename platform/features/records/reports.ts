@@ -3,6 +3,7 @@ import type { Label } from 'document-texts';
 import type { Cell } from '../../core/documents/csv.ts';
 import type { Labels } from '../../core/documents/labels.ts';
 import type { PdfBlock } from '../../core/documents/pdfBlocks.ts';
+import { lengthOf } from './emptyTime.ts';
 import type { CallRecord, RecordedMessage } from './table.ts';
 
 /** A call with what is kept beside its record. */
@@ -15,9 +16,10 @@ export interface Report {
 
 const iso = (time?: number) => (time ? new Date(time).toISOString() : '');
 
-function durationOf({ startedAt, endedAt }: CallRecord) {
+function durationOf(record: CallRecord) {
+  const { endedAt } = record;
   if (!endedAt) return '';
-  const seconds = Math.max(0, Math.floor((endedAt - startedAt) / 1000));
+  const seconds = Math.floor(lengthOf({ ...record, endedAt }) / 1000);
   const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60];
   return parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':');
 }

@@ -22,8 +22,13 @@ export function readDate(value: unknown): Date | null {
   return date && !Number.isNaN(date.getTime()) ? date : null;
 }
 
-export function calculateDuration(start: Date | null, end: Date | null, t: Texts['t']): string {
-  const seconds = start && end ? Math.max(0, Math.floor((end.getTime() - start.getTime()) / 1000)) : NaN;
+export function calculateDuration(
+  { startDate, endDate, emptyTime }: Pick<CallEntry, 'startDate' | 'endDate' | 'emptyTime'>,
+  t: Texts['t'],
+): string {
+  const time =
+    startDate && endDate ? endDate.getTime() - startDate.getTime() - (Number(emptyTime) || 0) : NaN;
+  const seconds = Math.max(0, Math.floor(time / 1000));
   if (Number.isNaN(seconds)) return t('dialog.callhistory.text.couldNotDetermine');
   return [
     `${Math.floor(seconds / 3600)} ${t('dialog.callhistory.text.hours')}`,
@@ -52,7 +57,7 @@ export function readCallEntry(stored: StoredCallEntry, t: Texts['t']): CallEntry
     ownerEmail: textOf(owner.email),
     startDate,
     endDate,
-    duration: calculateDuration(startDate, endDate, t),
+    duration: calculateDuration({ ...stored, startDate, endDate }, t),
   };
 }
 

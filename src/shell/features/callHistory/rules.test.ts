@@ -12,8 +12,10 @@ test.each([
   ['2024-01-01T10:00:00Z', '2024-01-01T09:00:00Z', '0 hours 0 minutes 0 seconds'],
   ['2024-01-01T10:00:00Z', undefined, 'couldNotDetermine'],
   ['some day', '2024-01-01T10:00:00Z', 'couldNotDetermine'],
-])('from %s to %s is "%s"', (start, end, words) => {
-  expect(calculateDuration(readDate(start), readDate(end), t)).toBe(words);
+  ['2024-01-01T08:00:00Z', '2024-01-01T17:00:10Z', '8 hours 0 minutes 10 seconds', 3_600_000],
+])('from %s to %s is "%s"', (start, end, words, emptyTime?: number) => {
+  const times = { startDate: readDate(start), endDate: readDate(end), emptyTime };
+  expect(calculateDuration(times, t)).toBe(words);
 });
 
 test('a record goes back with its owner, in whichever form a server names them', () => {

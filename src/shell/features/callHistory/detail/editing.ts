@@ -87,7 +87,7 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
   /** Writes `edits` over the record as it is stored by now. */
   async function write(callID: string, edits: Partial<CallEntry>, beforeWriting?: () => Promise<unknown>) {
     const call = { ...(await callHistory.readCall(callID)), ...edits };
-    call.duration = calculateDuration(call.startDate, call.endDate, texts.t);
+    call.duration = calculateDuration(call, texts.t);
     await beforeWriting?.();
     await callHistory.updateCall(call);
     if (isSelected(callID)) screen.change({ selectedCall: call });
@@ -180,8 +180,9 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
       const { editedEntry: before } = screen.get();
       // What is changed during a save would vanish with its success.
       if (!before || isBusy.get()) return;
-      const { callID, startDate, endDate } = { ...before, ...edits };
-      const duration = calculateDuration(startDate, endDate, texts.t);
+      const edited = { ...before, ...edits };
+      const { callID } = edited;
+      const duration = calculateDuration(edited, texts.t);
       screen.change({ editedEntry: { ...before, ...edits, duration } });
       clearTimeout(lockRefresh);
       // A lock that was lost shows when the form is saved.
