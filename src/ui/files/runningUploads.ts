@@ -17,14 +17,18 @@ export interface Upload {
 function createRunningUploads() {
   const list = state<Upload[]>([]);
   const outcomes = new Set<Promise<boolean>>();
+  /** By place. */
+  const latest = new Map<string, Promise<unknown>>();
   let life = new AbortController();
 
   return {
     list,
-    /** `upload` says whether its file has arrived. */
-    run(upload: (signal: AbortSignal) => Promise<boolean>): void {
-      const outcome = upload(life.signal).finally(() => outcomes.delete(outcome));
+    /** `upload` says whether its file has arrived. `before` is the end of those that were chosen before it for the same place. */
+    run(upload: (signal: AbortSignal, before?: Promise<unknown>) => Promise<boolean>, place = ''): void {
+      const before = latest.get(place);
+      const outcome = upload(life.signal, before).finally(() => outcomes.delete(outcome));
       outcomes.add(outcome);
+      latest.set(place, Promise.allSettled([before, outcome]));
     },
     /** Waits for all that run, and for those begun meanwhile. False when one of them did not arrive. */
     async haveArrived(): Promise<boolean> {

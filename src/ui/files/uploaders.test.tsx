@@ -86,7 +86,7 @@ function Editor() {
   );
 }
 
-test('files sent at once all arrive, and a lost connection takes only its own', async () => {
+test('files sent at once all arrive, in the order of the choice, and a lost connection takes only its own', async () => {
   render(<Editor />);
   choose('a.pdf', 'b.pdf', 'c.pdf');
   const [a, b, c] = FakeRequest.sent;
@@ -100,10 +100,8 @@ test('files sent at once all arrive, and a lost connection takes only its own', 
   expect(rows()).toEqual(['a.pdf', 'c.pdf']);
   expect(notify).toHaveBeenCalledExactlyOnceWith('reusable.dropzone.error.serverError', 'error');
 
-  await act(async () => {
-    a!.end(200, answerOf('a.pdf'));
-    c!.end(200, answerOf('c.pdf'));
-  });
+  await act(async () => c!.end(200, answerOf('c.pdf')));
+  await act(async () => a!.end(200, answerOf('a.pdf')));
   expect(screen.getByRole('status').textContent).toBe('a.pdf,c.pdf');
   expect(rows()).toEqual([]);
 });

@@ -39,7 +39,7 @@ export function useUploads(
     tellOwner.current = onStored;
   });
 
-  async function upload(file: File, signal: AbortSignal): Promise<boolean> {
+  async function upload(file: File, signal: AbortSignal, before?: Promise<unknown>): Promise<boolean> {
     const key = ++latestKey;
     const change = (changes: Partial<Upload>) =>
       list.set(list.get().map((one) => (one.key === key ? { ...one, ...changes } : one)));
@@ -58,6 +58,8 @@ export function useUploads(
       return false;
     }
     const size = await measured;
+    // Files stand in the order in which they were chosen, however long each took.
+    await before;
     if (signal.aborted) return false;
     change({ progress: 100, id: record._id });
     // The owner has taken this file in before the next one comes, or one of two that arrive together would be lost.
@@ -71,7 +73,7 @@ export function useUploads(
       for (const file of files) {
         const refusal = refusalOf(file, wantedMimeTypes, kit);
         if (refusal) kit.notify(refusal, 'error');
-        else run((signal) => upload(file, signal));
+        else run((signal, before) => upload(file, signal, before), place);
       }
     },
     /** Forgets the uploads whose files have reached their place. */

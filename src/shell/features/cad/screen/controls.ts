@@ -143,7 +143,7 @@ const modelButtons = ({ explosion }: ViewerState, flags: Flags): CommandButton[]
     icon: 'action:flip_to_front',
     tooltip: 'showLastHiddenPart',
     keys: 'Y',
-    isEnabled: flags.removedObjectsExists,
+    isEnabled: flags.lastRemovedExists,
     command: { command: 'addSceneElement' },
   },
   {
@@ -151,7 +151,7 @@ const modelButtons = ({ explosion }: ViewerState, flags: Flags): CommandButton[]
     icon: 'action:flip_to_back',
     tooltip: 'hideLastSelected',
     keys: 'X',
-    isEnabled: flags.selectedObjectsExists,
+    isEnabled: flags.lastSelectedExists,
     command: { command: 'removeSceneElement' },
   },
   {

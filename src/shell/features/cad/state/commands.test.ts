@@ -18,7 +18,7 @@ import {
   TURN,
   UNDO,
 } from './testing.ts';
-import { isMarkShown } from './viewerState.ts';
+import { existenceFlags, isMarkShown } from './viewerState.ts';
 
 const HIDE_LAST = { command: 'removeSceneElement' } as const;
 const SHOW_LAST = { command: 'addSceneElement' } as const;
@@ -125,6 +125,18 @@ test.each<[string, CadViewerCommand[], Partial<ReturnType<typeof sightOf>>]>([
 ])('%s', (_, commands, sight) => {
   expect(sightOf(after(commands))).toMatchObject(sight);
 });
+
+test.each<[string, CadViewerCommand[], [canShow: boolean, canHide: boolean]]>([
+  ['one by one', [select(1), HIDE_LAST, select(2)], [true, true]],
+  ['hidden together', [select(1), ISOLATE], [false, true]],
+  ['selected together', [hide(0), toggleOf([1, 2], true)], [true, false]],
+])(
+  'which of the two tools for the last part can be used with parts that were taken %s',
+  (_, commands, tools) => {
+    const flags = existenceFlags(after(commands), 5);
+    expect([flags.lastRemovedExists, flags.lastSelectedExists]).toEqual(tools);
+  },
+);
 
 test('marks fade out with their part, unless it is selected', () => {
   const state = after([...stroke(1), ...stroke(2), select(2), fade(0)]);

@@ -82,9 +82,17 @@ export const opacityShare = ({ opacities }: ViewerState, part: number) => opacit
 export const isMarkShown = (state: ViewerState, { visible, parentMeshId }: CadAnnotation | CadTextSprite) =>
   visible && opacityShare(state, parentMeshId) > 0;
 
+/** For the tools that take one part: that one, unless it was taken with others. */
+export const alone = ({ multiSelected }: ViewerState, part: number | undefined) =>
+  part === undefined || multiSelected.has(part) ? [] : [part];
+
 /** Which of the screen's buttons have something to work on. */
-export const existenceFlags = ({ hidden, selected }: ViewerState, partCount: number) => ({
-  selectedObjectsExists: selected.length > 0,
-  removedObjectsExists: hidden.length > 0,
-  removableObjectsExists: new Set([...hidden, ...selected]).size < partCount,
-});
+export const existenceFlags = (state: ViewerState, partCount: number) => {
+  const { hidden, selected } = state;
+  return {
+    selectedObjectsExists: selected.length > 0,
+    lastSelectedExists: alone(state, currentPart(state)).length > 0,
+    lastRemovedExists: alone(state, hidden.at(-1)).length > 0,
+    removableObjectsExists: new Set([...hidden, ...selected]).size < partCount,
+  };
+};

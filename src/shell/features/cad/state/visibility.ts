@@ -3,7 +3,7 @@ import { knownParts, type ModelFacts } from './modelFacts.ts';
 import { editParts } from './parts.ts';
 import { untouched } from './selection.ts';
 import { entriesOf, withStep } from './undo.ts';
-import { currentPart, type ViewerState } from './viewerState.ts';
+import { alone, currentPart, type ViewerState } from './viewerState.ts';
 
 /** Makes one undo step of the parts for which `change` says that it hid or showed them. */
 function changeEach(
@@ -15,9 +15,6 @@ function changeEach(
   const changed = numbers.filter((part) => change(parts, part));
   return withStep(parts.done(), entriesOf('mesh', changed));
 }
-
-const alone = ({ multiSelected }: ViewerState, part: number | undefined) =>
-  part === undefined || multiSelected.has(part) ? [] : [part];
 
 export const addSceneElement = (state: ViewerState) =>
   changeEach(state, alone(state, state.hidden.at(-1)), (parts, part) => {

@@ -58,7 +58,7 @@ export function WhiteboardToolbar({ session, desk, gestures }: MenuProps) {
     if (event.key !== 'Escape' || !menu) return;
     event.preventDefault();
     event.stopPropagation();
-    desk.choose({ menu: undefined });
+    desk.openMenu();
     // Its own button went with the menu.
     bar.current?.querySelector<HTMLElement>('[aria-expanded=true]')?.focus();
   }

@@ -32,11 +32,28 @@ export function createDesk({ sendDrawing }: Pick<Session, 'sendDrawing'>, color:
   const choose = (change: Partial<Choices>) => choices.set({ ...choices.get(), ...change });
   const cancelTextEdit = () => choose({ pendingText: undefined, selectedTool: 'curve' });
 
+  function finishTextEdit() {
+    const { pendingText } = choices.get();
+    cancelTextEdit();
+    if (pendingText?.text.trim()) sendDrawing(pendingText);
+  }
+
+  /** A text is typed in the menu of tools, and may get another colour. Elsewhere nothing shows that it isn't done. */
+  function openMenu(menu?: Menu) {
+    const isTyping = menu === 'tool' || menu === 'color';
+    if (!isTyping && choices.get().pendingText?.text.trim()) finishTextEdit();
+    choose({ menu });
+  }
+
   return {
     choices,
     choose,
-    toggleMode: () => choose({ mode: choices.get().mode === 'draw' ? 'zoom' : 'draw', menu: undefined }),
-    toggleMenu: (menu: Menu) => choose({ menu: choices.get().menu === menu ? undefined : menu }),
+    openMenu,
+    toggleMenu: (menu: Menu) => openMenu(choices.get().menu === menu ? undefined : menu),
+    toggleMode() {
+      openMenu();
+      choose({ mode: choices.get().mode === 'draw' ? 'zoom' : 'draw' });
+    },
 
     selectColor(selectedColor: string) {
       const { pendingText } = choices.get();
@@ -48,11 +65,7 @@ export function createDesk({ sendDrawing }: Pick<Session, 'sendDrawing'>, color:
       if (text.length <= LONGEST_TEXT)
         choose({ pendingText: { ...pendingText, text, color: selectedColor } });
     },
-    finishTextEdit() {
-      const { pendingText } = choices.get();
-      cancelTextEdit();
-      if (pendingText?.text.trim()) sendDrawing(pendingText);
-    },
+    finishTextEdit,
     cancelTextEdit,
   };
 }

@@ -166,6 +166,35 @@ test('a text is placed, sized and recoloured here, and goes out when it is done'
   expect(desk.choices.get().selectedTool).toBe('curve');
 });
 
+test.each<[string, (desk: ReturnType<typeof atBoard>['desk']) => void, number]>([
+  ['another menu opens', (desk) => desk.toggleMenu('more'), 1],
+  ['its own closes', (desk) => desk.toggleMenu('tool'), 1],
+  ['the zoom mode begins', (desk) => desk.toggleMode(), 1],
+  ['it gets another colour', (desk) => desk.toggleMenu('color'), 0],
+])('a text that stands on the board when %s', (_, act, count) => {
+  const { desk, sent } = atBoard('text');
+  desk.toggleMenu('tool');
+  desk.textChanged('Seal');
+  act(desk);
+  expect(sent()).toHaveLength(count);
+});
+
+test('a second finger takes the begun line back, and zooms', () => {
+  const { gestures, session, drag, sent } = atBoard('curve');
+  const finger = (id: number, x: number) => ({ id, at: { x, y: 250 }, isFinger: true });
+  gestures.press(finger(1, 400), 'primary');
+  gestures.move(finger(1, 390));
+  gestures.press(finger(2, 600), 'primary');
+  gestures.move(finger(2, 700));
+  expect(gestures.sketch.get()).toBeUndefined();
+  gestures.release(1);
+  gestures.release(2);
+  expect(sent()).toEqual([]);
+  expect(session.syncZoom.mock.lastCall?.[0].zoomed).toBeGreaterThan(2);
+  drag([[100, 100]]);
+  expect(sent()).toHaveLength(1);
+});
+
 test("a shape lands where it shows on a zoomed board, and another's zoom doesn't move the board under it", () => {
   const { gestures, session, sent } = atBoard('arrow', double);
   gestures.press({ id: 1, at: { x: 0, y: 0 } }, 'primary');

@@ -11,6 +11,7 @@ export interface Pointer {
   at: Point;
   /** How far a tap may slide. */
   slip?: number;
+  isFinger?: boolean;
 }
 
 /** The id of a pointer that is none: the cross that the arrow keys move. */
@@ -34,7 +35,7 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
   const view = state(zoom.UNZOOMED);
   /** The shape under the hand. */
   const sketch = state<WhiteboardShape | undefined>(undefined);
-  let stroke: { id: number; from: Point; slip: number; isDrag: boolean } | undefined;
+  let stroke: { pointer: Pointer; from: Point; slip: number; isDrag: boolean } | undefined;
   /** A tap's: the next tap makes the shape between them. */
   let corner: Point | undefined;
   /** The pointers that move the view. */
@@ -111,6 +112,14 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
     syncIn(SYNC.afterShape);
   }
 
+  /** The first of two fingers, which zoom: what it has begun was no line. */
+  function takeHold({ id, at }: Pointer) {
+    stroke = undefined;
+    sketch.set(undefined);
+    if (corner) leaveCorner(corner);
+    holding.set(id, at);
+  }
+
   function moveView(alone: (present: zoom.ZoomViewState) => zoom.ZoomViewState) {
     const [one, other] = holding.values();
     view.set(one && other ? zoom.pinch(view.get(), one, other, size) : alone(view.get()));
@@ -149,8 +158,10 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
     view,
     sketch,
 
-    press({ id, at, slip = 0 }: Pointer, button: 'primary' | 'secondary') {
-      if (stroke?.id === KEYS) endStroke(stroke);
+    press(pointer: Pointer, button: 'primary' | 'secondary') {
+      const { id, at, slip = 0 } = pointer;
+      if (stroke?.pointer.id === KEYS) endStroke(stroke);
+      if (stroke?.pointer.isFinger && pointer.isFinger) takeHold(stroke.pointer);
       if (stroke) return;
       isSecondary = button === 'secondary';
       const isZooming = desk.choices.get().mode === 'zoom' || holding.size > 0;
@@ -158,12 +169,16 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
         holding.set(id, at);
         return moveView((present) => zoom.grab(present, at, size));
       }
-      stroke = { id, from: zoom.pictureAt(view.get(), at, size), slip, isDrag: false };
+      stroke = { pointer, from: zoom.pictureAt(view.get(), at, size), slip, isDrag: false };
       drawTo(stroke.from);
     },
 
-    move({ id, at, slip = 0 }: Pointer) {
-      if (stroke?.id === id) return drawTo(zoom.pictureAt(view.get(), at, size));
+    move(pointer: Pointer) {
+      const { id, at, slip = 0 } = pointer;
+      if (stroke?.pointer.id === id) {
+        stroke.pointer = pointer;
+        return drawTo(zoom.pictureAt(view.get(), at, size));
+      }
       const last = holding.get(id);
       const to = zoom.pictureAt(view.get(), at, size);
       // A mouse or a cross on its way to the second corner.
@@ -174,7 +189,7 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
     },
 
     release(id: number) {
-      if (stroke?.id === id) return endStroke(stroke);
+      if (stroke?.pointer.id === id) return endStroke(stroke);
       if (!holding.delete(id)) return;
       if (isSecondary && !view.get().grab?.isDragging) desk.toggleMode();
       view.set(zoom.release(view.get()));
@@ -193,7 +208,7 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
       tellAfterRest();
     },
 
-    isDrawing: (id: number) => stroke?.id === id,
+    isDrawing: (id: number) => stroke?.pointer.id === id,
 
     /** Forgets the shape under the hand; false when there is none. */
     drop() {

@@ -22,6 +22,7 @@ export function listenToPointers(
     id: event.pointerId,
     at: canvasPoint(canvas, event, size),
     slip: (slipOf(event) * size.width) / canvas.clientWidth,
+    isFinger: event.pointerType === 'touch',
   });
   const release = (event: PointerEvent) => gestures.release(event.pointerId);
 
