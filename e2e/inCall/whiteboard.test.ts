@@ -103,10 +103,10 @@ test("on an empty board every tool lands on the same spot, by a guest's finger t
   await press(expert, 'Text');
   await expert.page.keyboard.type('I');
   await inspect(expert.page, 'the text editor');
-  await expert.page.keyboard.press('Enter');
+  await press(expert, 'More');
   await bothSee(BLUE, [50, 49]);
 
-  await press(expert, 'More', 'Clear');
+  await press(expert, 'Clear');
   await bothSee(WHITE, [20, 30]);
   await press(expert, 'Undo');
   await bothSee(BLUE, [20, 30]);
@@ -129,6 +129,19 @@ test("on an empty board every tool lands on the same spot, by a guest's finger t
   );
   await bothSee(WHITE, [20, 30]);
   await press(customer, 'Draw');
+  // Two fingers zoom there, too.
+  await swipe(
+    customer,
+    [
+      [42, 50],
+      [47, 50],
+    ],
+    [
+      [58, 50],
+      [53, 50],
+    ],
+  );
+  await bothSee(BLUE, [20, 30]);
   await swipe(customer, [
     [10, 70],
     [40, 70],
