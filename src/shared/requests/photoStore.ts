@@ -1,8 +1,8 @@
 import type { FileRecord } from '../../protocol/files.ts';
 import { isOwn, newestFirst } from '../rules/fileRecords.ts';
-import { lookAgain } from './lookAgain.ts';
+import { surely } from './surely.ts';
 
-/** In ms, for all looks: whoever saves waits for them, mostly in a call. */
+/** In ms, for the look before a picture is sent again: whoever saves waits for it, mostly in a call. */
 const PATIENCE = 15_000;
 /** What else somebody may have stored in the same moment. */
 const MOST = 3;
@@ -55,14 +55,13 @@ export function createPhotoStore(photos: Photos) {
     const isSame = unanswered?.data === picture.data && unanswered.callID === picture.callID;
     if (isSame && (await isThere(picture, AbortSignal.timeout(PATIENCE)).catch(() => false))) return;
     unanswered = undefined;
-    try {
-      await send();
-    } catch (error) {
-      if (photos.isAnswer(error) || !photos.me()) throw error;
-      unanswered = picture;
-      const end = AbortSignal.any([AbortSignal.timeout(PATIENCE), ...(signal ? [signal] : [])]);
-      const isStored = await lookAgain(() => isThere(picture, end), end).catch(() => false);
-      if (!isStored) throw error;
-    }
+    await surely(send, {
+      isAnswer: (error) => photos.isAnswer(error) || !photos.me(),
+      find(end) {
+        unanswered = picture;
+        return isThere(picture, end);
+      },
+      signal,
+    });
   };
 }

@@ -126,10 +126,10 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
     return written;
   };
 
-  /** Whether the server has all of `written`: it may, when a save got no answer. */
-  const isStored = async (written: Draft) => {
-    const now = await find?.(AbortSignal.timeout(PATIENCE)).catch(() => undefined);
-    return now !== undefined && isSame(join(beforeOf(now), written, now), now);
+  /** Whether the server has all of `written`: it may, when a save got no answer. `null` when it can't. */
+  const isStored = async (written: Draft, signal: AbortSignal) => {
+    const now = await find?.(signal);
+    return now ? isSame(join(beforeOf(now), written, now), now) : null;
   };
 
   /** Saves it by `work`, once at a time. */

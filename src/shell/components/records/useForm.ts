@@ -1,9 +1,10 @@
 import { useRef, useState, type ChangeEvent } from 'react';
 import { flushSync } from 'react-dom';
 
+import { surely } from '../../../shared/requests/surely.ts';
+import { isAnswer } from '../../core/server/http.ts';
 import { useShell } from '../../core/useShell.ts';
 import { failureText, refusalsOf, type Faults } from './faults.ts';
-import { unlessDone } from './unlessDone.ts';
 import { useDraft, type Origin } from './useDraft.ts';
 
 interface FormOptions<Draft> extends Origin<Draft> {
@@ -102,7 +103,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
           const written = await latest(draft);
           // A colleague may have made a field required, or narrowed what it takes.
           if (!written || !isWhole(check(written))) return false;
-          await unlessDone(send(written), () => isStored(written));
+          await surely(() => send(written), { find: (signal) => isStored(written, signal), isAnswer });
           toast.show({ text: 'general.label.saved', type: 'success' });
           return true;
         } catch (error) {

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 
+import { newSince, surely } from '../../../shared/requests/surely.ts';
 import { HttpError, isAnswer } from '../../core/server/http.ts';
 import { recordsIn } from './useRecords.ts';
 
@@ -18,26 +19,21 @@ export function useSaveOnce<One extends Stored>(
   list: (() => Promise<readonly One[]>) | undefined,
   signOf: (record: One) => string | undefined,
 ) {
-  /** The ids of those that were there before. */
-  const known = useRef<Promise<Set<unknown> | undefined>>(undefined);
+  const added = useRef<ReturnType<typeof newSince<One>>>(undefined);
   /** The signs of what went out and was not answered. */
-  const unanswered = useRef<string[]>([]);
+  const unanswered = useRef(new Set<string>());
   const made = useRef<string>(undefined);
 
   useEffect(() => {
-    known.current = list?.().then(
-      (records) => new Set(recordsIn(records).map(({ _id }) => _id)),
-      () => undefined,
-    );
+    added.current = list && newSince(async () => recordsIn(await list()));
   }, [list]);
 
   async function findMade() {
-    const before = unanswered.current.length > 0 ? await known.current : undefined;
-    if (made.current || !list || !before) return made.current;
-    const found = recordsIn(await list()).find(
-      (record) => !before.has(record._id) && unanswered.current.includes(plain(signOf(record))),
-    );
-    return (made.current = found && String(found._id));
+    if (made.current || unanswered.current.size === 0) return made.current;
+    const records = await (await added.current)?.();
+    const found = records?.find((record) => unanswered.current.has(plain(signOf(record))));
+    made.current = found && String(found._id);
+    return records ? made.current : null;
   }
 
   /**
@@ -48,16 +44,13 @@ export function useSaveOnce<One extends Stored>(
     sign: string | undefined,
     save: (made?: string) => Promise<unknown>,
   ): Promise<string | undefined> => {
-    const earlier = await findMade();
-    try {
-      await save(earlier);
-      return undefined;
-    } catch (error) {
-      if (!(error instanceof HttpError) || isAnswer(error)) throw error;
-      unanswered.current.push(plain(sign));
-      const found = earlier ? undefined : await findMade().catch(() => undefined);
-      if (!found) throw error;
-      return found;
-    }
+    const earlier = (await findMade()) ?? undefined;
+    return surely(() => save(earlier).then(() => undefined), {
+      async find() {
+        unanswered.current.add(plain(sign));
+        return earlier ? null : findMade();
+      },
+      isAnswer: (error) => !(error instanceof HttpError) || isAnswer(error),
+    });
   };
 }

@@ -15,6 +15,8 @@ import UserEditor from './users/UserEditor.tsx';
 import { changeUser, draftOf, editedUserBody, newUserBody, type UserDraft } from './users/userForm.ts';
 import Users from './users/Users.tsx';
 
+vi.mock('../../../shared/pause.ts', () => ({ pause: async () => {} }));
+
 afterEach(cleanup);
 
 const ERIK: ListedUser = {

@@ -9,6 +9,8 @@ import { testShell } from '../../testing.tsx';
 import AnnouncementAdmin from './AnnouncementAdmin.tsx';
 import AnnouncementAdminDialog from './AnnouncementAdminDialog.tsx';
 
+vi.mock('../../../shared/pause.ts', () => ({ pause: async () => {} }));
+
 afterEach(cleanup);
 
 it('shows the latest list, however late an older one comes', async () => {

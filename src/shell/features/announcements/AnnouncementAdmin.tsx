@@ -1,13 +1,14 @@
 import { useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { surely } from '../../../shared/requests/surely.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
-import { unlessDone } from '../../components/records/unlessDone.ts';
 import { useAttempt } from '../../components/records/useAttempt.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
+import { isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { AnnouncementEntry } from './AnnouncementEntry.tsx';
@@ -53,10 +54,11 @@ export default function AnnouncementAdmin() {
     const end = async () => {
       // As it is now: somebody else may have edited it since the list was loaded.
       const now = draftOf(await announcementService.get(id));
-      await unlessDone(
-        announcementService.save(formOf({ ...now, deactivate: true, end: new Date() })),
-        async () => !isActive(await announcementService.get(id)),
-      );
+      const ended = formOf({ ...now, deactivate: true, end: new Date() });
+      await surely(() => announcementService.save(ended), {
+        find: async (signal) => !isActive(await announcementService.get(id, signal)),
+        isAnswer,
+      });
     };
     return attempt(end, 'general.label.error', 'admin.announcement.label.deactivated');
   };

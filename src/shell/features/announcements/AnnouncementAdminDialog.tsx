@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { surely } from '../../../shared/requests/surely.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
@@ -8,10 +9,10 @@ import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { failureText, isForbidden } from '../../components/records/faults.ts';
-import { unlessDone } from '../../components/records/unlessDone.ts';
 import { findOne, useDraft } from '../../components/records/useDraft.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createAnnouncementService } from './announcementService.ts';
@@ -90,10 +91,9 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
       const written = await latest(draft);
       // A colleague may have taken away what it needs.
       if (!written || !isWhole(written)) return;
-      const saving = saveOnce(written.title, (_id = known?._id) =>
-        announcementService.save({ ...formOf(written), _id }),
-      );
-      await unlessDone(saving, () => isStored(written));
+      const send = () =>
+        saveOnce(written.title, (_id = known?._id) => announcementService.save({ ...formOf(written), _id }));
+      await surely(send, { find: (signal) => isStored(written, signal), isAnswer });
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();
     } catch (error) {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { ChatRecord, NewGroup } from '../../../protocol/chat.ts';
 import { KitContext, useKit } from '../../../ui/kit.ts';
@@ -223,7 +223,10 @@ test.each([
   const close = vi.fn<(chat?: object) => void>();
   const localGroup: NewGroup = { type: 'group', name: 'Hall', description: '', participants: [KIM] };
   await doing(() => show(<NewGroupDialog locals={{ localGroup }} close={close} cancel={close} />));
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   await press('Create');
+  await doing(() => vi.advanceTimersByTimeAsync(20_000));
   expect(close).toHaveBeenCalledTimes(isThere ? 1 : 0);
 
   answers['GET /api/chats'] = [WITH_KIM, group];

@@ -20,6 +20,8 @@ import { draftOf, joinDrafts } from './machines/machineDraft.ts';
 import MachineTypesDialog from './machines/MachineTypesDialog.tsx';
 import SkillDialog from './skills/SkillDialog.tsx';
 
+vi.mock('../../../shared/pause.ts', () => ({ pause: async () => {} }));
+
 afterEach(cleanup);
 
 const ends = { close: vi.fn(), cancel: vi.fn() } satisfies Partial<DialogProps>;

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import type { HookComponent, HookRecord } from '../../../protocol/webhooks.ts';
+import { surely } from '../../../shared/requests/surely.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
@@ -8,12 +9,12 @@ import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { failureText } from '../../components/records/faults.ts';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
-import { unlessDone } from '../../components/records/unlessDone.ts';
 import { findIn, useDraft } from '../../components/records/useDraft.ts';
 import { useRecords } from '../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { ask, isAgreed } from '../../core/overlays/question.ts';
+import { isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { HookPreviews } from './HookPreviews.tsx';
@@ -85,7 +86,8 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
         if (!written) return;
         const save = () =>
           saveOnce(signOf(written), (_id) => hookService.saveHook(_id ? { ...written, _id } : written));
-        await attempt(() => unlessDone(save(), () => isStored(written)), 'general.label.errorWhileSaving');
+        const find = (signal: AbortSignal) => isStored(written, signal);
+        await attempt(() => surely(save, { find, isAnswer }), 'general.label.errorWhileSaving');
       });
     }
     const alert = {

@@ -1,13 +1,14 @@
 import { useState } from 'react';
 
 import type { HookRecord } from '../../../protocol/webhooks.ts';
+import { surely } from '../../../shared/requests/surely.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { RecordList } from '../../components/records/RecordList.tsx';
-import { unlessDone } from '../../components/records/unlessDone.ts';
 import { useAttempt } from '../../components/records/useAttempt.ts';
 import { recordsIn, useRecords } from '../../components/records/useRecords.ts';
+import { isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
@@ -42,10 +43,10 @@ export default function EventApi() {
     const change = async () => {
       // As it is now: somebody else may have edited it since the list was loaded.
       const now = (await find()) ?? hook;
-      await unlessDone(
-        hookService.updateHook({ ...now, active }),
-        async () => (await find())?.active === active,
-      );
+      await surely(() => hookService.updateHook({ ...now, active }), {
+        find: async () => (await find())?.active === active,
+        isAnswer,
+      });
     };
     await attempt(change, 'general.label.errorWhileSaving');
     setSwitched((before) => ({ ...before, [_id]: undefined }));

@@ -1,15 +1,17 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { isSame } from '../../../shared/rules/versions.ts';
 import { RestError } from '../../app/server/restClient.ts';
 import { saveSurely } from './saveSurely.ts';
 
+vi.mock('../../../shared/pause.ts', () => ({ pause: async () => {} }));
+
 interface Draft {
   title: string;
 }
 
-/** Each answer gets there ("ok"), is a refusal, or gets lost on its way there or back. */
-type Line = 'ok' | 'refused' | 'lost there' | 'lost back';
+/** Each answer gets there ("ok"), is a refusal, or gets lost on its way there or back. A dead line stays so. */
+type Line = 'ok' | 'refused' | 'lost there' | 'lost back' | 'dead';
 
 function playServer() {
   const stored: { id: number; record: Draft }[] = [];
@@ -17,9 +19,9 @@ function playServer() {
   let sent: Draft[] = [];
 
   function ask<Answer>(work: () => Answer): Answer {
-    const line = lines.shift() ?? 'ok';
+    const line = lines[0] === 'dead' ? 'dead' : (lines.shift() ?? 'ok');
     if (line === 'refused') throw new RestError('', { status: 400, headers: new Headers(), data: '' });
-    if (line === 'lost there') throw new RestError('offline');
+    if (line === 'lost there' || line === 'dead') throw new RestError('offline');
     const answer = work();
     if (line === 'lost back') throw new RestError('offline');
     return answer;
@@ -56,7 +58,7 @@ test.each<[string, Press[], string[]]>([
   [
     'that is sent again after a silence',
     [
-      ['Filter', ['lost back', 'lost there'], 'failed'],
+      ['Filter', ['lost back', 'dead'], 'failed'],
       ['Filter', ['lost there'], 'failed'],
       ['Filter', [], 'saved'],
     ],
@@ -65,8 +67,8 @@ test.each<[string, Press[], string[]]>([
   [
     'that was written on after a silence',
     [
-      ['Filter', ['lost back', 'lost there'], 'failed'],
-      ['Oil filter', ['ok', 'lost back', 'lost there'], 'failed'],
+      ['Filter', ['lost back', 'dead'], 'failed'],
+      ['Oil filter', ['ok', 'lost back', 'dead'], 'failed'],
       ['Oil filters', [], 'saved'],
     ],
     ['Oil filters'],

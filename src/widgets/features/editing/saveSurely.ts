@@ -1,3 +1,4 @@
+import { surely } from '../../../shared/requests/surely.ts';
 import { isSame } from '../../../shared/rules/versions.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 
@@ -34,14 +35,12 @@ export async function saveSurely<Edited, Stored extends {}>(save: SureSave<Edite
     if (made) break;
   }
 
+  const isAnswer = (error: unknown) => statusOf(error) !== undefined;
   onSent([...sent, record]);
   try {
-    return await send(made);
+    return await surely(() => send(made), { find: () => find(record), isAnswer });
   } catch (error) {
-    if (statusOf(error) === undefined) {
-      const found = await find(record).catch(() => undefined);
-      if (found) return found;
-    } else onSent([...sent]);
+    if (isAnswer(error)) onSent([...sent]);
     throw error;
   }
 }

@@ -2,16 +2,17 @@ import { useEffect, useState } from 'react';
 
 import type { CadModelFile, CadScene } from '../../../../protocol/cadModels.ts';
 import type { ProductReference } from '../../../../protocol/products.ts';
+import { surely } from '../../../../shared/requests/surely.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
-import { unlessDone } from '../../../components/records/unlessDone.ts';
 import { findIn, useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { isAnswer } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import {
@@ -82,7 +83,10 @@ export default function LinkModelDialog({
       const written = await latest(draft);
       if (!written) return;
       const body = { id: model._id, type: 'model', ...written } as const;
-      await unlessDone(http.call('POST /api/product/references', { body }), () => isStored(written));
+      await surely(() => http.call('POST /api/product/references', { body }), {
+        find: (signal) => isStored(written, signal),
+        isAnswer,
+      });
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();
     } catch (error) {

@@ -2,17 +2,17 @@ import { useMemo, useState } from 'react';
 
 import type { ContactRecord } from '../../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../../protocol/files.ts';
+import { surely } from '../../../../shared/requests/surely.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
-import { unlessDone } from '../../../components/records/unlessDone.ts';
 import { useContacts } from '../../../components/records/useContacts.ts';
 import { useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { HttpError } from '../../../core/server/http.ts';
+import { HttpError, isAnswer } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { hasText } from '../rules.ts';
@@ -48,8 +48,8 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
       if (!written) return;
       const sharedWith = known.map(({ _id }) => _id).filter((id) => written.ticked.includes(String(id)));
       const shared = { ...file, metadata: { ...file.metadata, sharedWith } };
-      const saving = http.call('PUT /api/files/:id', { id: file._id, body: shared });
-      await unlessDone(saving, () => isStored(written));
+      const save = () => http.call('PUT /api/files/:id', { id: file._id, body: shared });
+      await surely(save, { find: (signal) => isStored(written, signal), isAnswer });
       // A list below a preview is not loaded again, and would offer the old ticks.
       Object.assign(file, shared);
       close();

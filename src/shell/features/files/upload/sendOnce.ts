@@ -1,12 +1,12 @@
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
-import { lookAgain } from '../../../../shared/requests/lookAgain.ts';
+import { newSince, surely } from '../../../../shared/requests/surely.ts';
 import { isAnswer } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { isOwn } from '../rules.ts';
 import { dropTargetOf, type Chosen, type FileList } from './rules.ts';
 
-/** In ms, for a list. */
+/** In ms, for the list of what is there before. */
 const PATIENCE = 5000;
 
 interface Upload {
@@ -16,8 +16,8 @@ interface Upload {
   size: number;
   /** What goes with it, such as the call that it is for. */
   fields: string;
-  /** The ids of what the list held before, if it came. */
-  known?: ReadonlySet<string>;
+  /** What the list has got since. */
+  added?: Awaited<ReturnType<typeof newSince<FileRecord>>>;
   /** Others of the same name that were under way at the same time. */
   rivals: Upload[];
   /** It was refused, or it is known which file it has become. */
@@ -34,23 +34,15 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
   /** The files that known uploads have become. */
   const taken = new Set<unknown>();
   /** Asked once for all that are sent together. */
-  const before = new Map<string, Promise<Set<string> | undefined>>();
+  const before = new Map<string, ReturnType<typeof newSince<FileRecord>>>();
 
-  async function filesIn(list: FileList, signal?: AbortSignal): Promise<FileRecord[]> {
-    const files: FileRecord[] = await http.call(list, { signal });
-    return files.filter((file) => file?._id);
-  }
-
-  function idsBefore({ owner, list }: Upload) {
+  function addedTo({ owner, list }: Upload) {
     const place = `${owner} ${list}`;
-    const asked =
+    const added =
       before.get(place) ??
-      filesIn(list, AbortSignal.timeout(PATIENCE)).then(
-        (files) => new Set(files.map(({ _id }) => _id)),
-        () => undefined,
-      );
-    before.set(place, asked);
-    return asked;
+      newSince<FileRecord>((signal) => http.call(list, { signal }), AbortSignal.timeout(PATIENCE));
+    before.set(place, added);
+    return added;
   }
 
   function settle(upload: Upload, id: unknown) {
@@ -58,38 +50,35 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     taken.add(id);
   }
 
-  /** Whether one of the files can only be this upload's. */
-  function isAmong(files: FileRecord[], upload: Upload): boolean {
-    const { known, name, owner, rivals } = upload;
-    const fresh = files.filter(
-      (file) => file.filename === name && isOwn(file, owner) && !known?.has(file._id) && !taken.has(file._id),
-    );
-    if (!known || fresh.length <= rivals.filter(({ isSettled }) => !isSettled).length) return false;
-    settle(upload, fresh[0]?._id);
+  /** Whether one of the files can only be this upload's. `null` when nobody can know. */
+  async function isThere(upload: Upload, signal?: AbortSignal): Promise<boolean | null> {
+    const { added, name, owner, rivals } = upload;
+    const files = await added?.(signal);
+    if (!files) return null;
+    const own = files.filter((file) => file.filename === name && isOwn(file, owner) && !taken.has(file._id));
+    if (own.length <= rivals.filter(({ isSettled }) => !isSettled).length) return false;
+    settle(upload, own[0]?._id);
     return true;
   }
 
   async function attempt(upload: Upload, send: () => Promise<unknown>, signal?: AbortSignal) {
-    const { list } = upload;
     const isSame = (one: Upload) =>
       (['owner', 'list', 'name', 'size', 'fields'] as const).every((fact) => one[fact] === upload[fact]);
-    const earlier = unanswered.filter(isSame);
-    if (earlier.length > 0) {
+    for (const earlier of unanswered.filter(isSame))
       // Nothing is sent without this answer, so it may take its time.
-      const files = await filesIn(list, signal);
-      if (earlier.some((one) => isAmong(files, one))) return void (upload.isSettled = true);
-    }
-    upload.known = await idsBefore(upload);
-    try {
-      settle(upload, fieldsOf(await send())._id);
-    } catch (error) {
-      upload.isSettled = isAnswer(error);
-      if (upload.isSettled) throw error;
-      if (!upload.known) throw error;
-      unanswered.push(upload);
-      const look = async () => isAmong(await filesIn(list, AbortSignal.timeout(PATIENCE)), upload);
-      if (!(await lookAgain(look, signal))) throw error;
-    }
+      if (await isThere(earlier, signal)) return void (upload.isSettled = true);
+    upload.added = await addedTo(upload);
+    const sendIt = async () => {
+      try {
+        settle(upload, fieldsOf(await send())._id);
+      } catch (error) {
+        upload.isSettled = isAnswer(error);
+        if (!upload.isSettled) unanswered.push(upload);
+        throw error;
+      }
+      return true;
+    };
+    await surely(sendIt, { find: (end) => isThere(upload, end), isAnswer, signal });
   }
 
   /** Rejects when the file was refused, or isn't there. */

@@ -8,6 +8,8 @@ import { anInstruction } from '../testing.tsx';
 import { createInstructionEditorActions } from './editorActions.ts';
 import { editorSlice } from './editorSlice.ts';
 
+vi.mock('../../../../shared/pause.ts', () => ({ pause: async () => {} }));
+
 const NOTE = 'instructions.editor.instructionForm.popup.note.content';
 const picture = (id: string) => ({ id, name: id, fileType: 'image' });
 
@@ -116,8 +118,9 @@ test('one whose answers get lost is made once, and keeps its files when the draf
   editor.changeTitle('Filter');
   editor.addStep(0);
   await editor.changeAvatar(picture('cover'));
-  server.lostAnswers = 2;
+  server.lostAnswers = Infinity;
   expect(await editor.steps.save(false)).toBe(`${NOTE}.unanswered`);
+  server.lostAnswers = 0;
 
   const again = await open();
   again.steps.startOver?.();

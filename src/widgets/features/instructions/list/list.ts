@@ -1,7 +1,8 @@
 import type { CourseWithLesson, Instruction } from '../../../../protocol/instructions.ts';
 import type { ProductReference } from '../../../../protocol/products.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { isAnswered } from '../../../../shared/requests/answers.ts';
-import { lookAgain } from '../../../../shared/requests/lookAgain.ts';
+import { newSince, surely } from '../../../../shared/requests/surely.ts';
 import { endRecord, outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createInstructionLock } from '../lock.ts';
@@ -12,7 +13,7 @@ import { viewSlice } from './viewSlice.ts';
 
 const { action } = viewSlice;
 
-/** In ms, for one look at what an import has made. */
+/** In ms, for the look at what is there before an import. */
 const PATIENCE = 5000;
 
 /** The records of an answer; nothing when the request failed. */
@@ -43,25 +44,21 @@ export function createList(widgets: Widgets) {
     return instructions.find((one) => one?._id === id)?.productReferences ?? [];
   }
 
-  /** For an import without an answer, which may have been done: it is then the person's only new instruction. */
-  function findImported() {
+  /** Without an answer it may have been done: it is then the person's only new instruction. */
+  function sureImport(upload: Promise<Instruction>): Promise<Instruction> {
     const me = getState().user.me.user?._id;
-    const findOwn = async () => {
-      const all = await restClient.call('GET /api/instructions/', { timeout: PATIENCE });
-      return all.filter((one) => one?.creator?._id === me);
-    };
     // The list on the screen may be old, and lack what the person has made elsewhere.
-    const before = findOwn().then(
-      (own) => new Set(own.map(({ _id }) => _id)),
-      () => undefined,
-    );
-    return async (error: Error): Promise<Instruction> => {
-      const known = me && !isAnswered(Number(error.cause)) ? await before : undefined;
-      const made =
-        known && (await lookAgain(async () => (await findOwn()).find(({ _id }) => !known.has(_id))));
-      if (!made) throw error;
-      return made;
-    };
+    const added = newSince(async (signal) => {
+      const all = await restClient.call('GET /api/instructions/', { signal });
+      return all.filter((one) => one?.creator?._id === me);
+    }, AbortSignal.timeout(PATIENCE));
+    return surely(() => upload, {
+      find: async (signal) => {
+        const own = me ? await (await added)(signal) : null;
+        return own && own[0];
+      },
+      isAnswer: (error) => isAnswered(Number(fieldsOf(error).cause)),
+    });
   }
 
   return {
@@ -133,7 +130,7 @@ export function createList(widgets: Widgets) {
     /** Follows the upload of an archive, however it ends. */
     async requestImportInstruction(upload: Promise<Instruction>): Promise<Outcome<Instruction>> {
       dispatch(action('REQUEST_IMPORT_INSTRUCTION'));
-      const outcome = await outcomeOf(upload.catch(findImported()));
+      const outcome = await outcomeOf(sureImport(upload));
       dispatch(action('RESPONSE_IMPORT_INSTRUCTION', outcome));
       // Without an answer it may be there all the same, and a list that is on its way lacks it.
       if ('error' in outcome || view().requestingInstructions) void requestInstructions();

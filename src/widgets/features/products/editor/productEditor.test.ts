@@ -10,6 +10,8 @@ import { createProductEditorActions } from './productEditor.ts';
 import { productEditorSlice } from './productEditorSlice.ts';
 import { faultOf } from './productRules.ts';
 
+vi.mock('../../../../shared/pause.ts', () => ({ pause: async () => {} }));
+
 const { action } = productEditorSlice;
 const NOTE = 'instructions.editor.instructionForm.popup.note.content';
 
@@ -230,7 +232,10 @@ describe('a new product whose answer was lost', () => {
     const saved = app.editor.draft.save();
     await app.answer('POST product', 'lost');
     const fan = { ...pump, _id: 'fan', name: { en: 'Fan' }, avatar: file('fan'), sections: [] };
-    return { ...app, saved, fan };
+    const loseLooks = async () => {
+      for (let look = 0; look < 4; look++) await app.answer('GET product', 'lost');
+    };
+    return { ...app, saved, fan, loseLooks };
   }
 
   test('is found on the server', async () => {
@@ -240,15 +245,15 @@ describe('a new product whose answer was lost', () => {
   });
 
   test('is not made twice, and keeps its files when its form is discarded', async () => {
-    const { editor, saved, fan, answer, dispatch, deletedFiles, asked } = await lose();
-    await answer('GET product', 'lost');
+    const { editor, saved, fan, answer, dispatch, deletedFiles, asked, loseLooks } = await lose();
+    await loseLooks();
     expect(await saved).toBe(`${NOTE}.unanswered`);
 
     dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Roof fan'));
     const again = editor.draft.save();
     await answer('GET product', [fan]);
     await answer('PUT product/fan', 'lost');
-    await answer('GET product', 'lost');
+    await loseLooks();
     expect([await again, asked.filter(({ line }) => line === 'POST product').length]).toEqual([
       `${NOTE}.unanswered`,
       1,

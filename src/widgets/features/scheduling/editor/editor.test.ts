@@ -9,6 +9,8 @@ import { createEditor } from './editor.ts';
 import { changeParticipants, endAt, faultOf, formOf, requestOf, startAt } from './editorRules.ts';
 import { editorSlice } from './editorSlice.ts';
 
+vi.mock('../../../../shared/pause.ts', () => ({ pause: async () => {} }));
+
 afterEach(() => vi.unstubAllGlobals());
 
 const config = { timeSpanInMinutesCallDuration: 60, timeSpanInMinutesCallMinDuration: 15 };
@@ -115,7 +117,13 @@ describe('with a server', () => {
       return leave;
     }
     const keptUploads = (name: string) => widgets.keptWork.find<{ uploads: string }>(name)?.uploads;
-    return { agenda, editor, open, asked, find, dispatch, form, keptUploads };
+    /** Meets every look for what a save without an answer has done. */
+    async function onLooks(saving: Promise<unknown>, meet: (look: (typeof asked)[number]) => void) {
+      find('POST')!.lose();
+      const timer = setInterval(() => find('.')!.request.startsWith('GET') && meet(find('.')!));
+      return saving.finally(() => clearInterval(timer));
+    }
+    return { agenda, editor, open, asked, find, dispatch, form, keptUploads, onLooks };
   }
 
   it('never holds one call in the form of another', async () => {
@@ -209,7 +217,7 @@ describe('with a server', () => {
   ])(
     'after a save without an answer, a call that is in %s by then was changed by others: %s',
     async (location, isOvertaken) => {
-      const { editor, open, find, form, dispatch } = setUp();
+      const { editor, open, find, form, dispatch, onLooks } = setUp();
       const leave = await open('c');
       const before = { ...stored, invitations: [{ user: tara }] };
       find('scheduling/c')!.answer(before);
@@ -217,10 +225,7 @@ describe('with a server', () => {
       dispatch(editorSlice.action('SCHEDULING/LOCATION_CHANGED', 'Hall 9'));
       const saving = editor.save('c');
       await vi.waitUntil(() => find('POST'));
-      find('POST')!.lose();
-      await vi.waitUntil(() => find('.')!.request.startsWith('GET'));
-      find('.')!.lose();
-      await expect(saving).rejects.toThrow('fetch');
+      await expect(onLooks(saving, (look) => look.lose())).rejects.toThrow('fetch');
       leave();
       dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
       await open('c');
@@ -253,7 +258,7 @@ describe('with a server', () => {
     ['has not changed the place', 'Hall 4', [tara], false],
     ['still invites somebody who was removed', 'Hall 9', [tara, owner, { ...tara, _id: 'tom' }], false],
   ])('an update without an answer is saved when the server %s', async (_, location, people, isSaved) => {
-    const { editor, open, find, form, dispatch } = setUp();
+    const { editor, open, find, form, dispatch, onLooks } = setUp();
     await open('c');
     const before = { ...stored, invitations: [{ user: tara }] };
     find('scheduling/c')!.answer(before);
@@ -264,13 +269,11 @@ describe('with a server', () => {
       () => false,
     );
     await vi.waitUntil(() => find('POST'));
-    find('POST')!.lose();
-    await vi.waitUntil(() => find('.')!.request.startsWith('GET'));
     // A file's record grows on the server.
     const joinPreviewImage = { ...stored.joinPreviewImage!, metadata: {} };
     const invitations = people.map((user) => ({ user }));
-    find('.')!.answer({ ...before, location, joinPreviewImage, invitations });
-    expect(await saving).toBe(isSaved);
+    const call = { ...before, location, joinPreviewImage, invitations };
+    expect(await onLooks(saving, (look) => look.answer(call))).toBe(isSaved);
   });
 
   it.each([
@@ -279,7 +282,7 @@ describe('with a server', () => {
     ['was changed', 'c', true],
     ['was not changed', 'c', false],
   ])('who gives up a call that %s without an answer leaves it whole', async (_, callID, isStored) => {
-    const { editor, open, find, form, dispatch, keptUploads } = setUp();
+    const { editor, open, find, form, dispatch, keptUploads, onLooks } = setUp();
     await open(callID);
     if (callID) find('scheduling/c')!.answer(stored);
     await vi.waitUntil(() => !callID || form().originalCall);
@@ -289,10 +292,7 @@ describe('with a server', () => {
     expect(keptUploads(`call ${callID || 'new'}`)).toBe('new');
     const saving = editor.save(callID);
     await vi.waitUntil(() => find('POST'));
-    find('POST')!.lose();
-    await vi.waitUntil(() => find('.')!.request.startsWith('GET'));
-    find('.')!.lose();
-    await expect(saving).rejects.toThrow('fetch');
+    await expect(onLooks(saving, (look) => look.lose())).rejects.toThrow('fetch');
     expect(keptUploads(`call ${callID || 'new'}`)).toBe('');
 
     const before = find('.');
