@@ -236,6 +236,12 @@ interface MediaFlow {
   content: MediaContent;
 }
 
+/** In ms: so long a call waits for a member whose line is lost. */
+export const LONGEST_ABSENCE = 90_000;
+
+/** In ms: so long the conference screen may take to finish something, such as a recording, before it hangs up. */
+export const LONGEST_LEAVING = 5000;
+
 /** What the conference screen tells the shell of this member and their media. */
 export interface LiveMedia extends Record<MediaType, MediaFlow> {
   isJoined: boolean;

@@ -1,6 +1,10 @@
 import { randomUUID } from 'node:crypto';
 
-import type { CalledAgain, ConferenceState } from '../../../../src/protocol/conference.ts';
+import {
+  type CalledAgain,
+  type ConferenceState,
+  LONGEST_ABSENCE,
+} from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { FromServer } from '../../../../src/protocol/contract.ts';
 import { fieldsOf } from '../../../core/fieldsOf.ts';
@@ -73,7 +77,7 @@ export function createConferences({
   presence,
   records,
   service,
-  settings: { patience = 90_000, longestSolitude = 3 * MINUTE },
+  settings: { patience = LONGEST_ABSENCE, longestSolitude = 3 * MINUTE },
 }: Pick<Platform, 'media' | 'presence' | 'records' | 'service' | 'settings'>) {
   const calls = service(createCalls);
   const survivors = openSurvivors<Omit<Conference, 'call' | 'deadlines' | 'deliveries' | 'rung'>>(records);

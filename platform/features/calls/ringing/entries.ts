@@ -1,3 +1,4 @@
+import { LONGEST_ABSENCE } from '../../../../src/protocol/conference.ts';
 import type { CallAnswer } from '../../../../src/protocol/ringing.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { Platform } from '../../../core/platform.ts';
@@ -29,7 +30,7 @@ interface Entry {
 export function createEntries({
   presence,
   service,
-  settings: { patience = 90_000 },
+  settings: { patience = LONGEST_ABSENCE },
 }: Pick<Platform, 'presence' | 'service' | 'settings'>) {
   /** After its return a client says at once whether it is still in a call, but perhaps over a slow line. */
   const longestDoubt = patience / 9;

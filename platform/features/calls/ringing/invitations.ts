@@ -1,4 +1,4 @@
-import type { CalledAgain } from '../../../../src/protocol/conference.ts';
+import { type CalledAgain, LONGEST_ABSENCE } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts';
 import type { Platform } from '../../../core/platform.ts';
@@ -52,7 +52,7 @@ type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service'
 /** Who rings whom: each invitation is remembered until it is answered or lapses. */
 export function createInvitations(needs: Needs) {
   const { notifications, presence, records, service, settings } = needs;
-  const { patience = 90_000 } = settings;
+  const { patience = LONGEST_ABSENCE } = settings;
   /** A phone that changes its network is back by then. */
   const longestBlink = patience / 18;
   const calls = service(createCalls);

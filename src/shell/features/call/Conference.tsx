@@ -81,7 +81,7 @@ export default function Conference() {
         <RcWrapper path="/conference" />
       </div>
       {!shell.platform.vuzix && <SidePanels />}
-      <SidenavConference onClose={() => host.current?.toggleChat()} />
+      <SidenavConference onClose={shell.panels.close} />
       <DeveloperStats />
       {!hasJoined && (
         <StageButton

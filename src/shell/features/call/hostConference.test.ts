@@ -8,7 +8,7 @@ import { hostConference } from './hostConference.ts';
 import { reportMedia } from './testing.ts';
 
 async function setUp({ isSlow = false } = {}) {
-  const { shell, enterCall, receive } = await testShell({ page: 'conference' });
+  const { shell, enterCall, receive, said } = await testShell({ page: 'conference' });
   const { app, broadcasts, callControl, rcMessenger, router, sessionControl } = shell;
   await enterCall('c1');
   const { frame, heard: sent, say } = fakeFrame();
@@ -34,6 +34,8 @@ async function setUp({ isSlow = false } = {}) {
     greet,
     join,
     receive,
+    said,
+    say,
     router,
     report,
     sent,
@@ -68,6 +70,24 @@ test("the screen's hang-up ends the call, stops the camera and opens the start p
   expect(hangUp).toHaveBeenCalledTimes(1);
   expect(sent).toEqual(['conference:cleanup']);
   expect(go).toHaveBeenCalledExactlyOnceWith('DASHBOARD', {}, { resumes: true });
+});
+
+test.each<[string, (call: Awaited<ReturnType<typeof setUp>>) => void, string]>([
+  ['who hangs up', ({ report }) => report('hang_up'), 'views.conference.notification.callEnded'],
+  [
+    'who is removed',
+    ({ say }) => say('conference:kick_response', { callID: 'c1' }),
+    'views.conference.notification.removed',
+  ],
+  [
+    'whose call is ended by the server',
+    ({ receive }) => receive('callControl:terminateCall', { callID: 'c1' }),
+    'views.main.text.notification.callEnded',
+  ],
+])('%s reads so', async (_, end, text) => {
+  const call = await setUp();
+  end(call);
+  expect(call.said.mock.calls.map(([toast]) => toast.text)).toEqual([text]);
 });
 
 test("the page's own hang-up takes the screen along", async () => {

@@ -1,3 +1,4 @@
+import { LONGEST_LEAVING } from '../../../protocol/conference.ts';
 import { isOutgoing } from '../../core/call/signalling.ts';
 import { restartCallSound } from '../../core/devices/restartCallSound.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -12,15 +13,12 @@ import { hostTools } from './tools.ts';
 
 export interface ConferenceHost {
   hangUpCall(): void;
-  /** Opens or closes the panel with the call's chat and participants. */
-  toggleChat(): void;
   /** Ends the call when one still runs, and everything that listens. The screen must still be in the page. */
   leave(): void;
 }
 
 const VIDEO_REFRESH = 500;
-/** A little more than the screen gives itself. */
-const LONGEST_GOODBYE = 6000;
+const LONGEST_GOODBYE = LONGEST_LEAVING + 1000;
 const RED = { r: 255, g: 0, b: 0 };
 
 function askBeforeLeaving(event: BeforeUnloadEvent) {
@@ -54,12 +52,15 @@ export function hostConference(
     rcMessenger.send('settings:media-codecs', { video: storage.fsConfig.excludedCodecs });
   };
 
-  function hangUpCall() {
+  function endCall(text: string) {
     if (!callControl.getCallID()) return;
     callControl.hangUp();
-    callControl.tellEnd('views.conference.notification.callEnded');
+    callControl.tellEnd(text);
     void router.go(pageAfterwards, {}, { resumes: pageAfterwards === storage.features.state.default.all });
   }
+
+  // The others may stay in it.
+  const hangUpCall = () => endCall('views.conference.notification.callEnded');
 
   /** As by the screen's own button: what it has to finish, such as a recording, would end with the page. */
   function leaveCall() {
@@ -142,7 +143,7 @@ export function hostConference(
     rcMessenger.on('conference:change-sink-ios', () => app.overrideSink(true));
     rcMessenger.on('conference:kick_response', () => {
       isScreenTold = true;
-      hangUpCall();
+      endCall('views.conference.notification.removed');
     });
     rcMessenger.on('conference:receive_problem_report', (comments) => {
       void shell.report.send(typeof comments === 'string' ? comments : undefined);
@@ -215,7 +216,6 @@ export function hostConference(
 
   return {
     hangUpCall,
-    toggleChat: () => shell.panels.toggle('chat'),
     leave() {
       callControl.hangUp();
       life.abort();

@@ -1,8 +1,6 @@
+import { LONGEST_LEAVING } from '../../../protocol/conference.ts';
 import { subscription } from '../../../shared/events.ts';
 import type { Logger } from '../../app/logger.ts';
-
-/** Enough for the last slice of a recording. */
-const LONGEST_WAIT = 5000;
 
 /** Returns a promise only when there is something to wait for. */
 type LastTask = () => Promise<unknown> | void;
@@ -47,7 +45,7 @@ export function createLeaving(logger: Pick<Logger, 'error'>) {
         stopWaiting();
         return false;
       }
-      timer = setTimeout(stopWaiting, LONGEST_WAIT);
+      timer = setTimeout(stopWaiting, LONGEST_LEAVING);
       void Promise.all(running).then(() => finish === onFinished && stopWaiting());
       return true;
     },

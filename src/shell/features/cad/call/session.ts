@@ -1,5 +1,6 @@
 import type { CadInvitation } from '../../../../protocol/cadViewer.ts';
 import type { CallMessage } from '../../../../protocol/calls.ts';
+import { LONGEST_ABSENCE } from '../../../../protocol/conference.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { readInvitation } from '../state/invitation.ts';
@@ -7,8 +8,6 @@ import { sendMessage, showViewer, type ShownViewer } from './showViewer.ts';
 
 /** A late member hears no `ready`: the owner's model was loaded before. */
 const LATE_JOIN_DELAY = 2000;
-/** In ms, the call waits as long for a member whose line is lost. */
-const LONGEST_ABSENCE = 90_000;
 /** An owner who is back in the call says so at once, unless the page was loaded anew and the viewer is gone. */
 const LONGEST_SILENCE = 15_000;
 
