@@ -31,6 +31,8 @@ export interface StoredTeam {
   allowHololens?: boolean;
   /** Kept by a directory. */
   federated?: boolean;
+  /** What the directory calls it, whatever its name is here. */
+  federationName?: string;
 }
 
 /** Its `_id` is the digest of the token. */

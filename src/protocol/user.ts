@@ -78,6 +78,10 @@ export interface ProfileChange {
 }
 
 declare module './contract.ts' {
+  interface FromServer {
+    /** The account of whoever hears it was changed. Servers may leave it out. */
+    'account:updated': void;
+  }
   interface ToWidgets {
     token: { token: string | null; serviceToken: string };
     'auth:reset': void;

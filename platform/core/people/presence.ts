@@ -137,6 +137,15 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
       return true;
     },
     unregister: (client: Client) => leave(client),
+    /** Calls and colleagues know who is here by what was true when they came. */
+    accountChanged(user: StoredUser) {
+      for (const [client, registration] of registrations) {
+        const { sender } = registration;
+        if (sender.user?._id !== user._id) continue;
+        registration.sender = { ...sender, name: user.name, user };
+        client.emit('account:updated');
+      }
+    },
     /**
      * Calls must not reach the client of somebody who signed out: it registers again as a guest. `ended` is the digest
      * of the token.

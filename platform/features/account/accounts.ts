@@ -65,13 +65,14 @@ export const isWithoutTeam = (role: string | undefined) => role === 'admin' || r
 export function createAccounts({
   address,
   mails,
+  presence,
   records,
   signIns,
   service,
-}: Pick<Platform, 'address' | 'mails' | 'records' | 'signIns' | 'service'>) {
+}: Pick<Platform, 'address' | 'mails' | 'presence' | 'records' | 'signIns' | 'service'>) {
   const { users } = records;
   const qrCodes = service(createQrCodes);
-  const news = events<{ created: StoredUser; deleted: StoredUser }>();
+  const news = events<{ created: StoredUser; deactivated: StoredUser; deleted: StoredUser }>();
 
   const isActiveAdmin = ({ role, inactiveSince }: StoredUser) => role === 'admin' && !inactiveSince;
 
@@ -148,6 +149,8 @@ export function createAccounts({
       if (!stored) news.send('created', next);
       else if (hashed || next.inactiveSince || next.email !== stored.email)
         signOut(stored, (id) => id !== kept);
+      presence.accountChanged(next);
+      if (next.inactiveSince && stored && !stored.inactiveSince) news.send('deactivated', next);
       if (mail) await write(next, mail, drawn, includeQRCode);
       return next;
     },
@@ -160,7 +163,7 @@ export function createAccounts({
     },
     areLastAdmins,
     signOut,
-    /** Tells of every account that was made or deleted. */
+    /** Tells of every account that was made, deactivated or deleted. */
     on: news.on,
   };
 }

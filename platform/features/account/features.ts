@@ -27,7 +27,7 @@ const OPTIONAL = [
 ];
 
 /** What a new team begins with: all that its members work with, and nothing that changes what others rely on. */
-const USUAL = [
+export const USUAL = [
   'CAD_MANAGER',
   'CAD_VIEWER',
   'CHAT',

@@ -29,7 +29,7 @@ function judge({ name, language, newPassword }: Profile): Fault[] {
 }
 
 export const profile: ApiFamily = (route, platform) => {
-  const { records } = platform;
+  const { presence, records } = platform;
   const accounts = platform.service(createAccounts);
   const signInAttempts = platform.service(createSignInAttempts);
 
@@ -49,11 +49,12 @@ export const profile: ApiFamily = (route, platform) => {
     const password = await passwordFor(c, user, body);
     // Meanwhile somebody may have ended this sign-in, just because of that password.
     const { federated } = signedIn(c, platform);
-    records.users.change(user._id, {
+    const changed = records.users.change(user._id, {
       language: String(body.language),
       ...(!federated && { name: String(body.name).trim().slice(0, LONGEST_NAME) }),
       ...(password && { password }),
     });
+    if (changed) presence.accountChanged(changed);
     if (password) {
       // Whoever else knows the old password may be signed in with it.
       const own = digest(tokenOf(c));

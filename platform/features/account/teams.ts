@@ -9,7 +9,7 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredTeam, StoredUser } from '../../core/records.ts';
 import { administrator, found } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
-import { asFeatures } from './features.ts';
+import { asFeatures, USUAL } from './features.ts';
 
 const TEAM = {
   name: 'text',
@@ -43,10 +43,12 @@ export function createTeams({
     };
   }
 
+  const keep = (user: StoredUser) => presence.accountChanged(users.save(user));
+
   /** Whoever loses their main team gets another of theirs, or none. */
   function leave(user: StoredUser, id: string) {
     const left = user.teams.filter((team) => team !== id);
-    users.save({ ...user, teams: left, team: user.team === id ? left[0] : user.team });
+    keep({ ...user, teams: left, team: user.team === id ? left[0] : user.team });
   }
 
   return {
@@ -62,7 +64,7 @@ export function createTeams({
     },
     save(changes: Partial<StoredTeam>): StoredTeam {
       const before = teams.get(changes._id ?? '');
-      const saved = teams.save({ _id: randomUUID(), name: '', features: [], ...before, ...changes });
+      const saved = teams.save({ _id: randomUUID(), name: '', features: USUAL, ...before, ...changes });
       if (before && String(before.features) !== String(saved.features)) {
         const features = asFeatures(saved.features);
         for (const { email, team } of users.all()) {
@@ -78,7 +80,7 @@ export function createTeams({
         for (const user of users.all().filter(isMeant)) {
           const isMember = user.teams.includes(id);
           if (isMember && !wanted.has(user._id)) leave(user, id);
-          if (!isMember && wanted.has(user._id)) users.save({ ...user, teams: [...user.teams, id] });
+          if (!isMember && wanted.has(user._id)) keep({ ...user, teams: [...user.teams, id] });
         }
       });
     },
@@ -115,7 +117,7 @@ export const teams: ApiFamily = (route, platform) => {
     const message = !name ? 'TEAM_NAME_REQUIRED' : service.named(name, before?._id) && 'TEAM_NAME_IN_USE';
     if (message) return new Instead(c.json({ errors: { name: { path: 'name', message } } }, 422));
     // Features that aren't named stay as they are.
-    const features = new Set(before?.features);
+    const features = new Set(before ? before.features : USUAL);
     for (const { id, isEnabled } of form.features ?? []) {
       if (id && isEnabled) features.add(id);
       else if (id) features.delete(id);

@@ -30,6 +30,19 @@ test('a run brings the people and teams of the directory, and names an address t
   expect(await signIn(platform, 'dora')).toBeTypeOf('string');
 });
 
+test('a team has what its members work with, and keeps them under a new name, too', async () => {
+  const api = restOf(platform, admin);
+  const team = (await api('GET /api/teams')).find(({ name }) => name === 'Assembly')!;
+  expect(team.features).toContainEqual({ id: 'CHAT', isEnabled: true });
+  const before = { ...team, name: 'Assembly Kassel' };
+  await api('PUT /api/teams/:id', { id: team._id, body: before });
+  const all = await api('GET /api/teams');
+  await run();
+  expect(await api('GET /api/teams')).toEqual(all);
+  expect(all).toContainEqual(before);
+  expect(before.user).toHaveLength(2);
+});
+
 test('who leaves the directory is signed out at once, and comes back with it', async () => {
   const known = await readFile(file(), 'utf8');
   const dora = await signIn(platform, 'dora');

@@ -1,6 +1,6 @@
 import type { DirectoryStatus } from '../../../src/protocol/directory.ts';
 import type { Platform } from '../../core/platform.ts';
-import type { StoredUser } from '../../core/records.ts';
+import type { StoredTeam, StoredUser } from '../../core/records.ts';
 import { MINUTE } from '../../core/time.ts';
 import { createAccounts } from '../account/accounts.ts';
 import { createTeams } from '../account/teams.ts';
@@ -26,11 +26,18 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
     // Who was managed before the first run is known by their address only.
     records.users.where('email', email).find((user) => user.federated && !user.federationID);
 
+  // Earlier versions knew a team by its name alone, so until now it has that of the directory.
+  for (const team of records.teams.all()) {
+    if (team.federated && !team.federationName) teams.save({ ...team, federationName: team.name });
+  }
+
   function teamNamed(name: string, log: (line: string) => void): string {
-    const known = teams.named(name);
-    if (known) return known._id;
-    log(`Team added: ${name}`);
-    return teams.save({ name, federated: true })._id;
+    const isMeant = ({ federationName = '' }: StoredTeam) =>
+      federationName.toLowerCase() === name.toLowerCase();
+    const known = records.teams.all().find(isMeant) ?? teams.named(name);
+    if (known?.federationName) return known._id;
+    if (!known) log(`Team added: ${name}`);
+    return teams.save({ ...(known ?? { name, federated: true }), federationName: name })._id;
   }
 
   async function deactivate(user: StoredUser, inactiveReason: string) {

@@ -25,9 +25,18 @@ function notSaved({ name, email, team: teamName }: Row, error: unknown): Importe
 
 /** Makes accounts from a file, row by row: a bad one stops no other. */
 export const userImport: ApiFamily = (route, platform) => {
-  const { service } = platform;
+  const { records, service } = platform;
   const accounts = service(createAccounts);
   const teams = service(createTeams);
+
+  /** Somebody whom an import without mails has made: nobody knows their password, so they can only be told another. */
+  const neverTold = (email: string) =>
+    records.users
+      .where('email', email)
+      .find(
+        ({ created, lastLogin, inactiveSince, federated, role }) =>
+          created && !lastLogin && !inactiveSince && !federated && !isWithoutTeam(role),
+      );
 
   async function create(row: Row, order: Order): Promise<ImportedUser> {
     const { name, team: teamName } = row;
@@ -36,14 +45,17 @@ export const userImport: ApiFamily = (route, platform) => {
     const role = row.role.toLowerCase();
     const needsTeam = !isWithoutTeam(role);
     const person = { name, email, role, language: row.language.toLowerCase() || 'en' };
+    const known = needsTeam && order.mail ? neverTold(email) : undefined;
     // Their passwords are drawn.
-    const faults = accounts.faultsOf({ ...person, team: teamName }).filter(({ path }) => path !== 'password');
+    const faults = accounts
+      .faultsOf({ ...person, team: teamName }, known)
+      .filter(({ path }) => path !== 'password');
     if (faults.length > 0) {
       const errors = Object.fromEntries(faults.map(({ path, message }) => [path, { message }]));
       return { status: 'rejected', reason: { user, error: { errors } } };
     }
     const team = needsTeam ? (teams.named(teamName) ?? teams.save({ name: teamName }))._id : undefined;
-    await accounts.save({ ...person, team }, undefined, {
+    await accounts.save({ ...person, team }, known, {
       generatePassword: true,
       ...(needsTeam && order),
     });

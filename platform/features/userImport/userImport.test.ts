@@ -33,6 +33,8 @@ async function send(
 
 test('good rows become accounts, bad ones tell why, and a new user signs in with the password of the mail', async () => {
   const example = await readFile('platform/features/userImport/example.csv', 'utf8');
+  // The way to try a file. Nobody hears of it, and nobody could sign in.
+  await send(example);
   const { text } = await send(example, { registrationMail: 'true', includeQRCode: 'true' });
   const created = (name: string, email: string, teamName: string) => ({
     status: 'fulfilled',

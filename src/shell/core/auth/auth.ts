@@ -22,6 +22,8 @@ export interface Auth {
   whenSignedOut(): Promise<void>;
   /** Asks until the server answers; only its refusal, or a fault that stays, ends the sign-in. */
   checkLoginInformation(): Promise<'ok' | 'error' | 'notLoggedIn'>;
+  /** Takes over what others have changed about the signed-in person. */
+  reload(): Promise<void>;
   /** Signs in with a token that the server has given out elsewhere. */
   setAuthToken(token: string): Promise<UserRecord>;
   /** Of the signed-in person, unless an administrator names somebody else. */
@@ -272,6 +274,11 @@ export function createAuth(needs: Needs): Auth {
 
     whenSignedOut: () => leaving,
     checkLoginInformation,
+
+    async reload() {
+      const { signal } = session;
+      if (isLoggedIn()) await http.insist(() => loadUser(signal), { signal, isDispensable: true });
+    },
 
     setAuthToken: (token) => signIn(token, true),
 

@@ -39,7 +39,7 @@ function setUp(answers: Record<string, unknown> = {}, load?: Load) {
   });
   const appEvents = events<any>();
   const broadcasts = events<BroadcastMessages>();
-  const user = { is: {} as Partial<UserRecord> };
+  const user = { is: {} as Partial<UserRecord>, becomes: {} as Partial<UserRecord> };
   const shown: { close(result?: unknown): void }[] = [];
   const error = vi.fn();
   const toast = vi.fn();
@@ -52,6 +52,7 @@ function setUp(answers: Record<string, unknown> = {}, load?: Load) {
       hasAdminPrivileges: () => user.is.role === 'admin' || user.is.hasAdminPrivileges === true,
       isAdmin: () => user.is.role === 'admin',
       isLoggedIn: () => user.is.role !== undefined,
+      reload: async () => void (user.is = user.becomes),
     },
     broadcasts,
     callControl: { getCallID: () => '', getRole: () => 'sender' },
@@ -102,6 +103,22 @@ test('the first page waits for the start, and opens then', async () => {
   expect(page()).toBeUndefined();
   await finishStart();
   expect(page()).toBe('GET_SERVICE');
+});
+
+test('whoever is moved to another team has its features at once', async () => {
+  const team = (id: string) => ({ [id]: { isEnabled: true } });
+  const { feature, storage, receive, user, finishStart } = setUp({
+    'GET /api/features/enabled/a': team('CHAT'),
+    'GET /api/features/enabled/b': team('TRAINING'),
+  });
+  storage.data.token = 'token';
+  user.is = expert;
+  await finishStart();
+  expect(feature.getFeature('CHAT').isAccessable()).toBe(true);
+  user.becomes = { ...expert, team: 'b' };
+  receive('account:updated', undefined);
+  await settle();
+  expect(['CHAT', 'TRAINING'].map((id) => feature.getFeature(id).isAccessable())).toEqual([false, true]);
 });
 
 test('whoever left a page to sign in elsewhere comes back to it, for three minutes', async () => {

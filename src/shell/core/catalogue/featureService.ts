@@ -55,7 +55,7 @@ interface Needs {
   app: Pick<App, 'onEvent'>;
   auth: Pick<
     Auth,
-    'getCurrentUser' | 'getRole' | 'getToken' | 'hasAdminPrivileges' | 'isAdmin' | 'isLoggedIn'
+    'getCurrentUser' | 'getRole' | 'getToken' | 'hasAdminPrivileges' | 'isAdmin' | 'isLoggedIn' | 'reload'
   >;
   broadcasts: Broadcasts;
   callControl: Pick<CallControl, 'getCallID' | 'getRole'>;
@@ -269,6 +269,13 @@ export function createFeatures(needs: Needs): Features {
     if (!update?.team || !update.features || update.team !== auth.getCurrentUser().team) return;
     logger.dev('Feature-Service: Features were updated from server, rebuilding the list.');
     lists.take(update.features);
+  });
+  socket.on('account:updated', () => {
+    const { team } = auth.getCurrentUser();
+    const follow = () => {
+      if (auth.getCurrentUser().team !== team) refresh('Moved to another team. Requesting its features.');
+    };
+    auth.reload().then(follow, logger.error);
   });
   rcMessenger.onReady(lists.announce);
 
