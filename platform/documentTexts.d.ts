@@ -9,6 +9,7 @@ declare module 'document-texts' {
     | 'directive.chat.messages'
     | `feature.title.${'call_history' | 'conference'}`
     | `pdfExport.${'title' | `field.${'date' | 'instruction' | 'name'}` | `table.${'no' | 'step' | 'yes'}`}`
+    | `views.notification.service.forwardingEnded${'Text' | 'Title'}`
     | `training.run.checklist.${'endTraining' | 'minPassRate' | 'scoreAchieved' | 'startTraining'}`;
 
   /** By language. */

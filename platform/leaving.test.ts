@@ -4,7 +4,15 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { UserForm } from '../src/protocol/administration.ts';
-import { connectClient, request, restOf, signIn, startPlatform, type TestPlatform } from './testing.ts';
+import {
+  connectClient,
+  newUser,
+  request,
+  restOf,
+  signIn,
+  startPlatform,
+  type TestPlatform,
+} from './testing.ts';
 
 vi.setConfig({ testTimeout: 30_000 });
 
@@ -31,8 +39,52 @@ async function change(id: string, changes: Partial<UserForm>) {
     ...{ name, email, role, language, hasAdminPrivileges, generatePassword: false },
     ...{ team: { _id: team, name: '', user: [] }, inactiveSince: null, inactiveReason: null, ...changes },
   };
-  await admin('PUT /api/users/:id', { id, body: { user } });
+  expect(await admin('PUT /api/users/:id', { id, body: { user } })).toEqual({});
 }
+
+test('a new name and address take nothing away, in calls that were and in those to come', async () => {
+  const rest = restOf(platform, await signIn(platform, 'expert'));
+  const query = { dateFrom: '', dateTo: '', searchText: '', knowledgebase: '', status: '' };
+  const found = async (participant: string) =>
+    (await rest('GET /api/callControl/filteredCalls', { query: { ...query, participant } as never })).length;
+  const calls = await found('technician@example.com');
+  expect(calls).toBeGreaterThan(5);
+
+  await change('technician', { email: 'tara.married@example.com' });
+  await admin('POST /api/users/', { body: newUser({ email: 'technician@example.com' }) });
+  expect([await found('tara.married@example.com'), await found('technician@example.com')]).toEqual([
+    calls,
+    0,
+  ]);
+
+  const [erik, tara] = await Promise.all(
+    ['expert', 'tara.married'].map(async (name) =>
+      connectClient(platform, { token: await signIn(platform, name) }),
+    ),
+  );
+  await change('technician', { name: 'Tara Married', email: 'tara.married@example.com' });
+  await tara!.next('account:updated');
+  tara!.emit('callControl:CALLINVITE', { to: { id: 'expert@example.com' } });
+  const { from } = await erik!.next('callControl:CALLINVITE');
+  erik!.emit('callControl:ACCEPTCALL', { to: from });
+  const { participants } = await erik!.next('callControl:callJoined');
+  expect(participants.map(({ name }) => name)).toContain('Tara Married');
+});
+
+test('whose calls went to a colleague who can take none any more has them again, and is told', async () => {
+  const token = await signIn(platform, 'technician');
+  const [client, rest] = [await connectClient(platform, { token }), restOf(platform, token)];
+  const absence = { calls_forward_to: 'expert', from: null, until: null, message: '' };
+  await rest('PUT /api/users/me/availability', { body: { absence } });
+  await change('expert', { inactiveSince: new Date().toISOString() });
+  expect(await client.next('notification:new')).toMatchObject({
+    category: 'info',
+    description: expect.stringContaining('Erik Expert'),
+  });
+  expect((await rest('GET /api/users/me')).availability?.absence?.calls_forward_to).toBeNull();
+  const partners = (await rest('GET /api/chats')).flatMap(({ participants }) => participants);
+  expect(partners.find(({ user }) => user?._id === 'expert')?.user?.inactive).toBe(true);
+});
 
 const period = { startDate: '2020-01-01', endDate: new Date().toISOString(), teams: [['service-center']] };
 const countCalls = async () => (await admin('GET /api/monitoring/calls/list', { query: period })).length;
@@ -46,7 +98,7 @@ test('what a deleted colleague has begun goes on with others, or is called off, 
   const [before, calls, agenda] = [await shared(), await countCalls(), await titles()];
   expect(JSON.stringify(before)).toContain('Erik Expert');
 
-  await change('expert', { inactiveSince: Date.now() });
+  await change('expert', { inactiveSince: new Date().toISOString() });
   expect([await shared(), await titles(), await mails()]).toEqual([before, agenda, []]);
 
   await admin('DELETE /api/users/:id', { id: 'expert' });

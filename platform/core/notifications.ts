@@ -23,9 +23,10 @@ export function createNotifications(
       { _id: user, email }: Pick<StoredUser, '_id' | 'email'>,
       category: Category,
       metadata: NotificationMetadata[Category],
+      words?: Category extends 'info' ? Pick<StoredNotification, 'id' | 'title' | 'description'> : never,
     ) {
-      const date = new Date().toISOString();
-      const saved = notifications.save({ _id: randomUUID(), user, category, metadata, date, is_read: false });
+      const own = { _id: randomUUID(), user, date: new Date().toISOString(), is_read: false };
+      const saved = notifications.save({ ...words, ...own, category, metadata });
       presence.send(email, 'notification:new', asDelivered(saved));
       return saved._id;
     },

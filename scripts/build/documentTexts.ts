@@ -5,9 +5,10 @@ import type { Plugin } from 'vite';
 
 const NAME = 'document-texts';
 const SOURCE = join(import.meta.dirname, '../../src');
-/** What documents need of each app's tables. */
+/** What documents and news need of each app's tables. */
 const USED = {
-  shell: /^(dialog\.callhistory\.|directive\.chat\.messages$|feature\.title\.(call_history|conference)$)/,
+  shell:
+    /^(dialog\.callhistory\.|directive\.chat\.messages$|feature\.title\.(call_history|conference)$|views\.notification\.service\.forwardingEnded)/,
   widgets: /^(pdfExport|training\.run\.checklist)\./,
 };
 
@@ -21,7 +22,7 @@ const textsOf = (file: string) =>
     }),
   );
 
-/** Gives the platform, for its documents, the words of the screens that offer them: by language, then by key. */
+/** Gives the platform, for its documents and news, the words of the screens that show them: by language, then by key. */
 export const documentTexts = (): Plugin => ({
   name: NAME,
   resolveId: (id) => (id === NAME ? `\0${NAME}` : undefined),

@@ -18,7 +18,11 @@ export const CHAT_EVENTS = {
   call_invite: 'directive.chat.message.event.call_invite',
 } as const;
 
-export type ChatUser = ContactRecord & { team?: string };
+export type ChatUser = ContactRecord & {
+  team?: string;
+  /** The account is deactivated. */
+  inactive?: boolean;
+};
 
 /** Without a name, the account is deleted. */
 export type Author = Partial<Pick<ChatUser, '_id' | 'email' | 'name'>>;

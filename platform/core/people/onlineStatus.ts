@@ -1,16 +1,26 @@
 import type { OnlineStatus } from '../../../src/protocol/contacts.ts';
 import type { UserRecord } from '../../../src/protocol/user.ts';
-import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../src/shared/rules/availability.ts';
+import { exceededWorkingHours, isAway } from '../../../src/shared/rules/availability.ts';
+import type { StoredUser } from '../records.ts';
+
+type Find = (id: string) => StoredUser | undefined;
+
+/** Who takes somebody's calls. Where that colleague's account is gone or deactivated, they ring as if never forwarded. */
+export function forwardOf({ availability }: Pick<UserRecord, 'availability'>, find: Find) {
+  const colleague = find(availability?.absence?.calls_forward_to ?? '');
+  return colleague?.inactiveSince ? undefined : colleague;
+}
 
 /** How somebody can be reached now. `online` says whether one of their clients is there. */
 export const onlineStatusOf = (
   { availability, pushInfo = [] }: Pick<UserRecord, 'availability' | 'pushInfo'>,
   online: boolean,
+  find: Find,
 ): OnlineStatus => ({
   online,
   hasPush: pushInfo.length > 0,
   activeInApp: online,
-  isForwardingCalls: isForwardingCalls(availability),
+  isForwardingCalls: forwardOf({ availability }, find) !== undefined,
   isPresent: !exceededWorkingHours(availability),
   isAway: isAway(availability),
 });

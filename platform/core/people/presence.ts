@@ -72,7 +72,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   /** Somebody came or went, which concerns nobody outside their teams. */
   function tellOthers({ _id, email, teams }: Pick<StoredUser, '_id' | 'email' | 'teams'>, online: boolean) {
     const event = online ? 'connection:userConnected' : 'connection:userDisconnected';
-    const onlineStatus = onlineStatusOf(users.get(_id) ?? {}, online);
+    const onlineStatus = onlineStatusOf(users.get(_id) ?? {}, online, users.get);
     for (const [client, { sender }] of registrations) {
       const isContact = sender.id !== email && sender.user?.teams.some((team) => teams.includes(team));
       if (isContact) client.emit(event, { email, onlineStatus });

@@ -1,5 +1,6 @@
 import type { TeamRecord, UserRecord } from '../../../src/protocol/user.ts';
 import type { ApiFamily } from '../../core/api.ts';
+import { forwardOf } from '../../core/people/onlineStatus.ts';
 import { digest } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { SignIn, StoredUser } from '../../core/records.ts';
@@ -20,10 +21,13 @@ export function loginFor(token: string) {
 export function ownRecord(
   user: StoredUser,
   token: string,
-  { signIns }: Pick<Platform, 'signIns'>,
+  { records, signIns }: Pick<Platform, 'records' | 'signIns'>,
 ): UserRecord {
   const logins = signIns.of(user).map(loginFor(token));
-  return { ...user, password: undefined, logins } as UserRecord;
+  const { absence, presence = null } = user.availability ?? {};
+  const calls_forward_to = forwardOf(user, records.users.get)?._id ?? null;
+  const availability = absence ? { presence, absence: { ...absence, calls_forward_to } } : user.availability;
+  return { ...user, password: undefined, availability, logins } as UserRecord;
 }
 
 export const users: ApiFamily = (route, platform) => {

@@ -45,7 +45,9 @@ export function createChats({ records, service }: Pick<Platform, 'records' | 'se
 
   function asUser(id: string) {
     const user = records.users.get(id);
-    return user ? { ...contacts.asContact(user), team: user.team } : null;
+    return user
+      ? { ...contacts.asContact(user), team: user.team, inactive: Boolean(user.inactiveSince) }
+      : null;
   }
 
   function asMessage(message: StoredMessage): MessageRecord {

@@ -24,7 +24,7 @@ export function createContacts({
       role,
       availability,
       customValues,
-      onlineStatus: onlineStatusOf(user, isOnline),
+      onlineStatus: onlineStatusOf(user, isOnline, users.get),
     };
   };
 

@@ -1,11 +1,15 @@
+import type { Platform } from '../../core/platform.ts';
 import type { Plugin } from '../../core/plugin.ts';
 import { contacts } from './api.ts';
 import { availability } from './availability.ts';
 import { createColleagues } from './colleagues.ts';
 import { addDemoContacts } from './demo.ts';
+import { createForwarding } from './forwarding.ts';
+
+const start = (_: unknown, { service }: Platform) => service(createForwarding);
 
 export default {
-  api: [availability, contacts],
+  api: [start, availability, contacts],
   demo: { contacts: addDemoContacts },
   stop: ({ service }) => service(createColleagues).stop(),
 } satisfies Plugin;

@@ -32,6 +32,7 @@ export default function DeleteUsers({
           </li>
         ))}
       </ul>
+      <p>{t('admin.user.text.workPassesOn')}</p>
     </DialogFrame>
   );
 }

@@ -114,10 +114,13 @@ function PartnerNotice({ chat, draft }: { chat: Chat; draft: Draft }) {
   const t = useTexts();
   const [isDismissed, setDismissed] = useState(false);
   const { isDropZoneVisible } = useValue(draft.written);
+  const { partner, name } = chat;
+  if (partner?.inactive)
+    return <p className="chat-notice">{t('directive.chat.partner.inactive', { partner: name })}</p>;
   if (isDismissed || isDropZoneVisible || !isUnavailable(chat)) return null;
   return (
     <button type="button" className="chat-notice" onClick={() => setDismissed(true)}>
-      {t('directive.chat.partner.unavailable', { partner: chat.name })}
+      {t('directive.chat.partner.unavailable', { partner: name })}
       <Icon name="close" size={20} label={t('general.button.close')} />
     </button>
   );

@@ -4,7 +4,7 @@ import type { Chat } from '../rules.ts';
 /** Whether the people of a chat could be called, by somebody who is in no call. */
 export function ableToCall({ type, partner }: Chat): boolean {
   if (type === 'group') return true;
-  if (!partner?.onlineStatus || exceededWorkingHours(partner.availability)) return false;
+  if (!partner?.onlineStatus || partner.inactive || exceededWorkingHours(partner.availability)) return false;
   return partner.onlineStatus.online || partner.onlineStatus.hasPush;
 }
 

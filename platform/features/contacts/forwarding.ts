@@ -1,0 +1,31 @@
+import { labelsIn } from '../../core/documents/labels.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
+import { createAccounts } from '../account/accounts.ts';
+
+/** Whose calls went to a colleague who can take none any more gets them again, and should know. */
+export function createForwarding({
+  notifications,
+  presence,
+  records: { users },
+  service,
+}: Pick<Platform, 'notifications' | 'presence' | 'records' | 'service'>) {
+  const accounts = service(createAccounts);
+
+  function tell({ _id: gone, name }: StoredUser) {
+    for (const user of users.all()) {
+      if (user.availability?.absence?.calls_forward_to !== gone) continue;
+      const { t } = labelsIn(user.language);
+      const description = t['views.notification.service.forwardingEndedText'].replace(
+        '{{partner}}',
+        () => name,
+      );
+      const title = t['views.notification.service.forwardingEndedTitle'];
+      notifications.notify(user, 'info', {}, { id: 'forwarding', title, description });
+      presence.accountChanged(user);
+    }
+  }
+
+  accounts.on('deactivated', tell);
+  accounts.on('deleted', tell);
+}
