@@ -2,7 +2,8 @@ import type { LanguageContent } from '../../../src/protocol/contentManagement.ts
 import { pickText } from '../../../src/shared/texts/templates.ts';
 import { languageOfTag, localeOf } from '../../../src/shared/texts/texts.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { isSecure, notFound } from '../../core/request.ts';
+import { found, isSecure, notFound } from '../../core/request.ts';
+import { forReaders, writtenIn } from './ownTexts.ts';
 import { openTemplates } from './table.ts';
 
 /** The page stands at the clients' own address: what administrators write must not run there. */
@@ -25,14 +26,14 @@ const STYLE = [
 /** Browsers name a handful. */
 const MOST_LANGUAGES = 20;
 
-/** The first of the reader's languages that has a text, else English. */
-export function languageFor(entries: LanguageContent[], accepted = ''): string {
+/** The first of the reader's languages that has a text, else English where there is one. */
+export function languageFor(written: LanguageContent[], accepted = ''): string {
   const codes = accepted
     .split(/[,;]/, MOST_LANGUAGES)
     .map((tag) => tag.trim())
     .map((tag) => languageOfTag(tag) ?? tag);
-  const written = entries.filter(({ content, defaultContent }) => content || defaultContent);
-  return codes.find((code) => written.some(({ language }) => language === code)) ?? 'en';
+  const isWritten = (code: string) => written.some(({ language }) => language === code);
+  return [...codes, 'en'].find(isWritten) ?? written[0]?.language ?? 'en';
 }
 
 /** Texts that administrators write for everybody, signed in or not. */
@@ -41,16 +42,19 @@ export const contentManagement: ApiFamily = (route, { records }) => {
 
   route('GET /api/contentmanagement/tag/:tag', (c) => ({
     success: true as const,
-    data: templates.all().filter(({ tags }) => tags.includes(c.req.param('tag'))),
+    data: templates
+      .all()
+      .filter(({ tags }) => tags.includes(c.req.param('tag')))
+      .map(forReaders),
   }));
 
   route('GET /api/contentmanagement/title/:title', (c) => {
     const [data] = templates.where('title', c.req.param('title'));
-    return data ? { success: true as const, data } : { success: false as const, error: 'NotFound' };
+    return data ? { success: true as const, data: forReaders(data) } : { success: false as const, error: 'NotFound' };
   });
 
   route('GET /api/contentmanagement/title/:title/html', (c, { query }) => {
-    const entries = templates.where('title', c.req.param('title'))[0]?.data ?? [];
+    const entries = writtenIn(found(templates.where('title', c.req.param('title'))[0]));
     const language = languageFor(entries, query.language ?? c.req.header('Accept-Language'));
     const text = pickText(entries, language);
     if (!text) throw notFound();

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { ContentTemplate } from '../../../src/protocol/contentManagement.ts';
+import { pickText } from '../../../src/shared/texts/templates.ts';
 import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 import { languageFor } from './api.ts';
 import plugin from './plugin.ts';
@@ -71,7 +72,8 @@ test('only administrators list, store and preview, and only what is theirs to wr
 
   await store(changed);
   const french = { ...data[0], defaultContent: null };
-  expect(await templateOf('cookie')).toEqual({
+  const { data: stored } = await request(platform, `/api/contentmanagement/${cookie._id}`, { token });
+  expect(stored).toHaveProperty('data', {
     ...cookie,
     tags: [],
     data: cookie.data.map((entry) => (entry.language === 'fr' ? french : entry)),
@@ -89,6 +91,38 @@ test('a page is in the first language of the reader that has a text', async () =
   const body = { ...(await templateOf('privacy')), data: [{ language: 'tw', title: '', content: '隱私' }] };
   await request(platform, '/api/contentmanagement', { token, body });
   expect(await page('zh-TW,en;q=0.8')).toContain('隱私');
+});
+
+test('once a company has a legal text of its own, nobody reads a sample in its place', async () => {
+  const legal = await templateOf('legal_notice');
+  const write = (texts: Record<string, string>) => {
+    const entries = legal.data.map(({ language, ...entry }) => {
+      const content = texts[language] ?? null;
+      return { ...entry, language, content };
+    });
+    return store({ ...legal, data: entries });
+  };
+  const sample = (code: string) => legal.data.find(({ language }) => language === code)!.defaultContent!;
+  const readBy = async (language: string) => {
+    const headers = { 'Accept-Language': language };
+    const { data: page } = await request(platform, '/api/contentmanagement/title/legal_notice/html', {
+      headers,
+    });
+    const text = pickText((await templateOf('legal_notice')).data, language);
+    expect(page).toContain(text);
+    return text;
+  };
+  const readers = () => Promise.all(['en', 'de', 'fr'].map(readBy));
+
+  // Whoever looks through the languages in the editor saves their samples too.
+  await write({ en: sample('en') });
+  expect(await readers()).toEqual([sample('en'), sample('de'), sample('en')]);
+  await write({ en: 'Gear Ltd', de: sample('de') });
+  expect(await readers()).toEqual(['Gear Ltd', 'Gear Ltd', 'Gear Ltd']);
+  await write({ de: 'Getriebe GmbH' });
+  expect(await readers()).toEqual(['Getriebe GmbH', 'Getriebe GmbH', 'Getriebe GmbH']);
+  await write({ en: 'Gear Ltd', fr: 'Engrenages SA' });
+  expect(await readers()).toEqual(['Gear Ltd', 'Gear Ltd', 'Engrenages SA']);
 });
 
 test("a stranger's list of languages takes no time, however long its blanks", () => {
