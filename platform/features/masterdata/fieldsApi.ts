@@ -8,12 +8,13 @@ import {
   type FieldOptions,
   type FieldType,
 } from '../../../src/protocol/customFields.ts';
-import type { ApiFamily } from '../../core/api.ts';
+import { Instead, type ApiFamily } from '../../core/api.ts';
 import { checkedText, demand } from '../../core/checks.ts';
 import { fieldsOf } from '../../core/fieldsOf.ts';
 import { administrator, found } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
-import { openFields } from './tables.ts';
+import { isLost } from './fieldValues.ts';
+import { openFields, openMachines, openMachineTypes } from './tables.ts';
 
 const FIELD = { type: 'text', required: 'flag', for: ['text'] } as const;
 
@@ -52,6 +53,16 @@ function checkedField(sent: Shaped<typeof FIELD>): Omit<CustomField, '_id'> {
 /** The fields that administrators define for machines and other records. */
 export const customFields: ApiFamily = (route, platform) => {
   const table = openFields(platform.records);
+  const types = openMachineTypes(platform.records);
+  const machines = openMachines(platform.records);
+
+  /** Whether machines that show the field would lose what they hold in it. */
+  const isHeld = (before: CustomField, after: Pick<CustomField, 'type'>) =>
+    machines.all().some(({ type, fields }) => {
+      const isShown = types.get(type)?.fields.includes(before._id) ?? true;
+      const value = fields.find(({ field }) => field === before._id)?.value;
+      return isShown && isLost(value, before, after);
+    });
 
   route('GET /api/newCustomFields', (c) => {
     administrator(c, platform);
@@ -71,8 +82,12 @@ export const customFields: ApiFamily = (route, platform) => {
   route('PUT /api/newCustomFields/:id', async (c, sent) => {
     administrator(c, platform);
     const field = checkedField(await sent.body(FIELD));
-    const { _id } = found(table.get(c.req.param('id')));
-    return table.save({ _id, ...field });
+    const before = found(table.get(c.req.param('id')));
+    if (isHeld(before, field)) {
+      const type = { path: 'type', message: 'TYPE_IN_USE' };
+      return new Instead(c.json({ errors: { type } }, 422));
+    }
+    return table.save({ _id: before._id, ...field });
   });
 
   // Types and machines name it by its id, and leave out what is no longer there.

@@ -1,30 +1,16 @@
 import { randomUUID } from 'node:crypto';
 
-import type { CustomField, FieldValue } from '../../../src/protocol/customFields.ts';
 import type { Machine, MachineType } from '../../../src/protocol/machines.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import { administrator, found, isAdministrator, signedIn } from '../../core/request.ts';
-import { hasShape, type Shaped } from '../../core/shape.ts';
+import type { Shaped } from '../../core/shape.ts';
+import { holds, readValue } from './fieldValues.ts';
 import { openFields, openMachines, openMachineTypes, type StoredMachine } from './tables.ts';
 
 const TYPE = { name: 'text', description: 'text', fields: ['text'] } as const;
 const MACHINE = { name: 'text', description: 'text', teams: ['text'], fields: [{ field: 'text' }] } as const;
-
-const isText = (value: unknown) => typeof value === 'string';
-
-const FITS: Record<CustomField['type'], (value: unknown) => boolean> = {
-  text: isText,
-  textarea: isText,
-  number: (value) => typeof value === 'number',
-  date: (value) => isText(value) && !Number.isNaN(Date.parse(String(value))),
-  reference: (value) => hasShape(value, [{ _id: 'text', name: 'text' }]) && value.every(({ _id }) => _id),
-};
-
-/** Any field may be empty. */
-const holds = ({ type }: CustomField, value: unknown): value is FieldValue =>
-  value === null || value === '' || FITS[type](value);
 
 export const machines: ApiFamily = (route, platform) => {
   const { records } = platform;
@@ -51,8 +37,7 @@ export const machines: ApiFamily = (route, platform) => {
       fields: ids.flatMap((id) => {
         const field = fields.get(id);
         const value = machine.fields.find((entry) => entry.field === id)?.value;
-        // The field may have got another type since.
-        return field ? [{ field, value: holds(field, value) ? value : null }] : [];
+        return field ? [{ field, value: readValue(field, value) }] : [];
       }),
     };
   }

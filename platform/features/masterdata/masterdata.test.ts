@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
-import type { CustomField } from '../../../src/protocol/customFields.ts';
+import type { CustomField, FieldType, FieldValue } from '../../../src/protocol/customFields.ts';
 import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
@@ -50,6 +50,51 @@ test('people see the machines of their teams, with the fields that the type stil
   expect((await read())?.fields).toMatchObject([{ field: { _id: 'site' } }]);
   await admin('DELETE /api/machineTypes/:id', { id: robot });
   expect(await read()).toMatchObject({ name: 'Robot 1', type: null });
+});
+
+test('a field that gets another type keeps what machines hold in it, or keeps its type', async () => {
+  const token = await signIn(platform, 'admin');
+  const admin = restOf(platform, token);
+  const options = { minValue: null, maxValue: null };
+  const fieldOf = (type: FieldType) => ({
+    type,
+    required: false,
+    name: { en: 'Pressure' },
+    options: type === 'reference' ? { ...options, reference: 'teams' as const } : options,
+    for: ['machines' as const],
+  });
+  const { _id: id } = (await admin('POST /api/newCustomFields', { body: fieldOf('number') })) as CustomField;
+  const kind = { name: 'Boiler', description: 'Boils', fields: [id] };
+  const { _id: type } = (await admin('POST /api/machineTypes', { body: kind })) as { _id: string };
+  const machine = { name: 'Boiler 1', description: 'In hall 2', type, teams: [] };
+  const save = (value: FieldValue) =>
+    admin('POST /api/machines', { body: { ...machine, fields: [{ field: id, value }] } });
+  const values = async () =>
+    (await admin('GET /api/machines/')).flatMap(({ name, fields }) =>
+      name === 'Boiler 1' ? fields.map(({ value }) => value) : [],
+    );
+  const change = async (to: FieldType) => {
+    const body = { _id: id, ...fieldOf(to) };
+    const answer = await request(platform, `/api/newCustomFields/${id}`, { token, method: 'PUT', body });
+    return answer.status === 200 ? values() : answer.data;
+  };
+  const refused = { errors: { type: { path: 'type', message: 'TYPE_IN_USE' } } };
+
+  await save(250);
+  await save(null);
+  expect(await change('date')).toEqual(refused);
+  expect(await change('text')).toEqual(['250', null]);
+  expect(await change('number')).toEqual([250, null]);
+  expect(await change('text')).toEqual(['250', null]);
+  await save('250 to 280');
+  expect(await change('number')).toEqual(refused);
+  expect(await change('textarea')).toEqual(['250', null, '250 to 280']);
+  expect(await change('reference')).toEqual(refused);
+  const { _id: other } = (await admin('POST /api/newCustomFields', {
+    body: fieldOf('number'),
+  })) as CustomField;
+  await admin('PUT /api/machineTypes/:id', { id: type, body: { ...kind, fields: [other] } });
+  expect(await change('date')).toEqual([null, null, null]);
 });
 
 test('a deleted skill is gone from everybody who had it', async () => {

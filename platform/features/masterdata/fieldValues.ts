@@ -1,0 +1,31 @@
+import type { CustomField, FieldType, FieldValue } from '../../../src/protocol/customFields.ts';
+import { hasShape } from '../../core/shape.ts';
+
+type Typed = Pick<CustomField, 'type'>;
+
+const isText = (value: unknown) => typeof value === 'string';
+
+const FITS: Record<FieldType, (value: unknown) => boolean> = {
+  text: isText,
+  textarea: isText,
+  number: (value) => typeof value === 'number',
+  date: (value) => isText(value) && !Number.isNaN(Date.parse(String(value))),
+  reference: (value) => hasShape(value, [{ _id: 'text', name: 'text' }]) && value.every(({ _id }) => _id),
+};
+
+/** Any field may be empty. */
+export const holds = ({ type }: Typed, value: unknown): value is FieldValue =>
+  value === null || value === '' || FITS[type](value);
+
+/** A stored value as its field has it now: what was entered as a number reads as a text where that is asked for. */
+export function readValue(field: Typed, value: FieldValue = null): FieldValue {
+  if (typeof value === 'number' && FITS[field.type]('')) return String(value);
+  return holds(field, value) ? value : null;
+}
+
+/** Whether a value would be lost, or read as something else, if its field got another type. */
+export function isLost(value: FieldValue | undefined, before: Typed, after: Typed): boolean {
+  if (before.type === after.type || !readValue(before, value)) return false;
+  if (typeof value === 'number') return readValue(after, value) === null;
+  return !(before.type === 'text' && after.type === 'textarea');
+}
