@@ -50,7 +50,9 @@ export const contentManagement: ApiFamily = (route, { records }) => {
 
   route('GET /api/contentmanagement/title/:title', (c) => {
     const [data] = templates.where('title', c.req.param('title'));
-    return data ? { success: true as const, data: forReaders(data) } : { success: false as const, error: 'NotFound' };
+    return data
+      ? { success: true as const, data: forReaders(data) }
+      : { success: false as const, error: 'NotFound' };
   });
 
   route('GET /api/contentmanagement/title/:title/html', (c, { query }) => {

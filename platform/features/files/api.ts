@@ -7,6 +7,7 @@ import type { StoredUser } from '../../core/records.ts';
 import { forbidden, notFound, signedIn } from '../../core/request.ts';
 import { createFileAccess } from './fileAccess.ts';
 import { createFileStore } from './fileStore.ts';
+import { createFormerFiles } from './formerFiles.ts';
 import { createFileLists } from './lists.ts';
 import { serveFile, signedInReader, UPLOAD_RULES } from './transfer.ts';
 import { createUploads } from './uploads.ts';
@@ -18,6 +19,7 @@ export const files: ApiFamily = (route, platform) => {
   const { notifications, records, service } = platform;
   const fileStore = service(createFileStore);
   const access = service(createFileAccess);
+  const former = service(createFormerFiles);
   const lists = service(createFileLists);
   const uploads = service(createUploads);
 
@@ -111,6 +113,6 @@ export const files: ApiFamily = (route, platform) => {
     const user = signedIn(c, platform);
     const file = meant(c.req.param('id'));
     if (!access.mayDelete(file, user)) throw forbidden();
-    await fileStore.remove(file._id);
+    await former.remove(file._id);
   });
 };

@@ -282,6 +282,24 @@ test('a file stays while an instruction names it, and only its own files go with
   expect(left).toEqual([404, 200, 200]);
 });
 
+test('a replaced file stays for a day for whoever is in the middle of the instruction', async () => {
+  const [old, loose, back] = [await expert.upload(), await expert.upload(), await expert.upload()];
+  const naming = (...files: MediaFile[]) => record({ steps: [step('open', { files })] });
+  const id = await expert.create(naming(old, back));
+  await acquire(expert, id);
+  await save(expert, id, naming());
+  const files = [old, loose, back];
+  const ask = (method: string) => Promise.all(files.map((file) => expert.status(method, `files/${file.id}`)));
+  expect(await ask('DELETE')).toEqual([200, 200, 200]);
+  expect(await ask('GET')).toEqual([200, 404, 200]);
+
+  await acquire(expert, id);
+  await save(expert, id, naming(back));
+  later(25 * 3600);
+  await platform.restart();
+  await vi.waitFor(async () => expect(await ask('GET')).toEqual([404, 404, 200]));
+});
+
 test("nobody puts a colleague's own file into an instruction, but who edits one leaves what is there", async () => {
   const own = await lead.upload({});
   const [named, smaller] = [own, { ...own, id: own.thumbnailId! }].map((file) => record({ avatar: [file] }));

@@ -14,6 +14,7 @@ import type { StoredUser } from '../../core/records.ts';
 import { hasFeature } from '../../core/request.ts';
 import { createFileAccess } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
+import { createFormerFiles } from '../files/formerFiles.ts';
 import { openInstructions, type InstructionHead, type StoredInstruction } from './table.ts';
 
 /** Each with the instruction's id. */
@@ -41,6 +42,7 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
   const { heads, read, ...table } = openInstructions(records);
   const fileStore = service(createFileStore);
   const access = service(createFileAccess);
+  const formerFiles = service(createFormerFiles);
   const news = events<InstructionNews>();
   const readRules: ReadRule[] = [has];
   const progressChecks: ((id: string) => boolean)[] = [];
@@ -63,7 +65,10 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
   }
 
   function write(instruction: StoredInstruction) {
+    const named = () => heads.get(instruction._id)?.files ?? [];
+    const before = named();
     records.together(() => table.write(instruction));
+    formerFiles.follow(before, named());
     return instruction;
   }
 

@@ -43,6 +43,7 @@ export const productApi: ApiFamily = (route, platform) => {
     const known = written.categories.filter((id) => categories.get(id));
     const product = links.checked({ ...written, _id: before?._id ?? randomUUID(), categories: known }, user);
     records.together(() => links.follow(before, products.save(product)));
+    files.follow(product, before);
     return readForm(product);
   }
 

@@ -4,6 +4,7 @@ import type { StoredUser } from '../../core/records.ts';
 import { hasFeature } from '../../core/request.ts';
 import { createFileAccess } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
+import { createFormerFiles } from '../files/formerFiles.ts';
 import { openCategories, openProducts } from './table.ts';
 
 /** A product or a category. */
@@ -12,16 +13,20 @@ interface Holder {
   sections?: { files: MediaFile[] }[];
 }
 
+/** What people open when they read it. */
+const documentsOf = (product?: Pick<Holder, 'sections'>) =>
+  (product?.sections ?? []).flatMap(({ files }) => files).map(({ id }) => id);
+
 /** Uploaded for a product or a category. No other file goes with one, whatever ids it names. */
 const isProductFile = ({ metadata = {} }: FileRecord) => 'productId' in metadata;
 
-const fileIdsOf = ({ avatar, sections = [] }: Holder) =>
-  [avatar ?? [], ...sections.map(({ files }) => files)].flat().map(({ id }) => id);
+const fileIdsOf = ({ avatar, ...holder }: Holder) => [...(avatar ? [avatar.id] : []), ...documentsOf(holder)];
 
 /** The catalogue's files belong to all who care for it, not to whoever uploaded them. */
 export function createProductFiles({ records, service }: Pick<Platform, 'records' | 'service'>) {
   const fileStore = service(createFileStore);
   const access = service(createFileAccess);
+  const formerFiles = service(createFormerFiles);
   const tables = [openProducts(records), openCategories(records)];
 
   const namedFiles = () => new Set(tables.flatMap((table): Holder[] => table.all()).flatMap(fileIdsOf));
@@ -38,6 +43,8 @@ export function createProductFiles({ records, service }: Pick<Platform, 'records
       const named = before && fileIdsOf(before);
       access.checkNames({ author, ids: fileIdsOf(written), before: named, isMeant: isProductFile });
     },
+    /** After a product was stored. */
+    follow: (after: Holder, before?: Holder) => formerFiles.follow(documentsOf(before), documentsOf(after)),
     /** Of records that are gone. What another record names too stays. */
     async removeFilesOf(gone: Holder[]) {
       const stillNamed = namedFiles();

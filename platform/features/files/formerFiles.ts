@@ -1,0 +1,40 @@
+import type { Platform } from '../../core/platform.ts';
+import { DAY, steadyNow } from '../../core/time.ts';
+import { createFileStore } from './fileStore.ts';
+
+interface FormerFile {
+  _id: string;
+  /** When its record was changed. */
+  since: number;
+  isDeleted?: boolean;
+}
+
+/**
+ * The files that a record has named until lately. Whoever is in the middle of an instruction, or reads a product, sees it as
+ * it was when they opened it: for a day its files stay readable, though they are deleted.
+ */
+export function createFormerFiles({ records, service }: Pick<Platform, 'records' | 'service'>) {
+  const fileStore = service(createFileStore);
+  const table = records.table<FormerFile>('formerFiles');
+
+  async function tidy() {
+    for (const { _id, since, isDeleted } of table.all()) {
+      if (since > steadyNow() - DAY) continue;
+      table.remove(_id);
+      if (isDeleted) await fileStore.remove(_id);
+    }
+  }
+  tidy().catch(console.error);
+
+  return {
+    /** After a record was stored, with the ids that it named before. */
+    follow(before: string[], after: string[]) {
+      for (const id of after) if (table.get(id)) table.remove(id);
+      for (const _id of before) if (!after.includes(_id)) table.save({ _id, since: steadyNow() });
+    },
+    async remove(id: string) {
+      if (!table.change(id, { isDeleted: true })) await fileStore.remove(id);
+      await tidy();
+    },
+  };
+}
