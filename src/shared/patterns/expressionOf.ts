@@ -1,8 +1,9 @@
-/** What is typed into a search is an expression; one that can't be read as such is taken literally. */
+/** What is typed into a search is an expression. It also finds what is written just so, as "filter (HP 180)" is. */
 export function expressionOf(text: string): RegExp {
+  const literal = text.replace(/[\\^$.*+?()[\]{}|]/g, String.raw`\$&`);
   try {
-    return new RegExp(text, 'i');
+    return new RegExp(`${new RegExp(text).source}|${literal}`, 'i');
   } catch {
-    return new RegExp(text.replace(/[\\^$.*+?()[\]{}|]/g, String.raw`\$&`), 'i');
+    return new RegExp(literal, 'i');
   }
 }

@@ -173,6 +173,16 @@ test.each([
   },
 );
 
+test.each([
+  [404, 'This file was deleted, or is no longer shared with you.'],
+  [{}, 'This picture could not be loaded.'],
+])('a picture that does not load, of which the server says %j: "%s"', async (information, text) => {
+  const { shell } = await testFiles({ answers: { 'GET /api/files/info/a.png': information } });
+  await doing(() => shell.service(createFilemanagerService).showPreview({ file: photo('a.png') }, true));
+  await doing(() => fireEvent.error(screen.getByRole('img', { name: 'a.png' })));
+  screen.getByText(text);
+});
+
 test("files are shared into a call once the server has agreed, and the call's end closes every dialog", async () => {
   const share = 'POST /api/files/sharedFileInCall/c1/a.png';
   const plan = stored('plan.pdf', 'application/pdf');

@@ -6,7 +6,6 @@ import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
-import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
@@ -14,6 +13,7 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { shareInWhiteboard } from '../../collaboration/viewers/shareFile.ts';
 import { showDeleteDialog, showShareFileDialog } from '../../files/fileDialogs.ts';
+import { FailureNotice } from '../../files/preview/FailureNotice.tsx';
 import type { DeleteResult, Removal } from '../../files/removals.ts';
 import { isOwn, kindOf } from '../../files/rules.ts';
 import { startScene } from './startScene.ts';
@@ -154,7 +154,13 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
         tools={tools}
       />
       <div className="file-preview-content cad-scene-picture">
-        {hasFailed && <ListNotice icon="broken_image" text={t('dialog.filemanager.preview.error.picture')} />}
+        {hasFailed && (
+          <FailureNotice
+            file={file}
+            icon="broken_image"
+            text={t('dialog.filemanager.preview.error.picture')}
+          />
+        )}
         {isImage && !hasFailed && (
           <img src={address} alt={file.filename} draggable={false} onError={() => setFailed(true)} />
         )}

@@ -13,6 +13,7 @@ import { PdfFrame } from '../../collaboration/viewers/PdfFrame.tsx';
 import type { DeleteResult } from '../removals.ts';
 import { kindOf } from '../rules.ts';
 import { useFileActions } from '../useFileActions.ts';
+import { FailureNotice } from './FailureNotice.tsx';
 import { Player, PreviewFrame } from './PreviewFrame.tsx';
 
 export interface PreviewInputs {
@@ -57,13 +58,15 @@ function Content({ file }: { file: FileRecord }) {
   const [hasFailed, setFailed] = useState(false);
 
   if (hasFailed)
-    return <ListNotice icon="broken_image" text={t('dialog.filemanager.preview.error.picture')} />;
+    return (
+      <FailureNotice file={file} icon="broken_image" text={t('dialog.filemanager.preview.error.picture')} />
+    );
   switch (kindOf(file)) {
     case 'image':
       return <img src={address} alt={file.filename} draggable={false} onError={() => setFailed(true)} />;
     case 'video':
       // Every browser tries what is declared so, and then goes by the content.
-      return <Player media={address} name={file.filename} type="video/mp4" />;
+      return <Player media={address} name={file.filename} type="video/mp4" file={file} />;
     case 'pdf':
       return <PdfFrame address={address} name={file.filename} />;
     default:

@@ -1,8 +1,10 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react';
 
+import type { FileRecord } from '../../../../protocol/files.ts';
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
+import { FailureNotice } from './FailureNotice.tsx';
 
 import './preview.css';
 
@@ -35,9 +37,11 @@ interface PlayerProps {
   media: string | Blob;
   name: string;
   type?: string;
+  /** Where they are one of the server's files. */
+  file?: FileRecord;
 }
 
-export function Player({ media, name, type }: PlayerProps) {
+export function Player({ media, name, type, file }: PlayerProps) {
   const t = useTexts();
   const player = useRef<HTMLVideoElement>(null);
   const [hasFailed, setFailed] = useState(false);
@@ -59,7 +63,8 @@ export function Player({ media, name, type }: PlayerProps) {
 
   if (hasFailed) {
     const text = t('dialog.filemanager.preview.text.YourBrowserDoesNotSupportVideoTag');
-    return <ListNotice icon="error_outline" text={text} />;
+    const notice = { icon: 'error_outline', text };
+    return file ? <FailureNotice file={file} {...notice} /> : <ListNotice {...notice} />;
   }
   return (
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos have none

@@ -12,6 +12,12 @@ const instructions = [
   anInstruction('Valve (old)', { date: '2024-06-01', description: { de: 'Dichtung' } }),
   anInstruction('Axle', { ...byMax, date: '2025-06-01', sharedWithUsers: ['eve'], finalized: true }),
   anInstruction('Of the team', { ...byMax, sharedWithTeams: ['service'] }),
+  anInstruction('Change the filter (HP 180)', {
+    title: { en: 'Drafted', de: 'Change the filter (HP 180)' },
+    date: '2021-06-01',
+    locales: ['de'],
+    localesInEdit: ['en'],
+  }),
   anInstruction('Orphan', {
     creator: undefined,
     date: '2022-06-01',
@@ -22,15 +28,20 @@ const instructions = [
 const sorted = (...keys: ('date' | 'name')[]) => ({ sort: keys.reduce(sortAfter, NEWEST_FIRST.sort) });
 
 it.each<[Partial<ListView<Filter>>, string]>([
-  [{}, 'Axle, Valve (old), belt, Orphan'],
-  [sorted('name'), 'Axle, belt, Orphan, Valve (old)'],
-  [sorted('name', 'name'), 'Valve (old), Orphan, belt, Axle'],
-  [sorted('name', 'name', 'date'), 'Orphan, belt, Valve (old), Axle'],
+  [{}, 'Axle, Valve (old), belt, Orphan, Change the filter (HP 180)'],
+  [sorted('name'), 'Axle, belt, Change the filter (HP 180), Orphan, Valve (old)'],
+  [sorted('name', 'name'), 'Valve (old), Orphan, Change the filter (HP 180), belt, Axle'],
+  [sorted('name', 'name', 'date'), 'Change the filter (HP 180), Orphan, belt, Valve (old), Axle'],
   [{ filters: ['sharedInstructions'] }, 'Axle, Orphan'],
-  [{ filters: ['myInstructions', 'finalizedInstructions'] }, 'Axle, Valve (old), belt'],
-  [{ filters: ['nonFinalizedInstructions'], searchText: 'EVE' }, 'Valve (old)'],
+  [
+    { filters: ['myInstructions', 'finalizedInstructions'] },
+    'Axle, Valve (old), belt, Change the filter (HP 180)',
+  ],
+  [{ filters: ['nonFinalizedInstructions'], searchText: 'EVE' }, 'Valve (old), Change the filter (HP 180)'],
   [{ searchText: '2023|dichtung' }, 'Valve (old), belt'],
-  [{ searchText: '(' }, 'Valve (old)'],
+  [{ searchText: '(' }, 'Valve (old), Change the filter (HP 180)'],
+  [{ searchText: 'filter (hp 180)' }, 'Change the filter (HP 180)'],
+  [{ searchText: 'drafted' }, ''],
 ])('the view %j lists %s', (view, titles) => {
   const visible = visibleEntries(listedFor('eve', instructions, createTranslationService()), {
     ...NEWEST_FIRST,

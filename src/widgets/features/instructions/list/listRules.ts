@@ -2,6 +2,7 @@ import type { Instruction } from '../../../../protocol/instructions.ts';
 import type { ProductReference } from '../../../../protocol/products.ts';
 import type { TranslationService } from '../../../app/translations.ts';
 import type { Listed } from '../../listing/listView.ts';
+import { publishedTexts } from '../../listing/publishedTexts.ts';
 
 /** Named as their texts are. */
 export const FILTERS = [
@@ -39,8 +40,8 @@ export function listedFor(
     const isMine = stored.creator?._id === userId;
     const isShared = stored.sharedWithUsers?.includes(userId) === true;
     if (!isMine && !isShared) return [];
-    const title = getTranslation(stored.title ?? {});
-    const description = getTranslation(stored.description ?? {});
+    const title = getTranslation(publishedTexts(stored.title, stored.locales));
+    const description = getTranslation(publishedTexts(stored.description, stored.locales));
     const creator = stored.creator?.name ?? '';
     return {
       entry: { id, title, description, creator, date, imageId: stored.avatar?.[0]?.id, isMine },

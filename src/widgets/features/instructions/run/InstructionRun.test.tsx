@@ -223,6 +223,14 @@ it('reads a step in the language of the run, and no longer than it is shown', as
   expect([state(), await isOpen('Stop')]).toEqual(['silent', false]);
 });
 
+it('offers no other try where the instruction was deleted', async () => {
+  const { widgets } = await showScreen(runOf('Pump'), { 'GET instructions/Pump': 404 });
+  await screen.findByText(/deleted, or is no longer shared/);
+  expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
+  await press('Back');
+  expect(widgets.router.path.get()).toBe('/instructions');
+});
+
 it('offers another try after a failed fetch, and leads back to the product that it came from', async () => {
   historyStateService.store({ from: 'products', catalogState: { product: 'P' } });
   const answers: Record<string, unknown> = { 'GET instructions/Pump': 500 };

@@ -6,6 +6,7 @@ import { createSpeechOutputService } from '../../../../ui/voice/speechOutputServ
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { isGone } from '../../editing/orphans.ts';
 import { createRun, takeHistoryState } from './run.ts';
 import { runSlice } from './runSlice.ts';
 import { RunViews } from './RunViews.tsx';
@@ -19,12 +20,14 @@ export default function InstructionRun({ params: { id = '' }, query }: ScreenPro
   const [historyState] = useState(() => takeHistoryState(query));
   const [attempt, setAttempt] = useState(0);
   // Until then the slice may hold an earlier run.
-  const [answered, setAnswered] = useState<string>();
+  const [answered, setAnswered] = useState<{ request: string; error: unknown }>();
   const request = `${id} ${attempt}`;
 
   useEffect(() => {
     const life = new AbortController();
-    void run.requestInstruction(id, life.signal).then(() => life.signal.aborted || setAnswered(request));
+    void run
+      .requestInstruction(id, life.signal)
+      .then((error) => life.signal.aborted || setAnswered({ request, error }));
     return () => life.abort();
   }, [run, id, request]);
 
@@ -32,8 +35,13 @@ export default function InstructionRun({ params: { id = '' }, query }: ScreenPro
   useEffect(() => service(createSpeechOutputService).cancel, [service]);
 
   const leave = () => run.leave(historyState);
-  if (answered !== request) return <FullscreenLoader />;
+  if (answered?.request !== request) return <FullscreenLoader />;
   if (!instruction) {
+    const back = t('instructions.run.step.button.previousStep');
+    if (isGone(answered.error)) {
+      const wayOut = <WayOut onClick={leave}>{back}</WayOut>;
+      return <StatusPage as="main" icon="error" title={t('general.label.isGone')} waysOut={wayOut} />;
+    }
     return (
       <StatusPage
         as="main"
@@ -43,7 +51,7 @@ export default function InstructionRun({ params: { id = '' }, query }: ScreenPro
           <>
             <WayOut onClick={() => setAttempt(attempt + 1)}>{t('general.button.tryAgain')}</WayOut>
             <WayOut isPrimary={false} onClick={leave}>
-              {t('instructions.run.step.button.previousStep')}
+              {back}
             </WayOut>
           </>
         }

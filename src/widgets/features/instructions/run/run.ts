@@ -58,25 +58,27 @@ export function createRun(widgets: Widgets) {
   }
 
   return {
-    /** Nothing of another run stays. */
-    async requestInstruction(instructionID: string, signal: AbortSignal): Promise<void> {
+    /** Nothing of another run stays. Resolves with what went wrong. */
+    async requestInstruction(instructionID: string, signal: AbortSignal): Promise<unknown> {
       dispatch(clearState());
       dispatch(changeLocale(translationService.getLanguage()));
       dispatch(action('REQUEST_INSTRUCTION_RUN'));
       const isStarted = router.isChosen();
       try {
         const response = await restClient.call('GET /api/instructions/:id', { id: instructionID, signal });
-        if (signal.aborted) return;
+        if (signal.aborted) return undefined;
         if (!Array.isArray(response.steps)) throw new Error('The answer is no instruction.');
         const locale = translationService.getInstructionLocale({ locales: response.locales ?? [] });
         if (locale) dispatch(changeLocale(locale));
         dispatch(action('RESPONSE_INSTRUCTION_RUN', { response }));
         takeUp(instructionID, isStarted, signal);
       } catch (error) {
-        if (signal.aborted) return;
+        if (signal.aborted) return undefined;
         console.error(error);
         dispatch(action('RESPONSE_INSTRUCTION_RUN', { error }));
+        return error;
       }
+      return undefined;
     },
 
     async requestInstructionExport(body: InstructionExportRequest): Promise<Outcome> {

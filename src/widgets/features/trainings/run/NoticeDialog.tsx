@@ -18,6 +18,10 @@ const TEXTS: Record<Notice['kind'], { title: TextKey; content: TextKey }> = {
     title: 'instructions.editor.instructionForm.popup.error.title',
     content: 'training.editor.trainingForm.popup.info.serverError',
   },
+  gone: {
+    title: 'training.editor.trainingForm.popup.info.title',
+    content: 'general.label.isGone',
+  },
   unanswered: {
     title: 'instructions.editor.instructionForm.popup.note.title',
     content: 'instructions.editor.instructionForm.popup.note.content.unanswered',

@@ -201,18 +201,24 @@ it.each([
   expect(asked).not.toContain('begin');
 });
 
-it('gives up after a lost step, and says so although the course was reset long ago', async () => {
-  const { server, widgets } = await showCourse({ known: aProgress({}, { progressReset: true }) });
-  await press('OK');
-  await startLesson();
-  await press('OK');
-  server[POST] = 500;
-  await press('Next');
-  await screen.findByText(/The server could not process the request/);
-  expect(screen.queryByRole('button', { name: 'Next', hidden: true })).toBeNull();
-  await press('OK');
-  expect(widgets.router.path.get()).toBe('/training?navigation=1');
-});
+it.each([
+  [500, /The server could not process the request/],
+  [403, /deleted, or is no longer shared/],
+])(
+  'gives up after a step that ends with %s, and says so although the course was reset long ago',
+  async (status, text) => {
+    const { server, widgets } = await showCourse({ known: aProgress({}, { progressReset: true }) });
+    await press('OK');
+    await startLesson();
+    await press('OK');
+    server[POST] = status;
+    await press('Next');
+    await screen.findByText(text);
+    expect(screen.queryByRole('button', { name: 'Next', hidden: true })).toBeNull();
+    await press('OK');
+    expect(widgets.router.path.get()).toBe('/training?navigation=1');
+  },
+);
 
 it('goes on through a lesson on a dead line, and tells everything once there is an answer', async () => {
   const { server, asked } = await showCourse();

@@ -1,7 +1,8 @@
 import Chip from '@mui/material/Chip';
 
 import { localeOf } from '../../../../shared/texts/texts.ts';
-import { useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { RunPicture } from '../../instructions/run/RunPicture.tsx';
 import { LessonListItem } from './LessonListItem.tsx';
 import type { TrainingRunner } from './run.ts';
@@ -18,6 +19,7 @@ interface TrainingStartPageProps {
 /** What the course is about, and its lessons: those that are done, the one that is next, and the others. */
 export function TrainingStartPage({ course, run, isReview }: TrainingStartPageProps) {
   const { locale, currentInstruction } = useWidgetsState(trainingRunSlice.of);
+  const t = useTexts();
   const { getTranslation } = useWidgets().translationService;
   const { title, description, tags, lessons } = course;
   const [picture] = course.avatar;
@@ -46,6 +48,7 @@ export function TrainingStartPage({ course, run, isReview }: TrainingStartPagePr
           {description[locale]}
         </p>
       )}
+      {lessons.length === 0 && <ListNotice icon="school" text={t('training.run.noLessons')} />}
       <ol className="training-lessons">
         {lessons.map(({ lessonRef }, index) => (
           <LessonListItem

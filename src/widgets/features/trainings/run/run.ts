@@ -4,6 +4,7 @@ import { isSame } from '../../../../shared/rules/versions.ts';
 import { state } from '../../../../shared/state.ts';
 import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { isGone } from '../../editing/orphans.ts';
 import {
   followProgress,
   instructionRunActions,
@@ -17,7 +18,9 @@ import { trainingRunActions, trainingRunSlice } from './runSlice.ts';
 
 const DASHBOARD = '/training?navigation=1';
 
-export type Notice = { kind: 'reset' | 'serverError' | 'unanswered' } | { kind: 'notPassed'; lesson: string };
+export type Notice =
+  | { kind: 'reset' | 'serverError' | 'unanswered' | 'gone' }
+  | { kind: 'notPassed'; lesson: string };
 
 interface ScreenState extends RunScreen {
   notice?: Notice;
@@ -60,7 +63,8 @@ export function createTrainingRun(
     dispatch(trainingRunActions.clearState());
     dispatch(instructionRunActions.clearState());
   }
-  const giveUp = () => change({ showResetError: true, notice: { kind: 'serverError' } });
+  const giveUp = (error: unknown) =>
+    change({ showResetError: true, notice: { kind: isGone(error) ? 'gone' : 'serverError' } });
 
   /** Begins anew: nothing of an earlier run stays. */
   async function open() {
@@ -70,7 +74,7 @@ export function createTrainingRun(
     screen.set({});
     const outcome = await requests.requestTraining({ courseID, signal, isReview });
     if (signal.aborted) return;
-    if ('error' in outcome) return giveUp();
+    if ('error' in outcome) return giveUp(outcome.error);
     dispatch(trainingRunActions.changeLocale(translationService.getInstructionLocale(run().course!) ?? 'en'));
     known = ownProgress(getState().user.me, courseID);
     if (isReview) return;
@@ -89,7 +93,8 @@ export function createTrainingRun(
   }
 
   /** After a post: the list tells what has become of the course. */
-  async function followList({ hasEnded = false, hasFailed = false }) {
+  async function followList({ hasEnded = false, error }: { hasEnded?: boolean; error?: unknown }) {
+    const hasFailed = error !== undefined;
     const isAwaited = hasEnded || hasFailed;
     if (isAwaited) change({ list: 'awaited' });
     const isListed = await dispatch(userActions.requestTrainingProgress());
@@ -100,7 +105,7 @@ export function createTrainingRun(
     known = ownProgress(getState().user.me, courseID);
     // The course has changed under the run.
     if (known?.progressReset && !before?.progressReset) return open();
-    if (hasFailed) return giveUp();
+    if (hasFailed) return giveUp(error);
     if (known?.progressReset && known !== before && !screen.get().notice) {
       // Some servers keep the flag for long.
       change({ notice: { kind: 'reset' } });
@@ -137,7 +142,7 @@ export function createTrainingRun(
     if ('error' in outcome && wasEndUncertain) return open();
     if ('error' in outcome) {
       dispatch(instructionRunActions.clearState());
-      return followList({ hasFailed: true });
+      return followList({ error: outcome.error });
     }
     heard = run().currentStep;
     const { lessonFailed, trainingProgress } = outcome.response;

@@ -9,6 +9,7 @@ import { assetPaths } from '../../../../app/addresses/assetPaths.ts';
 import type { TextKey } from '../../../../app/translations.ts';
 import { useTexts, useWidgets } from '../../../../app/useWidgets.ts';
 import { CardActionMenu, CardActionRow } from '../../../listing/CardActions.tsx';
+import { publishedTexts } from '../../../listing/publishedTexts.ts';
 import { bylineOf, type Standing } from './cardRules.ts';
 import { CourseStartButton } from './CourseStartButton.tsx';
 
@@ -57,6 +58,7 @@ export const TrainingCard = memo(function TrainingCard(props: TrainingCardProps)
   const { server } = useKit();
   const { getTranslation, dateToString, dateToStringShort } = useWidgets().translationService;
   const { isTrainer, isUserAuthorizedToWrite, isExpert, isNarrow } = viewer;
+  const title = getTranslation(publishedTexts(course.title, course.locales));
   const picture = course.avatar?.[0]?.id;
 
   const prerequisites = (
@@ -72,7 +74,7 @@ export const TrainingCard = memo(function TrainingCard(props: TrainingCardProps)
   const Actions = isNarrow ? CardActionMenu : CardActionRow;
   const care = (isNarrow || isExpert) && (
     <Actions
-      label={t('products.catalog.tools', { '{0}': getTranslation(course.title ?? {}) })}
+      label={t('products.catalog.tools', { '{0}': title })}
       actions={(Object.keys(ACTIONS) as CareAction[]).map((name) => {
         const { icon, label, words } = ACTIONS[name];
         return { name, icon, label: t(label), words: t(words) };
@@ -83,10 +85,10 @@ export const TrainingCard = memo(function TrainingCard(props: TrainingCardProps)
 
   return (
     <ResponsiveCard
-      title={getTranslation(course.title ?? {})}
+      title={title}
       subheader={bylineOf(course, isNarrow && course.creator ? dateToStringShort : dateToString)}
       image={picture ? fileAddress(server, picture) : assetPaths.images.custom.thumbnail}
-      content={getTranslation(course.description ?? {})}
+      content={getTranslation(publishedTexts(course.description, course.locales))}
       headerAction={isUserAuthorizedToWrite ? care : !isNarrow && prerequisites}
       secondAction={!isUserAuthorizedToWrite && prerequisites}
       startAction={

@@ -8,6 +8,7 @@ import type { UserRecord } from '../../../../../protocol/user.ts';
 import { isCourseStartable } from '../../../../../shared/rules/trainings.ts';
 import type { TranslationService } from '../../../../app/translations.ts';
 import type { Listed } from '../../../listing/listView.ts';
+import { publishedTexts } from '../../../listing/publishedTexts.ts';
 import { ownProgress } from '../../ownProgress.ts';
 
 /** Named as their texts are. */
@@ -55,7 +56,7 @@ export const listedFor = (
   courses.map((course) => {
     const { _id, creator, finalized } = course;
     const date = course.date ?? '';
-    const name = getTranslation(course.title ?? {});
+    const name = getTranslation(publishedTexts(course.title, course.locales));
     const isMine = creator !== undefined && creator?._id === userId;
     const state = stateIn(_id);
     return {
@@ -65,7 +66,7 @@ export const listedFor = (
       texts: [
         _id,
         name,
-        getTranslation(course.description ?? {}),
+        getTranslation(publishedTexts(course.description, course.locales)),
         date && dateToString(date),
         creator?.name ?? '',
       ],

@@ -1,0 +1,29 @@
+import { useEffect, useState } from 'react';
+
+import type { FileRecord } from '../../../../protocol/files.ts';
+import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { HttpError } from '../../../core/server/http.ts';
+import { useTexts } from '../../../core/texts/useTexts.ts';
+import { useShell } from '../../../core/useShell.ts';
+
+interface FailureNoticeProps {
+  file: Pick<FileRecord, '_id'>;
+  icon: string;
+  /** For a file that is still there. */
+  text: string;
+}
+
+/** In place of a picture or a video that did not load: a notice or an old list may lead to what was deleted since. */
+export function FailureNotice({ file: { _id: id }, icon, text }: FailureNoticeProps) {
+  const { http } = useShell();
+  const t = useTexts();
+  const [isGone, setGone] = useState(false);
+  useEffect(() => {
+    const life = new AbortController();
+    http.call('GET /api/files/info/:id', { id, signal: life.signal }).catch((error: unknown) => {
+      if (!life.signal.aborted) setGone(error instanceof HttpError && [403, 404].includes(error.status));
+    });
+    return () => life.abort();
+  }, [http, id]);
+  return <ListNotice icon={icon} text={isGone ? t('dialog.filemanager.preview.error.gone') : text} />;
+}
