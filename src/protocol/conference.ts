@@ -127,7 +127,8 @@ export interface ConferenceActions {
   pointer: { x: number; y: number; color: string; uuid: string };
   feature: { feature: string; open: boolean; mode?: FeatureMode; data?: FeatureData };
   join_feature: { feature: string; mode: FeatureMode; data?: FeatureData };
-  conference_notes_save: ConferenceNotes;
+  /** `before`: what the writer saw. Where others have changed the same since, nothing is replaced; older servers do. */
+  conference_notes_save: ConferenceNotes & { before?: ConferenceNotes };
   conference_notes_edit: Empty;
   conference_notes_cancel: Empty;
   /** `id` names one of the conference's notices; `textParams` fills its places, such as "${0}". */

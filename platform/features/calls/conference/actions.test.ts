@@ -387,6 +387,19 @@ test.each<[Step, string | null]>([
   expect(after(running, [expert, 'conference_notes_edit'], step).information.editor).toBe(editor);
 });
 
+test.each([
+  ['the same line', { title: 'Valve', description: '' }, ['Pump', '']],
+  ['another line', { title: '', description: 'Leaks' }, ['Pump', 'Leaks']],
+])('of two who save at once, nobody loses what they wrote: %s', (_, other, kept) => {
+  const before = { title: '', description: '', tags: [] };
+  const { information } = after(
+    running,
+    [expert, 'conference_notes_save', { ...before, title: 'Pump', before }],
+    [expert, 'conference_notes_save', { ...before, ...other, before }],
+  );
+  expect([information.title, information.description]).toEqual(kept);
+});
+
 test('a message is one update, only its author hides it, and none is ever dropped', () => {
   const said = after(running, [customer, 'chat', { message: 'Hello' }]);
   const entry = said.history[2]!;

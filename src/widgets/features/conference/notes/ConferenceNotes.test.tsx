@@ -51,7 +51,7 @@ it("saves what was typed on top of another's save, and stays open until the call
   const notes = { title: 'Pump 4', description: '', tags: ['oil', 'seal'] };
   expect(sent()).toEqual([
     ['conference_notes_edit', 'me', {}],
-    ['conference_notes_save', 'me', notes],
+    ['conference_notes_save', 'me', { ...notes, before: { title: 'Other', description: '', tags: ['oil'] } }],
   ]);
   expect(title()).toBe('Pump 4');
   update({ information: notes });
@@ -71,6 +71,33 @@ it.each([
   update({ information: held });
   expect(names(sent()).includes('conference_notes_save')).toBe(isRepeated);
   expect(title()).toBe('Pump 4');
+});
+
+it("shows another's text that the own save has replaced, on a server that lets the last one win", async () => {
+  const { update } = await show();
+  await userEvent.click(button('Edit'));
+  await userEvent.keyboard('Pump 4');
+  await userEvent.click(button('Update'));
+  const isShown = () => screen.queryByText('Saved by others meanwhile: Other') !== null;
+  update({ information: { ...information, title: 'Other' } });
+  update({ information: { ...information, title: 'Pump 4' } });
+  expect([title(), isShown()]).toEqual(['Pump 4', true]);
+  await userEvent.click(button('Update'));
+  expect(document.activeElement).toBe(button('Edit'));
+});
+
+it("says again what it holds of another's save, where the own one took that back", async () => {
+  const { sent, server } = await show();
+  await userEvent.click(button('Edit'));
+  await userEvent.keyboard('Pump 4');
+  await userEvent.click(button('Update'));
+  sent();
+  [{ description: 'Shut' }, { title: 'Pump 4' }].forEach((change, place) => {
+    const stateUpdates = [{ path: 'information', value: { ...information, ...change } }];
+    act(() => server.send('conference:state-partial', { version: place + 2, stateUpdates }));
+  });
+  const both = { title: 'Pump 4', description: 'Shut', tags: ['pump'] };
+  expect(sent()).toMatchObject([['conference_notes_save', 'me', both]]);
 });
 
 function keepWork() {

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 
-import { clashesOf } from '../../../../shared/rules/callNotes.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
@@ -35,7 +34,6 @@ export default function ConferenceNotes() {
   }
 
   if (written) {
-    const newer = clashesOf(written, saved).map((field) => [field, saved[field]]);
     return (
       <div className="notes-overview conference-panel">
         <NotesForm
@@ -44,7 +42,7 @@ export default function ConferenceNotes() {
           onChange={(next) => notes.write({ notes: next })}
           tag={written.tag}
           onTag={(tag) => notes.write({ tag })}
-          newer={written.isSaving ? {} : Object.fromEntries(newer)}
+          newer={notes.newerThan(written, saved)}
         />
         <PanelActions isStacked={isMobile}>
           <PanelAction icon="close" label={t('conference.notes.button.cancel')} onClick={notes.giveUp} />

@@ -13,8 +13,12 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 interface Draft extends UnsavedNotes {
   /** Typed, but not confirmed. */
   tag: string;
-  /** Sent, while the call's notes don't show it. */
+  /** Until the call's notes show it. */
   isSaving?: boolean;
+  /** What went out last. */
+  sent?: WrittenNotes;
+  /** What others saved meanwhile, and not every server keeps. */
+  overtaken?: WrittenNotes;
 }
 
 export const savedNotes = ({ information }: Pick<ConferenceState, 'information'>): WrittenNotes => ({
@@ -54,20 +58,36 @@ export function createCallNotes({
     keptWork.keep(name, { callID, notes: withTag(notes, tag), before } satisfies UnsavedNotes);
   }
 
-  function send(notes: WrittenNotes): void {
-    sendConferenceAction({ name: 'conference_notes_save', params: { ...notes }, destination: 'me' });
+  /** The form shows what others have saved by now: this is meant to replace it. */
+  function send(written: Draft, notes: WrittenNotes): void {
+    const before = savedNotes(call());
+    set({ ...written, notes, before, tag: '', isSaving: true, sent: notes, overtaken: undefined });
+    sendConferenceAction({ name: 'conference_notes_save', params: { ...notes, before }, destination: 'me' });
+  }
+
+  const isOwnSave = ({ sent }: Draft, saved: WrittenNotes) => sent !== undefined && areSameNotes(sent, saved);
+
+  /** What others have saved in the fields that this member has changed, too. */
+  function newerThan(written: Draft, saved: WrittenNotes): Partial<WrittenNotes> {
+    if (written.isSaving) return {};
+    const theirs = (isOwnSave(written, saved) && written.overtaken) || saved;
+    return Object.fromEntries(clashesOf(written, theirs).map((field) => [field, theirs[field]]));
   }
 
   function follow(): void {
     const written = draft.get();
     if (!written || written.callID !== call().callID) return;
     const saved = savedNotes(call());
+    const next = onTopOf(written, saved);
     if (written.isSaving) {
-      if (areSameNotes(written.notes, saved)) set(undefined);
-      else if (clashesOf(written, saved).length > 0) set({ ...written, isSaving: false });
+      // The own save has come over one that was faster, and took back what others had changed elsewhere.
+      if (isOwnSave(written, saved) && !areSameNotes(written.notes, saved)) send(written, written.notes);
+      else if (areSameNotes(next.notes, saved)) set(undefined);
+      else if (clashesOf(written, saved).length > 0) set({ ...written, isSaving: false, overtaken: saved });
+      else if (!areSameNotes(next.notes, written.notes)) set({ ...written, ...next });
       return;
     }
-    const next = onTopOf(written, saved);
+    if (written.overtaken && isOwnSave(written, saved)) return;
     if (!areSameNotes(next.before, written.before)) set({ ...written, ...next });
   }
   subscribe(follow);
@@ -76,9 +96,7 @@ export function createCallNotes({
   states.on('complete', () => {
     const written = draft.get();
     if (!written?.isSaving || written.callID !== call().callID) return;
-    const next = onTopOf(written, savedNotes(call()));
-    set({ ...written, ...next });
-    send(next.notes);
+    send(written, onTopOf(written, savedNotes(call())).notes);
   });
 
   function begin(): void {
@@ -87,19 +105,27 @@ export function createCallNotes({
     tell('conference_notes_edit');
   }
 
+  function giveUp(): void {
+    set(undefined);
+    tell('conference_notes_cancel');
+  }
+
   return {
     draft,
     isChanged,
+    newerThan,
     begin,
 
     /** The drawer opens: what was begun is there again. */
     open(): void {
-      const { callID, notes, before } =
-        draft.get() ?? keptWork.find<UnsavedNotes>(nameOf(call().callID)) ?? {};
-      if (!notes || !before || callID !== call().callID) return draft.set(undefined);
-      if (draft.get()?.isSaving) return;
-      set({ callID, tag: '', ...onTopOf({ notes, before }, savedNotes(call())) });
-      tell('conference_notes_edit');
+      const { callID } = call();
+      if (draft.get()?.callID !== callID) {
+        const { notes, before } = keptWork.find<UnsavedNotes>(nameOf(callID)) ?? {};
+        draft.set(undefined);
+        if (notes && before) set({ callID, tag: '', ...onTopOf({ notes, before }, savedNotes(call())) });
+      }
+      const begun = draft.get();
+      if (begun && !begun.isSaving) tell('conference_notes_edit');
     },
 
     /** The drawer closes. The others must not go on reading that this member edits. */
@@ -119,18 +145,14 @@ export function createCallNotes({
       set({ ...written, notes: notes ?? written.notes, tag: tag ?? written.tag, isSaving: false });
     },
 
-    giveUp(): void {
-      set(undefined);
-      tell('conference_notes_cancel');
-    },
+    giveUp,
 
     save(): void {
       const written = draft.get();
       if (!written) return;
       const notes = withTag(written.notes, written.tag);
-      // The form shows what others have saved meanwhile: this is meant to replace it.
-      set({ ...written, notes, before: savedNotes(call()), tag: '', isSaving: true });
-      send(notes);
+      if (areSameNotes(notes, savedNotes(call()))) giveUp();
+      else send(written, notes);
     },
   };
 }
