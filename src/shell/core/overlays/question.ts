@@ -45,16 +45,16 @@ interface Asking {
 
 /**
  * For a question that comes by itself: it covers no call that rings, and no other dialog takes its place.
- * 'overtaken' when `event` came before the answer; then it is gone, and may be asked again.
+ * 'overtaken' when one of `events` came before the answer; then it is gone, and may be asked again.
  */
 export async function answerBefore(
-  event: keyof BroadcastMessages,
+  events: (keyof BroadcastMessages)[],
   { broadcasts, callControl, dialogs }: Asking,
   question: Wording,
 ): Promise<boolean | undefined | 'overtaken'> {
   const life = new AbortController();
   const { signal } = life;
-  broadcasts.on(event, () => life.abort(event), { signal });
+  for (const event of events) broadcasts.on(event, () => life.abort(event), { signal });
   await whenQuiet(callControl);
   const answer = await answerTo(dialogs, question, { outlastsOthers: true, signal });
   if (signal.aborted) return 'overtaken';

@@ -11,6 +11,13 @@ import { tellRefused } from './refusedDevices.ts';
 import { forgetCall, rememberCall } from './returning.ts';
 import { hostTools } from './tools.ts';
 
+declare module '../../core/broadcasts.ts' {
+  interface BroadcastMessages {
+    /** As by the conference screen's own button, which something covers. */
+    'conference:leave': void;
+  }
+}
+
 export interface ConferenceHost {
   hangUpCall(): void;
   /** Ends the call when one still runs, and everything that listens. The screen must still be in the page. */
@@ -172,6 +179,7 @@ export function hostConference(
   tellNotices(shell, signal);
   shareTorch(shell, signal);
   answerBackButton(shell, leaveCall, signal);
+  broadcasts.on('conference:leave', leaveCall, { signal });
   app.onEvent('fsconfig', sendCodecs, { signal });
   // No phone always says when a telephone call has given the sound back.
   app.onEvent('resume', () => restartCallSound(shell), { signal });

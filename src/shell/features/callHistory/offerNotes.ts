@@ -83,7 +83,7 @@ export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): 
     const ok = t(outcome === 'impossible' ? 'general.button.copy' : 'general.button.save');
     // The next call goes first. Once it has ended, the question comes again; so it does after Escape or Back.
     if (callControl.getCallID()) return;
-    const answer = await answerBefore('callControl:callEstablished', shell, { ...question, ok, cancel });
+    const answer = await answerBefore(['callControl:callEstablished'], shell, { ...question, ok, cancel });
     if (answer === undefined || answer === 'overtaken') return;
     if (!answer) break;
     if (outcome === 'impossible') app.copy(text);

@@ -60,7 +60,7 @@ export function createScreenRecorder(shell: Needs) {
           resolve();
         });
       });
-    const answer = await answerBefore('callControl:callEstablished', shell, question);
+    const answer = await answerBefore(['callControl:callEstablished'], shell, question);
     return answer === 'overtaken' ? isAgreedAfterCall(question) : answer === true;
   }
 

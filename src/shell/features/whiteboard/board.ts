@@ -5,12 +5,14 @@ type Shapes = readonly WhiteboardShape[];
 /** What one member sees. */
 export interface Board extends Drawing {
   isSaved: boolean;
-  /** Something was drawn since it was opened or saved: closing offers to save. */
+  /** Something was drawn since it was opened or saved by anybody. */
   hasNewShapes: boolean;
+  /** Some of that was drawn here. */
+  hasDrawn: boolean;
 }
 
 export const NOTHING_DRAWN: Drawing = { shapes: [], undone: [], cleared: [] };
-export const EMPTY_BOARD: Board = { ...NOTHING_DRAWN, isSaved: false, hasNewShapes: false };
+export const EMPTY_BOARD: Board = { ...NOTHING_DRAWN, isSaved: false, hasNewShapes: false, hasDrawn: false };
 
 const CLEARING = 'CLEAR';
 
@@ -55,10 +57,20 @@ export function showing(board: Board, { shapes, undone, cleared }: Drawing): Boa
     cleared,
     isSaved: board.isSaved && areSame(board.shapes, shapes),
     hasNewShapes: board.hasNewShapes || shapes.some((shape) => !known.has(shape)),
+    hasDrawn: board.hasDrawn,
   };
 }
 
-export const asSaved = (board: Board): Board => ({ ...board, isSaved: true, hasNewShapes: false });
+export const asSaved = (board: Board): Board => ({
+  ...board,
+  isSaved: true,
+  hasNewShapes: false,
+  hasDrawn: false,
+});
+
+/** By another member, with these shapes on it. What else was drawn can still be saved. */
+export const savedElsewhere = (board: Board, saved: readonly string[]): Board =>
+  board.shapes.every(({ id }) => id !== undefined && saved.includes(id)) ? asSaved(board) : board;
 
 /** What enables the commands. */
 export const flagsOf = ({ shapes, undone, cleared, isSaved }: Board) => ({

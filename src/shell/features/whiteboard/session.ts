@@ -48,6 +48,8 @@ export interface Session extends Opening {
   redoDrawing(): void;
   clearWhiteboard(): void;
   syncZoom(sync: ZoomSync): void;
+  /** The others need not save the board, too. */
+  tellSaved(shapes: readonly WhiteboardShape[]): void;
   closeWhiteboard(): void;
 }
 
@@ -75,6 +77,7 @@ export function createSession(
   function take(step: BoardStep) {
     const id = send({ ...step, board: opening.name });
     agree({ board, agreement }, propose(agreement.get(), { id, step }));
+    if (step.message === 'DRAW') board.set({ ...board.get(), hasDrawn: true });
   }
   agree({ board, agreement }, agreement.get());
   let agreeToLoad = () => {};
@@ -104,6 +107,8 @@ export function createSession(
     redoDrawing: () => take({ message: 'REDO' }),
     clearWhiteboard: () => take({ message: 'CLEAR', of: board.get().shapes.at(-1)?.id }),
     syncZoom: (syncObj) => tell({ message: 'ZOOM', syncObj }),
+    tellSaved: (shapes) =>
+      tell({ message: 'SAVED', board: opening.name, shapes: shapes.flatMap(({ id }) => id ?? []) }),
   };
   return session;
 }

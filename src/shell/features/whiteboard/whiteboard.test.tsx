@@ -79,6 +79,7 @@ test('a picture on another server waits for a press, while the others draw on it
   await press('general.button.yes');
   await screen.findByText(BOARD);
   expect(vi.mocked(loadPicture).mock.calls).toEqual([['https://other.example/a.jpg']]);
+  await draw();
 
   // Who has not looked at it has nothing to save.
   invite('https://other.example/b.jpg');
@@ -88,13 +89,18 @@ test('a picture on another server waits for a press, while the others draw on it
   await waitFor(() => expect(shell.dialogs.open.get()).toHaveLength(1));
 });
 
-test('what is drawn before the dialog opens is kept; a failed save at closing can be tried again', async () => {
+async function draw() {
+  const board = await screen.findByRole('application');
+  for (const key of ['Enter', 'ArrowRight']) fireEvent.keyDown(board, { key });
+  fireEvent.blur(board);
+}
+
+test('a failed save at closing can be tried again', async () => {
   const { invite, say, answers, requests, said } = await inCall({
     answers: { 'POST /api/snapshots/save': 500 },
   });
   invite();
-  say('DRAW');
-  await screen.findByText(BOARD);
+  await draw();
   say('BYE');
   await press('general.button.save');
   await screen.findByText('dialog.whiteboard.confirm.notSaved');
@@ -104,35 +110,61 @@ test('what is drawn before the dialog opens is kept; a failed save at closing ca
   expect(requests.at(-1)?.body).toMatchObject({ callID: 'c1', id: 'me@example.com' });
 });
 
-test('the next board opens at once, and the question whether to save the last one lies above it', async () => {
+test('the question whether to save a board waits until the next one is closed', async () => {
   const { invite, say, requests } = await inCall();
   invite();
-  await screen.findByText(BOARD);
-  say('DRAW');
+  await draw();
   invite('b.jpg');
-  await waitFor(() => expect([screen.queryByText(BOARD), screen.queryByText(OFFER)]).not.toContain(null));
+  await screen.findByText(BOARD);
+  await act(settle);
+  expect(screen.queryByText(OFFER)).toBeNull();
+  say('BYE');
   await press('general.button.save');
   await waitFor(() => expect(requests.at(-1)?.call).toBe('POST /api/snapshots/save'));
-  await screen.findByRole('button', { name: 'general.button.close' });
 });
 
-test('who hangs up can still save their drawing, to the call in which they made it', async () => {
-  const { shell, invite, say, requests, enterCall } = await inCall();
+test('who hangs up can still save their drawing, to the call in which they made it, after the next call', async () => {
+  const { shell, invite, requests, enterCall } = await inCall();
   invite();
-  await screen.findByText(BOARD);
-  say('DRAW');
+  await draw();
   act(() => shell.callControl.hangUp());
   await screen.findByText(OFFER);
   await enterCall('c2');
+  await waitFor(() => expect(screen.queryByText(OFFER)).toBeNull());
+  act(() => shell.callControl.hangUp());
   await press('general.button.save');
   await waitFor(() => expect(requests.at(-1)?.body).toMatchObject({ callID: 'c1' }));
+});
+
+test('whoever has neither drawn on a board nor closed it is asked only when nobody else could save it', async () => {
+  const { shell, receive, invite, say } = await inCall();
+  for (const id of ['other@example.com', '987654321']) {
+    invite(`${id}.jpg`);
+    await screen.findByText(BOARD);
+    say('DRAW');
+    const bye = { callID: 'c1', module: 'whiteboard', method: 'MESSAGE', body: { message: 'BYE' } } as const;
+    act(() => receive('callControl:callMessage', { ...bye, from: { id, name: 'Kim' } }));
+  }
+  await screen.findByText(OFFER);
+  expect(shell.dialogs.open.get()).toHaveLength(1);
+});
+
+test('a board that another member has saved asks nobody any more', async () => {
+  const { invite, say, hear, told } = await inCall();
+  invite();
+  await draw();
+  say('BYE');
+  await screen.findByText(OFFER);
+  const drawn = told('whiteboard').map(fieldsOf);
+  const shapes = drawn.flatMap(({ message, messageID }) => (message === 'DRAW' ? [messageID] : []));
+  hear('whiteboard', 'MESSAGE', { message: 'SAVED', board: 'a.jpg', shapes });
+  await waitFor(() => expect(screen.queryByText(OFFER)).toBeNull());
 });
 
 test('Escape and Back throw no drawing away', async () => {
   const { invite, say, requests } = await inCall();
   invite();
-  await screen.findByText(BOARD);
-  say('DRAW');
+  await draw();
   say('BYE');
   fireEvent.keyDown(await screen.findByText(OFFER), { key: 'Escape' });
   await waitFor(() => expect(requests.at(-1)?.call).toBe('POST /api/snapshots/save'));
@@ -195,8 +227,7 @@ test('a board that others closed while the line was lost stays closed, and its d
   const { shell, say } = await inCall();
   const start = { address: 'a.jpg', multiple: false, isSpectator: false };
   shell.broadcasts.send('callControl:START:whiteboard:url', start);
-  await screen.findByText(BOARD);
-  say('DRAW');
+  await draw();
   act(() => void shell.app.trigger('disconnect'));
   say('BYE');
   shell.broadcasts.send('callControl:START:whiteboard:url', start);

@@ -9,7 +9,7 @@ import { muteOwnPicture } from '../collaboration/ownPicture.ts';
 import { sourceOf } from '../collaboration/sharedAddress.ts';
 import { LONGEST_CROSSING } from '../collaboration/viewers/syncService.ts';
 import { hear, NOTHING_AGREED, type Agreement } from './agreement.ts';
-import { EMPTY_BOARD } from './board.ts';
+import { EMPTY_BOARD, savedElsewhere } from './board.ts';
 import { createHandOver } from './handOver.ts';
 import { readMessage } from './messages.ts';
 import { emptyPicture } from './pictures.ts';
@@ -20,6 +20,7 @@ declare module '../../core/broadcasts.ts' {
     /** Only a spectator of the conference's whiteboard may not draw. */
     'callControl:START:whiteboard:url': { address: string; multiple: boolean; isSpectator?: boolean };
     'whiteboard:saved': void;
+    'whiteboard:savedElsewhere': void;
   }
 }
 
@@ -27,6 +28,9 @@ const INVITATION_DELAY = 1000;
 const NOTHING_KNOWN = { steps: 0, trace: 0 };
 
 const loadDialog = () => loadCode(() => import('./dialog/showBoard.ts'));
+
+/** Guests, who are known by their number, have no place for it. */
+const maySave = ({ id }: Party) => id.includes('@');
 
 const isPictureData = (data: string) => data.startsWith('data:image/');
 
@@ -48,7 +52,13 @@ export function createWhiteboard(shell: Shell) {
   let own: { session: Session; startedAt: number; invitation?: string } | undefined;
   /** The last board that was closed for all, here or by another member. */
   let closed: { name: string; isOwn: boolean } | undefined;
+  /** Those for which the question whether to save them is open. */
+  const unsaved = new Set<Session>();
+  /** Also after a hang-up it is known who stays behind with the board. */
+  let company: Party[] = [];
   let hasMuted = false;
+
+  const me = callControl.getCurrentUserOrId;
 
   const line: BoardLine = {
     send: (body) => callControl.sendLastingCallMessage('whiteboard', 'MESSAGE', body),
@@ -72,16 +82,25 @@ export function createWhiteboard(shell: Shell) {
     return isMuted;
   }
 
-  function offerToSave(session: Session) {
+  /** Whoever drew is asked, and whoever closes the board: `closer`, or one of those who are still there. */
+  function isAsked(session: Session, closer?: Party) {
+    const { hasNewShapes, hasDrawn } = session.board.get();
     // Who has never seen the picture has nothing to save.
-    if (!session.isShown || !session.loaded || !auth.isLoggedIn() || !session.board.get().hasNewShapes)
-      return;
-    loadDialog()
-      .then((dialog) => dialog.offerToSave(shell, session))
-      .catch(fail);
+    if (!session.isShown || !session.loaded || !auth.isLoggedIn() || !hasNewShapes) return false;
+    const others = (closer ? [closer] : company).filter((member) => !callControl.isOwn(member));
+    return hasDrawn || !others.some(maySave);
   }
 
-  function end(session: Session | undefined, why: 'closed' | 'disconnected' | 'callEnded') {
+  function offerToSave(session: Session, closer?: Party) {
+    if (!isAsked(session, closer)) return;
+    unsaved.add(session);
+    loadDialog()
+      .then((dialog) => dialog.offerToSave(shell, session))
+      .catch(fail)
+      .finally(() => unsaved.delete(session));
+  }
+
+  function end(session: Session | undefined, why: 'closed' | 'disconnected' | 'callEnded', closer?: Party) {
     if (!session || session.life.signal.aborted) return;
     session.life.abort(why);
     if (session.isShown) {
@@ -90,7 +109,7 @@ export function createWhiteboard(shell: Shell) {
         undefined,
       );
     }
-    if (why !== 'disconnected') offerToSave(session);
+    if (why !== 'disconnected') offerToSave(session, closer);
     // A board that gives way to the next leaves the camera off for it.
     if (session !== current) return;
     current = undefined;
@@ -101,14 +120,14 @@ export function createWhiteboard(shell: Shell) {
   }
 
   /** For everybody, also who has lost the line: what is drawn from now on belongs to another board. */
-  function endForAll(why: 'closed' | 'callEnded') {
-    if (interrupted) offerToSave(interrupted);
+  function endForAll(why: 'closed' | 'callEnded', closer?: Party) {
+    if (interrupted) offerToSave(interrupted, closer);
     interrupted = undefined;
-    end(current, why);
+    end(current, why, closer);
   }
 
   /** The board takes the place of the one that is open; what was drawn on it before a lost line is on it again. */
-  function begin(opening: Opening, agreement = NOTHING_AGREED): Session {
+  function begin(opening: Opening, agreement = NOTHING_AGREED, opener = me()): Session {
     const last = current;
     const former = interrupted;
     const isBack = former?.name === opening.name;
@@ -121,7 +140,7 @@ export function createWhiteboard(shell: Shell) {
           feature.broadcastFeatureClose('whiteboard');
           line.send({ message: 'BYE', board: session.name });
           closed = { name: session.name, isOwn: true };
-          end(session, 'closed');
+          end(session, 'closed', me());
         },
       },
       drawn,
@@ -131,8 +150,8 @@ export function createWhiteboard(shell: Shell) {
     current = session;
     interrupted = undefined;
     if (closed?.name === session.name) closed = undefined;
-    if (former && !isBack) offerToSave(former);
-    end(last, 'closed');
+    if (former && !isBack) offerToSave(former, opener);
+    end(last, 'closed', opener);
     return session;
   }
 
@@ -169,12 +188,12 @@ export function createWhiteboard(shell: Shell) {
   }
 
   /** To a picture that another member named; nothing when that can't be loaded. */
-  function follow(invitation: string, agreement?: Agreement, delay?: number) {
+  function follow(invitation: string, from: Party, agreement?: Agreement, delay?: number) {
     const { credentials, serviceToken } = storage.data;
     const own = { server: credentials.hostname, callID: callControl.getCallID(), serviceToken };
     const source = isPictureData(invitation) ? { address: invitation } : sourceOf(invitation, own);
     if (!source) return;
-    const session = begin({ name: nameOf(invitation), ...source, invitation }, agreement);
+    const session = begin({ name: nameOf(invitation), ...source, invitation }, agreement, from);
     line.tell({ message: 'READY' });
     mute();
     void open(session, delay);
@@ -193,6 +212,9 @@ export function createWhiteboard(shell: Shell) {
   const isCrossing = () => own?.invitation !== undefined && ageOfOwn() < LONGEST_CROSSING;
 
   callControl.registerForMessage('whiteboard');
+  callControl.members.watch(() => {
+    if (callControl.getCallID()) company = callControl.getCallMembers();
+  });
 
   broadcasts.on('callControl:INVITE:whiteboard', ({ body, from }) => {
     const { data, messageID } = fieldsOf(body);
@@ -208,8 +230,8 @@ export function createWhiteboard(shell: Shell) {
     }
     const name = nameOf(data);
     // An older client that had lost the board alone can't be given what is on it: all begin anew.
-    if (!id && interrupted) endForAll('closed');
-    if (!id || (current ?? interrupted)?.name !== name) follow(data, undefined, INVITATION_DELAY);
+    if (!id && interrupted) endForAll('closed', from);
+    if (!id || (current ?? interrupted)?.name !== name) follow(data, from, undefined, INVITATION_DELAY);
     if (id) hearQuestion(id, from, { board: name, ...NOTHING_KNOWN });
   });
 
@@ -269,7 +291,13 @@ export function createWhiteboard(shell: Shell) {
     if (sent.message === 'RELOAD') return id && hearQuestion(id, from, sent);
     if (sent.message === 'BOARD') {
       const agreement = handOver.hearAnswer(sent, from);
-      if (agreement && sent.data) follow(sent.data, agreement);
+      if (agreement && sent.data) follow(sent.data, from, agreement);
+      return;
+    }
+    if (sent.message === 'SAVED') {
+      for (const { name, board } of [current, interrupted, ...unsaved].filter((one) => one !== undefined))
+        if (name === sent.board) board.set(savedElsewhere(board.get(), sent.shapes));
+      broadcasts.send('whiteboard:savedElsewhere');
       return;
     }
     // What was drawn while the line was lost comes before the board opens again.
@@ -283,7 +311,7 @@ export function createWhiteboard(shell: Shell) {
       const name = sent.board ?? session?.name;
       if (name) closed = { name, isOwn: false };
       if (current?.isShown) toast.show({ text: 'dialog.whiteboard.text.closedForAll' });
-      endForAll('closed');
+      endForAll('closed', from);
     }
   });
 

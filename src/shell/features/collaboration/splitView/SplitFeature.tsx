@@ -10,6 +10,7 @@ import { isCallSmall } from '../../../core/isSmallScreen.ts';
 import { layoutOf, type Layout } from '../../../core/overlays/layout.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
+import { AloneInCall } from '../AloneInCall.tsx';
 import { classesOf, type Side } from './layouts.ts';
 import { createSplitFeature } from './splitService.ts';
 
@@ -45,16 +46,15 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
   });
 
   const isSplitViewOpen = isEnabled && hasCompany;
+  if (!isSplitViewOpen) return <AloneInCall />;
   return (
-    isSplitViewOpen && (
-      <SplitBar
-        side={side}
-        layout={layoutFor(wish)}
-        isMobile={isSmall}
-        isOffered={(next) => layoutFor(next) === next}
-        onChoose={setWish}
-      />
-    )
+    <SplitBar
+      side={side}
+      layout={layoutFor(wish)}
+      isMobile={isSmall}
+      isOffered={(next) => layoutFor(next) === next}
+      onChoose={setWish}
+    />
   );
 }
 

@@ -15,8 +15,31 @@ type Needs = Pick<
 
 const QUALITY = 0.92;
 
+/** Neither over the next board, nor over the next call. */
+function whenFree({ broadcasts, callControl, dialogs }: Needs, { callID }: Session): Promise<void> {
+  const isFree = () =>
+    ['', callID].includes(callControl.getCallID()) &&
+    !dialogs.open.get().some(({ options }) => options.isShared);
+  return new Promise((resolve) => {
+    const life = new AbortController();
+    const look = () => {
+      if (life.signal.aborted || !isFree()) return;
+      life.abort();
+      resolve();
+    };
+    life.signal.addEventListener('abort', dialogs.open.watch(look));
+    broadcasts.on('callControl:callEnded', look, life);
+    look();
+  });
+}
+
 /** A drawing must not be lost to another dialog that happens to open, nor keep the next board from opening. */
-async function askToSave(shell: Needs, text: string, ok: string): Promise<boolean | undefined> {
+async function askToSave(
+  shell: Needs,
+  session: Session,
+  text: string,
+  ok: string,
+): Promise<boolean | undefined> {
   const { t } = shell.texts;
   const question = {
     title: t('dialog.whiteboard.confirm.title'),
@@ -24,9 +47,14 @@ async function askToSave(shell: Needs, text: string, ok: string): Promise<boolea
     ok: t(ok),
     cancel: t('general.button.noSave'),
   };
-  const answer = await answerBefore('syncfeature:started', shell, question);
-  // Asked anew, it lies above what has just opened.
-  return answer === 'overtaken' ? askToSave(shell, text, ok) : answer;
+  await whenFree(shell, session);
+  if (session.board.get().isSaved) return false;
+  const answer = await answerBefore(
+    ['syncfeature:started', 'callControl:callEstablished', 'whiteboard:savedElsewhere'],
+    shell,
+    question,
+  );
+  return answer === 'overtaken' ? askToSave(shell, session, text, ok) : answer;
 }
 
 /** Stores the whole board, however it is zoomed. After a failure it offers to try again. */
@@ -58,6 +86,7 @@ export async function saveWhiteboard(
     logger.error('###whiteboard - could not save whiteboard', error);
     const triesAgain = await askToSave(
       shell,
+      session,
       'dialog.whiteboard.confirm.notSaved',
       'general.button.tryAgain',
     );
@@ -67,12 +96,13 @@ export async function saveWhiteboard(
   if (session.board.get() === board) session.board.set(asSaved(board));
   broadcasts.send('whiteboard:saved');
   toast.show({ text: 'dialog.whiteboard.text.whiteboardSaved', type: 'success' });
-  if (!session.life.signal.aborted)
-    callControl.sendBroadcastCallMessage('conference', 'MESSAGE', 'savedSnapshot');
+  if (!callID || callID !== callControl.getCallID()) return;
+  callControl.sendBroadcastCallMessage('conference', 'MESSAGE', 'savedSnapshot');
+  session.tellSaved(board.shapes);
 }
 
 export async function offerToSave(shell: Needs, session: Session): Promise<void> {
-  const answer = await askToSave(shell, 'dialog.whiteboard.confirm.text', 'general.button.save');
+  const answer = await askToSave(shell, session, 'dialog.whiteboard.confirm.text', 'general.button.save');
   // Escape and Back are none, and throw nothing away.
   if (answer === false) shell.logger.dev('Whiteboard was not saved');
   else await saveWhiteboard(shell, session);
