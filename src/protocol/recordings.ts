@@ -66,6 +66,8 @@ declare module './contract.ts' {
     'update:encryptionKey': string;
     'recording:slice': RecordingSlice;
     'recording:ended': EndedRecording;
+    /** A recording was finished by the hang-up: says where it is, in the reader's language. */
+    'recording:kept': { text: string };
   }
   interface Rest {
     /** The index of the chunk with which the upload goes on. */

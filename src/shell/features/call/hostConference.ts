@@ -41,7 +41,7 @@ export function hostConference(
   media: Pick<MediaDevices, 'addEventListener'> | undefined = navigator.mediaDevices,
 ): ConferenceHost {
   const { app, broadcasts, callControl, dialogs, feature, host, intent, logger } = shell;
-  const { rcMessenger, router, sessionControl, storage } = shell;
+  const { rcMessenger, router, sessionControl, storage, toast } = shell;
   const life = new AbortController();
   const { signal } = life;
   const remoteSettings = shell.service(createRemoteSettings);
@@ -52,6 +52,8 @@ export function hostConference(
   /** When the call is over, the screen may still have to finish something, such as a recording. */
   let isFinished: true | Promise<true> = true;
   let finish = () => {};
+  /** Of the screen, which is gone by the time it can be read. */
+  let lastWord = '';
   let pageAfterwards = storage.features.state.default.all;
   let videoRefresh: ReturnType<typeof setTimeout> | undefined;
 
@@ -63,6 +65,7 @@ export function hostConference(
     if (!callControl.getCallID()) return;
     callControl.hangUp();
     callControl.tellEnd(text);
+    if (lastWord) toast.show({ text: lastWord, type: 'success', delay: 6000 });
     void router.go(pageAfterwards, {}, { resumes: pageAfterwards === storage.features.state.default.all });
   }
 
@@ -143,6 +146,7 @@ export function hostConference(
       if (live.isJoined && !isConnected) connect();
     });
     rcMessenger.on('conference:unheard', callControl.addUnheard);
+    rcMessenger.on('recording:kept', ({ text }) => (lastWord = text));
     rcMessenger.on('conference:change-device', devices.changeDevice);
     rcMessenger.on('conference:change-quality', ({ qualityType }) => devices.changeQuality(qualityType));
     rcMessenger.on('conference:remote-access', remoteSettings.noteGrant);

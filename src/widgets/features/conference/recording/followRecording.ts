@@ -9,9 +9,11 @@ import { createScreenPicker } from './screenPicker.ts';
 
 const loadRecorder = () => loadCode(() => import('./recordService.ts'));
 
+const SAVED = 'conference.notification.recording.stopped';
+
 /** This client records exactly while the conference says so; when it cannot, it tells the conference. */
 export function followRecording(widgets: Widgets, signal: AbortSignal): void {
-  const { createLogger, service, widgetsStore } = widgets;
+  const { createLogger, service, shellBridge, translationService, widgetsStore } = widgets;
   const { beforeLeaving, isJoined, sendConferenceAction } = service(createConference);
   const { addSnackbarToQueue } = service(createNotices);
   let seen = initialConference.currentParticipant;
@@ -20,7 +22,9 @@ export function followRecording(widgets: Widgets, signal: AbortSignal): void {
   async function record(type: RecordingType, life: AbortController): Promise<void> {
     try {
       await (await loadRecorder()).recordCall(widgets, type, life.signal);
-      addSnackbarToQueue('RECORDING_STOPPED');
+      if (isJoined()) addSnackbarToQueue('RECORDING_STOPPED');
+      // The screen goes with the call.
+      else shellBridge.send('recording:kept', { text: translationService.get()(SAVED) });
     } catch (error) {
       createLogger('Record-Service').error(error);
       addSnackbarToQueue('RECORDING_CANCELLED');

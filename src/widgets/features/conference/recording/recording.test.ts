@@ -84,12 +84,14 @@ test('a recorder that fails ends the recording for everybody', async () => {
   expect(sent()).toEqual([stop]);
 });
 
-test('the hang-up waits for the last write', async () => {
-  const { widgets, signal, finish, sent } = await record();
+test('the hang-up waits for the last write, and the shell can tell where the recording is', async () => {
+  const { widgets, signal, finish, sent, shell } = await record();
   widgets.service(createConference).hangupConference();
   expect([signal.aborted, sent()]).toEqual([true, []]);
   finish();
   await expect.poll(sent).toEqual([['hang_up', 'me', {}]]);
+  const text = expect.stringContaining('is saved in the file manager');
+  expect(shell.heard).toContainEqual({ eventName: 'recording:kept', content: { text } });
 });
 
 test('a failing request makes no key, and two questions at once make one', async () => {
