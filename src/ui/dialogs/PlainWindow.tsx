@@ -1,4 +1,5 @@
 import {
+  useCallback,
   useEffect,
   useId,
   useRef,
@@ -43,7 +44,13 @@ export function PlainWindow({ fullScreen, isAside = false, onClose, children }: 
   // Before the content is drawn, which may take the focus by itself.
   const [opener] = useState(focusedControl);
   const [isModal, setModal] = useState(true);
-  useFocusInside(paper, opener);
+  const isBeside = useRef(false);
+  useFocusInside(paper, opener, isBeside);
+
+  const shareScreen = useCallback((isModal: boolean) => {
+    isBeside.current = !isModal;
+    setModal(isModal);
+  }, []);
 
   useEffect(() => {
     updateKeyFocus();
@@ -88,7 +95,7 @@ export function PlainWindow({ fullScreen, isAside = false, onClose, children }: 
         tabIndex={-1}
       >
         <TitleId value={titleId}>
-          <SetModal value={setModal}>{children}</SetModal>
+          <SetModal value={shareScreen}>{children}</SetModal>
         </TitleId>
       </dialog>
     </div>,

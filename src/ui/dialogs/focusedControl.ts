@@ -4,3 +4,8 @@ export function focusedControl(): HTMLElement | null {
   const embedded = activeElement instanceof HTMLIFrameElement && activeElement.contentDocument;
   return (embedded && embedded.querySelector<HTMLElement>(':focus')) || (activeElement as HTMLElement | null);
 }
+
+const TEXT_FIELDS =
+  ':is(textarea, [contenteditable], input:not([type=button], [type=checkbox], [type=radio]))';
+
+export const isWriting = (): boolean => focusedControl()?.matches(TEXT_FIELDS) ?? false;

@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
+import { use, useLayoutEffect } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { DialogBar } from './DialogBar.tsx';
 import { PlainWindow, type CloseReason } from './PlainWindow.tsx';
 import { InfoDialog } from './QuestionDialog.tsx';
+import { SetModal } from './setModal.ts';
 
 afterEach(cleanup);
 
@@ -47,6 +49,25 @@ it('takes the focus, keeps it inside, and gives it back', async () => {
 
   unmount();
   expect(document.activeElement).toBe(button('Page'));
+});
+
+it('leaves the focus with whoever writes in the page beside it', () => {
+  function Beside() {
+    const setModal = use(SetModal);
+    useLayoutEffect(() => setModal(false), [setModal]);
+    return 'Board';
+  }
+  render(<textarea aria-label="Chat" />);
+  const field = screen.getByRole('textbox');
+  field.focus();
+  const { unmount } = render(
+    <PlainWindow onClose={() => {}}>
+      <Beside />
+    </PlainWindow>,
+  );
+  expect(document.activeElement).toBe(field);
+  unmount();
+  expect(document.activeElement).toBe(field);
 });
 
 it('tells of Escape and of a press beside it, but not of one inside', async () => {

@@ -1,5 +1,7 @@
 import { useEffect, type RefObject } from 'react';
 
+import { isWriting } from './focusedControl.ts';
+
 const CONTROLS = 'a[href], button, input, select, textarea, iframe, video[controls], [tabindex]';
 
 const tabStops = (box: HTMLElement) =>
@@ -10,8 +12,13 @@ const tabStops = (box: HTMLElement) =>
 /**
  * Keeps the focus in a box at the end of the page, and gives it back afterwards.
  * What opens later stands behind it in the page and lies above it: that may have the focus.
+ * A box that opens or closes `isBeside` the page leaves it with whoever is writing there.
  */
-export function useFocusInside(ref: RefObject<HTMLElement | null>, opener: HTMLElement | null) {
+export function useFocusInside(
+  ref: RefObject<HTMLElement | null>,
+  opener: HTMLElement | null,
+  isBeside?: RefObject<boolean>,
+) {
   useEffect(() => {
     const box = ref.current;
     if (!box) return;
@@ -30,13 +37,13 @@ export function useFocusInside(ref: RefObject<HTMLElement | null>, opener: HTMLE
       stops[0]?.focus();
     };
 
-    takeBack();
+    if (!isBeside?.current || !isWriting()) takeBack();
     document.addEventListener('focusin', takeBack);
     box.addEventListener('keydown', goRound);
     return () => {
       document.removeEventListener('focusin', takeBack);
       box.removeEventListener('keydown', goRound);
-      opener?.focus();
+      if (!isBeside || !isWriting()) opener?.focus();
     };
-  }, [ref, opener]);
+  }, [ref, opener, isBeside]);
 }
