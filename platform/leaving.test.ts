@@ -57,6 +57,11 @@ test('a new name and address take nothing away, in calls that were and in those 
     0,
   ]);
 
+  const missed = (await rest('GET /api/users/me/notifications')).flatMap((one) =>
+    one.category === 'missed_call' ? (one.metadata.partner?.id ?? '') : [],
+  );
+  expect(new Set(missed)).toEqual(new Set(['lead@example.com', 'tara.married@example.com']));
+
   const [erik, tara] = await Promise.all(
     ['expert', 'tara.married'].map(async (name) =>
       connectClient(platform, { token: await signIn(platform, name) }),
@@ -69,6 +74,13 @@ test('a new name and address take nothing away, in calls that were and in those 
   erik!.emit('callControl:ACCEPTCALL', { to: from });
   const { participants } = await erik!.next('callControl:callJoined');
   expect(participants.map(({ name }) => name)).toContain('Tara Married');
+
+  const planned = await rest('GET /api/callControl-scheduling');
+  const { callID, defaultInvitationID: inviteID } = planned.find(({ type }) => type === 'training')!;
+  await change('expert', { email: 'erik.new@example.com' });
+  const trainer = await connectClient(platform, { token: await signIn(platform, 'erik.new') });
+  await trainer.join(callID, inviteID);
+  expect(trainer.state()?.activeArea.participants).toMatchObject([{ roles: ['moderator'] }]);
 });
 
 test('whose calls went to a colleague who can take none any more has them again, and is told', async () => {
@@ -81,6 +93,9 @@ test('whose calls went to a colleague who can take none any more has them again,
     category: 'info',
     description: expect.stringContaining('Erik Expert'),
   });
+  const lead = await connectClient(platform, { token: await signIn(platform, 'lead') });
+  lead.emit('callControl:CALLINVITE', { to: { id: 'technician@example.com' } });
+  await client.next('callControl:CALLINVITE');
   expect((await rest('GET /api/users/me')).availability?.absence?.calls_forward_to).toBeNull();
   const partners = (await rest('GET /api/chats')).flatMap(({ participants }) => participants);
   expect(partners.find(({ user }) => user?._id === 'expert')?.user?.inactive).toBe(true);

@@ -13,8 +13,8 @@ interface ScheduledCall {
 export interface NotificationMetadata {
   chat: { msg?: MessageRecord };
   file: { file?: FileRecord; partner?: { name?: string } };
-  /** `id` is the caller's e-mail address. */
-  missed_call: { partner?: { id: string; name?: string } };
+  /** `id` is the caller's e-mail address. By their account a server tells the one that they have now. */
+  missed_call: { partner?: { id: string; name?: string; user?: string } };
   conference_invite: { partner?: { name?: string }; call?: string; inviteID?: string };
   scheduled_call_active: ScheduledCall & { date: string };
   scheduled_call_started: ScheduledCall;

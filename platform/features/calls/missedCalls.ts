@@ -28,7 +28,8 @@ export function createMissedCalls({ notifications, records }: Pick<Platform, 'no
       if (notes.blockTime(pair) > 0) return;
       notes.failed(pair);
       missedCalls.save({ _id: randomUUID(), date: new Date().toISOString() });
-      if (called) notifications.notify(called, 'missed_call', { partner: { id, name } });
+      const user = records.users.where('email', id)[0]?._id;
+      if (called) notifications.notify(called, 'missed_call', { partner: { id, name, user } });
     },
   };
 }

@@ -1,3 +1,4 @@
+import type { NotificationRecord } from '../../../src/protocol/notifications.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import { asDelivered } from '../../core/notifications.ts';
 import type { StoredUser } from '../../core/records.ts';
@@ -15,8 +16,17 @@ export const notifications: ApiFamily = (route, platform) => {
     return found?.user === user ? found : undefined;
   }
 
+  /** Whoever called is called back, also under a new address. */
+  function withCaller(notification: NotificationRecord): NotificationRecord {
+    if (notification.category !== 'missed_call') return notification;
+    const { partner } = notification.metadata;
+    const caller = users.get(partner?.user ?? '');
+    if (!partner || !caller) return notification;
+    return { ...notification, metadata: { partner: { ...partner, id: caller.email, name: caller.name } } };
+  }
+
   route('GET /api/users/me/notifications', (c) =>
-    notifications.where('user', signedIn(c, platform)._id).map(asDelivered),
+    notifications.where('user', signedIn(c, platform)._id).map(asDelivered).map(withCaller),
   );
 
   route('PUT /api/users/me/notifications/:id', (c) => {

@@ -10,9 +10,9 @@ type Event = {
   [Category in NotificationCategory]: [Category, number, NotificationMetadata[Category]];
 }[NotificationCategory];
 
-const erik = { id: 'expert@example.com', name: 'Erik Expert' };
-const tara = { id: 'technician@example.com', name: 'Tara Technician' };
-const lea = { id: 'lead@example.com', name: 'Lea Lead' };
+const erik = { user: 'expert', id: 'expert@example.com', name: 'Erik Expert' };
+const tara = { user: 'technician', id: 'technician@example.com', name: 'Tara Technician' };
+const lea = { user: 'lead', id: 'lead@example.com', name: 'Lea Lead' };
 
 /** What happened while people were away: category, how long ago, and the details. An expert has seen everything. */
 function whatHappened(call: string, inviteID: string): Record<string, Event[]> {

@@ -1,4 +1,5 @@
 import { exceededWorkingHours, isAway } from '../../../../src/shared/rules/availability.ts';
+import { forwardOf } from '../../../core/people/onlineStatus.ts';
 import type { StoredUser } from '../../../core/records.ts';
 
 type Reach = { forward: StoredUser } | 'USERABSENCE' | 'USERNOTPRESENT' | 'present';
@@ -9,11 +10,9 @@ export function reachOf(
   caller: Pick<StoredUser, '_id'>,
   find: (id: string) => StoredUser | undefined,
 ): Reach {
-  const forwardOf = ({ availability }: StoredUser) => find(availability?.absence?.calls_forward_to ?? '');
-
   const passed = new Set([caller._id, callee._id]);
   let last = callee;
-  for (let next = forwardOf(last); next; next = forwardOf(last)) {
+  for (let next = forwardOf(last, find); next; next = forwardOf(last, find)) {
     if (passed.has(next._id)) return 'USERABSENCE';
     passed.add(next._id);
     last = next;
