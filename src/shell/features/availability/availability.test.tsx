@@ -4,6 +4,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import { createAvailability } from './availability.ts';
 import AvailabilityPopup from './AvailabilityPopup.tsx';
@@ -50,6 +51,14 @@ it('takes over what the server saved, unless somebody else has signed in meanwhi
   const late = await setUp({ answer: { _id: 'lea' } });
   await late.availability.save({ absence: null });
   expect(late.setCurrentUser).not.toHaveBeenCalled();
+});
+
+it('takes over what the server has saved though its answer got lost', async () => {
+  const { answers, availability, setCurrentUser } = await setUp({ answer: new HttpError(0, undefined) });
+  const me = { ...erik, availability: { presence: null, absence: null } };
+  answers['GET /api/users/me'] = me;
+  expect(await availability.save({ absence: null })).toEqual(me.availability);
+  expect(setCurrentUser).toHaveBeenCalledWith(me);
 });
 
 it('neither saves nor shows anything for people who have no availability', async () => {

@@ -1,7 +1,10 @@
 import type { AvailabilityChange, AvailabilityRecord } from '../../../protocol/availability.ts';
 import type { UserRecord } from '../../../protocol/user.ts';
+import { surely } from '../../../shared/requests/surely.ts';
 import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../shared/rules/availability.ts';
+import { holds } from '../../../shared/rules/versions.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 
 declare module '../../core/broadcasts.ts' {
@@ -39,7 +42,13 @@ export function createAvailability(needs: Needs): Availability {
     async save(record) {
       if (!isAccessable()) throw new Error('Only people who are signed in have an availability.');
       try {
-        const data = await http.call('PUT /api/users/me/availability', { body: record });
+        const data = await surely(() => http.call('PUT /api/users/me/availability', { body: record }), {
+          async find(signal) {
+            const me = await http.call('GET /api/users/me', { signal });
+            return holds(me.availability, record) && me;
+          },
+          isAnswer,
+        });
         // Somebody else may have signed in meanwhile.
         if (data._id === auth.getCurrentUser()._id) auth.setCurrentUser(data);
         return data.availability;

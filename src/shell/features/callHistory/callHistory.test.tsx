@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { StoredCallEntry } from '../../../protocol/callRecords.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import type { Platform } from '../../core/platform.ts';
+import { HttpError } from '../../core/server/http.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import en from '../../texts/en.json';
 import CallHistoryDialog from './CallHistoryDialog.tsx';
@@ -236,7 +237,7 @@ test('the lock stays until the user agrees to leave, and goes back with the dial
 test.each<[string, Situation['answers'], unknown[], string]>([
   ['is saved', {}, [{ isEditing: false }, { title: 'Typed' }], 'dialog.callhistory.text.successfullyUpdated'],
   ["under another's lock is not, and that is told", { [LOCK]: HELD }, [], 'general.label.errorWhileSaving'],
-  ['of a call that is gone neither', { [LOCK]: { exists: false } }, [], 'general.label.errorWhileSaving'],
+  ['of a call that is gone neither', { [LOCK]: { exists: false } }, [], 'general.label.deletedMeanwhile'],
 ])('what was typed when the call ends %s', async (_, changed, expected, text) => {
   const { answers, close, said, shell, unmount, written } = await editing();
   Object.assign(answers, changed);
@@ -267,12 +268,65 @@ test('what was typed and then given up is not saved', async () => {
   expect([close.mock.calls.length, written()]).toEqual([1, [{ isEditing: false }]]);
 });
 
-test('saving a call that is gone shows the newest of the others', async () => {
-  const { answers, written } = await editing();
-  answers['GET /api/callControl/c/edit'] = { exists: false };
+test('what was typed for a call that is gone stays until the form is left', async () => {
+  const { answers, said, written } = await editing();
+  answers[LOCK] = { exists: false };
   answers['GET /api/callControl'] = [callOf('a'), callOf('b', 2)];
   await press('Save');
+  expect([titleField()?.value, said.mock.lastCall?.[0].text]).toEqual([
+    'Typed',
+    'general.label.deletedMeanwhile',
+  ]);
+  await press('Cancel');
   expect([shown(), titleField(), written()]).toEqual(['Call b', null, []]);
+});
+
+test.each([
+  ['the form', 'Save', { title: 'Typed' }],
+  ['the solved mark', 'Solved', { completed: true }],
+])('%s is saved though the answer got lost, once the line is back', async (_, name, stored) => {
+  const { answers, said } = await (name === 'Save' ? editing() : open());
+  answers['POST /api/callControl/c'] = () => {
+    answers['GET /api/callControl/c'] = new HttpError(0, undefined);
+    return new HttpError(0, undefined);
+  };
+  await press(name);
+  answers['GET /api/callControl/c'] = { ...callOf('c', 3), ...stored };
+  await pass(1000);
+  expect(said.mock.calls).toMatchObject([[{ text: 'dialog.callhistory.text.successfullyUpdated' }]]);
+});
+
+test.each([
+  ['Save', 'POST /api/callControl/c/edit', 403, 'dialog.callhistory.error.forbidden'],
+  ['Delete', 'DELETE /api/callControl/deleteCall/c', 409, 'dialog.callhistory.error.running'],
+])('%s says why it can never work', async (name, request, status, text) => {
+  const running = { ...callOf('c', 3), endDate: null };
+  const { answer, answers, said } = await (name === 'Save' ? editing() : open({}, [running]));
+  answers[request] = status;
+  await press(name);
+  if (name === 'Delete') await answer('close');
+  expect(said.mock.calls).toEqual([[{ text, type: 'error' }]]);
+});
+
+test('filters that were changed while a record was edited count once its form is closed', async () => {
+  const { searches } = await editing();
+  await press('Filter');
+  await press('Not solved');
+  expect(searches()).toEqual([]);
+  await press('Cancel');
+  expect(searches()).toMatchObject([expect.stringContaining('status=Not+solved')]);
+});
+
+test('a question about what is not saved goes when it is saved, and the history closes as wished', async () => {
+  const { answers, close, shell } = await editing();
+  const { answer, arrive } = lateAnswer();
+  answers['POST /api/callControl/c'] = answer;
+  await press('Save');
+  await press('general.button.close');
+  expect([shell.dialogs.isOpen(), close.mock.calls.length]).toEqual([true, 0]);
+  arrive({});
+  await pass();
+  expect([shell.dialogs.isOpen(), close.mock.calls.length]).toEqual([false, 1]);
 });
 
 test('the solved mark rests for a second, and goes back when it was not stored', async () => {

@@ -2,8 +2,18 @@ import type { CadScene } from '../../../protocol/cadModels.ts';
 import type { CallEditRequest, StoredCallEntry } from '../../../protocol/callRecords.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../protocol/files.ts';
+import { surely } from '../../../shared/requests/surely.ts';
+import { isSame } from '../../../shared/rules/versions.ts';
+import { isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
-import { listOf, readCallEntry, writeCallEntry, type CallEntry, type Team } from './callEntry.ts';
+import {
+  calculateDuration,
+  listOf,
+  readCallEntry,
+  writeCallEntry,
+  type CallEntry,
+  type Team,
+} from './callEntry.ts';
 import { queryOf, type CallFilter } from './list/filter.ts';
 
 interface Answers {
@@ -31,6 +41,12 @@ const WANTED: Record<keyof Answers, string> = {
   'callHistory:gotContactEntries': 'contacts',
   'callHistory:gotTeamEntries': 'teams',
 };
+
+/** Servers may store an empty text as none. */
+const has = (call: CallEntry, edits: Partial<CallEntry>) =>
+  Object.entries(edits).every(([field, value]) =>
+    isSame(call[field as keyof CallEntry] || undefined, value || undefined),
+  );
 
 const entriesOf = async <Entry>(answer: Promise<Entry[]>) => listOf(await answer) ?? [];
 
@@ -110,11 +126,18 @@ export function createCallHistory({
 
     /** The record as it is stored now, for whoever is about to write it. */
     readCall: (callID: string) => readCall(callID).catch(failAs('Could not fetch call.')),
-    async updateCall(entry: CallEntry) {
-      await http
-        .call('POST /api/callControl/:callID', { callID: entry.callID, body: writeCallEntry(entry) })
-        .catch(failAs('Could not update call.'));
+    /** Writes `edits` over the record, and answers with what it is then. */
+    async updateCall(stored: CallEntry, edits: Partial<CallEntry>): Promise<CallEntry> {
+      const { callID } = stored;
+      const entry = { ...stored, ...edits };
+      entry.duration = calculateDuration(entry, texts.t);
+      const body = writeCallEntry(entry);
+      await surely(() => http.call('POST /api/callControl/:callID', { callID, body }), {
+        find: async (signal) => has(await readCall(callID, signal), edits),
+        isAnswer,
+      }).catch(failAs('Could not update call.'));
       toast.show({ text: 'dialog.callhistory.text.successfullyUpdated', type: 'success' });
+      return entry;
     },
     async deleteCall(callID: string) {
       await http

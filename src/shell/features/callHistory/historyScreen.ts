@@ -5,7 +5,14 @@ import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 import { newestFirst, type CallEntry, type Team } from './callEntry.ts';
 import { createCallHistory } from './callHistory.ts';
-import { filterOf, isSameFilter, NO_FILTERS, type CallFilter, type Filters } from './list/filter.ts';
+import {
+  filterOf,
+  getFilterString,
+  isSameFilter,
+  NO_FILTERS,
+  type CallFilter,
+  type Filters,
+} from './list/filter.ts';
 
 /** From this width on the list stands beside the record. */
 export const WIDE = 1280;
@@ -92,6 +99,10 @@ export function createHistoryScreen({
     callHistory.getCalls(filterObject);
   }
 
+  /** Whether the list was searched by other filters: while a record is edited, they wait. */
+  const isListStale = ({ filters, filterObject } = get()) =>
+    getFilterString(filterOf(filters)) !== getFilterString(filterObject ?? filterOf(NO_FILTERS));
+
   function reloadHistory() {
     const filters: Filters = { ...get().filters, status: 'ALL' };
     change({ ...NO_SELECTION, filters, filterObject: undefined, listStatus: 'loading' });
@@ -175,6 +186,10 @@ export function createHistoryScreen({
     refreshCallExtras,
     loadCall: callHistory.getCall,
     selectCall,
+    closeForm() {
+      change({ editedEntry: undefined });
+      if (isListStale()) searchForCalls();
+    },
     setFilters,
     setSearchText,
     retry: () => (get().filterObject ? searchForCalls() : reloadHistory()),

@@ -46,7 +46,7 @@ async function save(shell: Shell, callID: string, work: NotesAtWork): Promise<Ou
       return 'later';
     }
     const call = await callHistory.readCall(callID);
-    await callHistory.updateCall({ ...call, ...editsFor(work, call) });
+    await callHistory.updateCall(call, editsFor(work, call));
     return 'saved';
   } catch (error) {
     if (isRefusal(error)) return 'impossible';

@@ -267,6 +267,20 @@ test("a group's settings bring nobody back who has left meanwhile, and take noth
   expect(name.value).toBe('Later');
 });
 
+test("a group's settings whose answer got lost are saved when the server has them", async () => {
+  const group = { ...WITH_KIM, _id: 'hall', type: 'group', name: 'Hall', owner: ME } as const;
+  const { show, answers } = await testChat({ answers: { 'GET /api/chats': [group] } });
+  answers['PUT /api/chats'] = () => {
+    answers['GET /api/chats'] = [{ ...group, name: 'Hall 2' }];
+    return new HttpError(0, undefined);
+  };
+  const end = vi.fn<(result?: object) => void>();
+  await doing(() => show(<GroupSettingsDialog locals={{ localGroup: group }} close={end} cancel={end} />));
+  fireEvent.change(screen.getByRole('textbox', { name: 'Name' }), { target: { value: 'Hall 2' } });
+  await press('Update');
+  expect(end.mock.calls).toMatchObject([[{ message: 'chat:updated', data: { name: 'Hall 2' } }]]);
+});
+
 test("a group's settings keep what was typed when the contacts don't load, and load them again", async () => {
   const group = { ...WITH_KIM, _id: 'hall', type: 'group', name: 'Hall', owner: ME } as const;
   const { answer, arrive } = lateAnswer();

@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 
 import type { SsoChanges, SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
+import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
 import AdminSso from './AdminSso.tsx';
@@ -63,6 +64,21 @@ test('a refused save keeps the form with the typed secret, and only changes are 
   const sso = { metadata: { oidcSecretId: 'hidden' } };
   expect(writes().map(({ body }) => body)).toEqual([{ sso }, { sso }]);
   await waitFor(() => expect(screen.queryByLabelText('Secret ID: *')).toBeNull());
+});
+
+test('a change whose answer got lost is saved when the server has what came with it, but for the secret', async () => {
+  const oidc: SsoRecord = { ...COMPANY, type: 'oidc' };
+  const { answers, said } = await openList([oidc], {
+    'PUT /api/sso/a'() {
+      answers['GET /api/sso'] = [{ ...oidc, metadata: { ...oidc.metadata, readableName: 'Partner' } }];
+      return new HttpError(0, undefined);
+    },
+  });
+  await press('Edit the provider: company');
+  fireEvent.change(screen.getByLabelText('Loginname: *'), { target: { value: 'Partner' } });
+  fireEvent.change(screen.getByLabelText('Secret ID: *'), { target: { value: 'hidden' } });
+  await press('Save');
+  expect(said.mock.calls).toMatchObject([[{ text: 'admin.sso.confirm.updatedSSO' }]]);
 });
 
 test('whoever has lost the right reads so in the list, after a deletion and after a save', async () => {

@@ -2,8 +2,11 @@ import { useEffect, useRef, useState } from 'react';
 
 import type { ProviderDocument, SsoChanges, SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { pause } from '../../../shared/pause.ts';
+import { surely } from '../../../shared/requests/surely.ts';
+import { holds } from '../../../shared/rules/versions.ts';
 import { failureText } from '../../components/records/faults.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
+import { isAnswer } from '../../core/server/http.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { changeText, firstChanges, NEW_ID, shownText, withChanges } from './rules.ts';
 import { createSsoService } from './ssoService.ts';
@@ -62,6 +65,17 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
     setFetchedMetadata(false);
   };
 
+  const saveChanges = () =>
+    surely(() => ssoService.saveChangedSSO(sso._id, changedSSO), {
+      async find(signal) {
+        // No server tells the secret. What came with it shows whether it arrived.
+        const changes = changeText(changedSSO, 'metadata', 'oidcSecretId', undefined);
+        const stored = (await ssoService.getSSOs(signal)).find(({ _id }) => _id === sso._id);
+        return stored && Object.keys(changes).length > 0 ? holds(stored, changes) : null;
+      },
+      isAnswer,
+    });
+
   return {
     addMode,
     changedSSO,
@@ -87,7 +101,7 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
           await saveOnce(made.metadata.name, (id) =>
             id ? ssoService.saveChangedSSO(id, made) : ssoService.saveCreatedSSO(made),
           );
-        } else await ssoService.saveChangedSSO(sso._id, changedSSO);
+        } else await saveChanges();
         keptWork.drop(BEGUN_PROVIDER);
         toast.show({ text: `admin.sso.confirm.${addMode ? 'created' : 'updated'}SSO`, type: 'success' });
         if (!addMode) await pause(SETTLING_TIME);

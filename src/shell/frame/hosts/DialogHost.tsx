@@ -1,4 +1,4 @@
-import { Suspense, useEffect, type MouseEvent, type SyntheticEvent } from 'react';
+import { Suspense, useEffect, useRef, type MouseEvent, type SyntheticEvent } from 'react';
 
 import { changedForm, isWayOut } from '../../../ui/dialogs/leaveDialog.ts';
 import { PlainWindow, type CloseReason, type WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
@@ -55,6 +55,12 @@ function Dialog({ dialog, ...place }: DialogPlace) {
   const t = useTexts();
   const { id, content, options, cancel } = dialog;
   const Window = options.plain ? PlainWindow : DialogWindow;
+  /** What was to be lost may be saved before anybody answers: then the question goes with the dialog. */
+  const life = useRef<AbortController>(null);
+  useEffect(() => {
+    const controller = (life.current = new AbortController());
+    return () => controller.abort();
+  }, []);
   if (!usePartsAhead(Window, content.type)) return !place.isAside && <FullscreenLoader />;
 
   const mayLoseWork = async () => {
@@ -64,7 +70,7 @@ function Dialog({ dialog, ...place }: DialogPlace) {
       ok: t('dialog.filemanager.preview.ariaLabel.closeDialog'),
       cancel: t('general.button.back'),
     };
-    return !dialogs.hasBegun(id) || (await isAgreed(dialogs, question));
+    return !dialogs.hasBegun(id) || (await isAgreed(dialogs, question, { signal: life.current?.signal }));
   };
 
   const leave = async (reason: CloseReason) => {

@@ -1,16 +1,20 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { endRecord } from './outcome.ts';
 import { RestError } from './restClient.ts';
 
+vi.mock('../../../shared/pause.ts', () => ({ pause: async () => {} }));
+
 const headers = new Headers();
+const lost = new RestError('');
 
 test.each([
-  ['an answer', undefined, true],
-  ['404, for the first answer was lost', new RestError('', { status: 404, data: {}, headers }), true],
-  ['a refusal', new RestError('', { status: 409, data: {}, headers }), false],
-  ['no answer', new RestError(''), false],
-])('after a deletion with %s an edit goes, with its files, or stays', async (_, error, isGone) => {
+  ['an answer', [], true],
+  ['an answer that got lost', [lost, lost], true],
+  ['a refusal', [new RestError('', { status: 409, data: {}, headers })], false],
+  ['no answer', [lost, lost, lost, lost, lost], false],
+])('after a deletion with %s an edit goes, with its files, or stays', async (_, errors, isGone) => {
+  const [error] = errors;
   const works = new Map<string, object>([['course 5', { uploads: 'cover clip' }]]);
   const keptWork = {
     find: (name: string) => works.get(name),
@@ -19,8 +23,11 @@ test.each([
   const dropped: unknown[] = [];
   const call = async (_key: string, { id }: { id: string }) => dropped.push(id);
   const widgets = { keptWork, restClient: { call } } as unknown as Parameters<typeof endRecord>[0];
-  const deletion = error ? Promise.reject(error) : Promise.resolve({});
-  const outcome = await endRecord(widgets, 'course 5', deletion).catch((reason) => reason);
+  const remove = async () => {
+    const failure = errors.shift();
+    if (failure) throw failure;
+  };
+  const outcome = await endRecord(widgets, 'course 5', remove).catch((reason) => reason);
   expect(outcome).toBe(isGone ? undefined : error);
   expect(works.has('course 5')).toBe(!isGone);
   expect(dropped).toEqual(isGone ? ['cover', 'clip'] : []);

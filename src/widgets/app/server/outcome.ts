@@ -1,6 +1,8 @@
 import type { WithUploads } from '../../../protocol/bridge.ts';
+import { surely } from '../../../shared/requests/surely.ts';
 import type { Widgets } from '../widgets.ts';
-import { statusOf } from './restClient.ts';
+import { isAnswer } from './restClient.ts';
+
 /** How a request ended. */
 export type Outcome<Response = null> = { response: Response } | { error: unknown };
 
@@ -13,17 +15,20 @@ export async function outcomeOf<Response>(request: Promise<Response>): Promise<O
   }
 }
 
-/**
- * Resolves once the record is gone, which it also is when an earlier request has deleted it whose answer was lost. What
- * was begun in it goes too: nobody could open it again.
- */
+/** Resolves once the record is gone. What was begun in it goes too: nobody could open it again. */
 export async function endRecord(
   { keptWork, restClient }: Pick<Widgets, 'keptWork' | 'restClient'>,
   keptName: string,
-  deletion: Promise<unknown>,
+  remove: () => Promise<unknown>,
 ): Promise<void> {
-  await deletion.catch((error: unknown) => {
-    if (statusOf(error) !== 404) throw error;
+  await surely(remove, {
+    // What is gone already counts as deleted.
+    find: () =>
+      remove().then(
+        () => true,
+        (error) => (isAnswer(error) ? null : undefined),
+      ),
+    isAnswer,
   });
   const { uploads = '' } = keptWork.find<WithUploads>(keptName) ?? {};
   keptWork.drop(keptName);

@@ -22,6 +22,9 @@ export function statusOf(error: unknown): number | undefined {
   return status && isAnswered(status) ? status : undefined;
 }
 
+/** The server itself has refused or failed. */
+export const isAnswer = (error: unknown): boolean => statusOf(error) !== undefined;
+
 interface CallOptions {
   responseType?: 'blob';
   /** Milliseconds that the server may take for its work, beyond what the body needs to get there; 0 waits without end. */

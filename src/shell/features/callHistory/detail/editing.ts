@@ -1,6 +1,8 @@
 import { pause } from '../../../../shared/pause.ts';
 import { state } from '../../../../shared/state.ts';
+import { failureText } from '../../../components/records/faults.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
+import { HttpError } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { calculateDuration, type CallEntry } from '../callEntry.ts';
 import { createCallHistory } from '../callHistory.ts';
@@ -10,6 +12,12 @@ import { questionsIn } from './questions.ts';
 
 const LOCK_REFRESH = 10_000;
 const SOLVED_REST = 1000;
+
+/** By the server's status. Anything else may go well later. */
+const REASONS: Record<number, string> = {
+  403: 'dialog.callhistory.error.forbidden',
+  404: 'general.label.deletedMeanwhile',
+};
 
 type Needs = Pick<Shell, 'auth' | 'dialogs' | 'service' | 'texts' | 'toast'>;
 
@@ -24,12 +32,17 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
   let signal = AbortSignal.abort();
   /** The record as the form was opened with it. */
   let opened: CallEntry | undefined;
+  /** Ends with the form. */
+  let formLife = new AbortController();
   let lockRefresh: ReturnType<typeof setTimeout> | undefined;
   /** The lock on its way back must not overtake the next one that is taken. */
   let returning = Promise.resolve();
 
-  const ask = (question: Parameters<typeof isAgreed>[1]) => isAgreed(dialogs, question, { signal });
+  const ask = (question: Parameters<typeof isAgreed>[1], matter = signal) =>
+    isAgreed(dialogs, question, { signal: AbortSignal.any([signal, matter]) });
   const say = (text: string) => void toast.show({ text, type: 'error' });
+  const sayWhy = (error: unknown, usual: string) =>
+    say((error instanceof HttpError && REASONS[error.status]) || failureText(error, usual));
   const isSelected = (callID: string) => !signal.aborted && screen.get().selectedID === callID;
   const takeLock = (callID: string) => callHistory.setEditData({ isEditing: true }, callID);
   const giveLockBack = (callID: string) => callHistory.setEditData({ isEditing: false }, callID);
@@ -40,7 +53,10 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
   }
 
   function returnLock(callID: string) {
-    returning = byLock(callID, { free: () => giveLockBack(callID) }).catch(() => {
+    returning = byLock(callID, {
+      free: () => giveLockBack(callID),
+      gone: () => isSelected(callID) && screen.reloadHistory(),
+    }).catch(() => {
       if (auth.isLoggedIn()) say('dialog.callhistory.error.lockKept');
     });
   }
@@ -48,7 +64,9 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
   function closeForm() {
     clearTimeout(lockRefresh);
     opened = undefined;
-    screen.change({ editedEntry: undefined });
+    formLife.abort();
+    if (signal.aborted) screen.change({ editedEntry: undefined });
+    else screen.closeForm();
   }
 
   function cancelEdit() {
@@ -68,7 +86,7 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
     if (!callID || isBusy.get()) return;
     isBusy.set(true);
     await returning;
-    await run(callID).catch(() => say(failure));
+    await run(callID).catch((error: unknown) => sayWhy(error, failure));
     isBusy.set(false);
   };
 
@@ -78,6 +96,7 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
       const stored = await callHistory.readCall(callID);
       if (!isSelected(callID)) return;
       opened = { ...stored, tags: stored.tags ?? [] };
+      formLife = new AbortController();
       screen.change({ selectedCall: stored, editedEntry: opened });
     } finally {
       if (!opened) returnLock(callID);
@@ -86,10 +105,9 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
 
   /** Writes `edits` over the record as it is stored by now. */
   async function write(callID: string, edits: Partial<CallEntry>, beforeWriting?: () => Promise<unknown>) {
-    const call = { ...(await callHistory.readCall(callID)), ...edits };
-    call.duration = calculateDuration(call, texts.t);
+    const stored = await callHistory.readCall(callID);
     await beforeWriting?.();
-    await callHistory.updateCall(call);
+    const call = await callHistory.updateCall(stored, edits);
     if (isSelected(callID)) screen.change({ selectedCall: call });
     if (!signal.aborted) screen.refreshList();
   }
@@ -100,6 +118,11 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
   }
 
   const isEdited = () => Object.keys(currentEdits()).length > 0;
+
+  /** What was typed stays in the form, to be copied. */
+  const gone = () => {
+    throw new HttpError(404, undefined);
+  };
 
   async function save(callID: string, edits = currentEdits()) {
     clearTimeout(lockRefresh);
@@ -120,10 +143,7 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
         closeForm();
         screen.selectCall(callID);
       },
-      gone() {
-        signal.throwIfAborted();
-        reloadHistory();
-      },
+      gone,
     });
   }
 
@@ -141,12 +161,19 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
     if (!opened || !editedEntry || !isEdited() || isBusy.get() || !auth.isLoggedIn()) return cancelEdit();
     const saving = saveValid(opened.callID, currentEdits(), invalidFields(editedEntry, opened, new Date()));
     closeForm();
-    saving.catch(() => say('general.label.errorWhileSaving'));
+    saving.catch((error: unknown) => sayWhy(error, 'general.label.errorWhileSaving'));
   }
 
   async function remove(callID: string) {
     if (!(await ask(questions.delete()))) return;
-    await callHistory.deleteCall(callID);
+    try {
+      await callHistory.deleteCall(callID);
+    } catch (error) {
+      const isRunning =
+        error instanceof HttpError && error.status === 409 && !screen.get().selectedCall?.endDate;
+      if (!isRunning) throw error;
+      return say('dialog.callhistory.error.running');
+    }
     reloadHistory();
   }
 
@@ -154,7 +181,10 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
     byLock(callID, {
       free: () => isSelected(callID) && free(callID),
       held: (editor) => ask(questions.lockHeld(editor)),
-      gone: reloadHistory,
+      gone() {
+        say('general.label.deletedMeanwhile');
+        reloadHistory();
+      },
     });
 
   function mark(callID: string, completed?: boolean) {
@@ -195,9 +225,10 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
       cancelEdit();
       screen.selectCall(callID);
     },
-    /** False when the user wants to keep what they typed. */
+    /** False when the user wants to keep what they typed. It may be saved before they answer. */
     async mayClose() {
-      if (isEdited() && !(await ask(questions.leave()))) return false;
+      const { signal: form } = formLife;
+      if (isEdited() && !(await ask(questions.leave(), form)) && !form.aborted) return false;
       cancelEdit();
       return true;
     },

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { surely } from '../../../../shared/requests/surely.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
@@ -7,6 +8,7 @@ import { useContacts } from '../../../components/records/useContacts.ts';
 import { findIn, useDraft } from '../../../components/records/useDraft.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
+import { isAnswer } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createChatActions } from '../chatActions.ts';
@@ -25,7 +27,7 @@ export default function GroupSettingsDialog({
   cancel,
 }: DialogProps<{ localGroup: Chat }, Result>) {
   const { auth, dialogs, logger, toast } = useShell();
-  const { deleteChat, updateChat } = useService(createChatActions);
+  const { deleteChat, getChat, updateChat } = useService(createChatActions);
   const { chats } = useService(createChatService);
   const t = useTexts();
   const [search, setSearch] = useState('');
@@ -33,6 +35,7 @@ export default function GroupSettingsDialog({
     draft: group,
     setDraft,
     latest,
+    isStored,
     hold,
     isSaving,
   } = useDraft(asEdited(locals.localGroup), {
@@ -43,7 +46,12 @@ export default function GroupSettingsDialog({
 
   async function save() {
     const written = await latest(group);
-    if (written) close({ message: 'chat:updated', data: await updateChat(written) });
+    if (!written) return;
+    const data = await surely(() => updateChat(written), {
+      find: async (signal) => (await isStored(written, signal)) && getChat(written._id),
+      isAnswer,
+    });
+    close({ message: 'chat:updated', data });
   }
 
   async function remove() {

@@ -7,6 +7,8 @@ import { anInstruction, button, press, showScreen } from '../testing.tsx';
 import InstructionList from './InstructionList.tsx';
 import { createList } from './list.ts';
 
+vi.mock('../../../../shared/pause.ts', () => ({ pause: async () => {} }));
+
 const pump = anInstruction('Pump', { productReferences: [{ id: 'P', sections: ['care'] }] });
 const fan = anInstruction('Fan');
 const LIST = 'GET instructions/';

@@ -109,8 +109,8 @@ export function createList(widgets: Widgets) {
 
     async requestDeleteInstruction(id: string): Promise<Outcome<unknown>> {
       dispatch(action('REQUEST_DELETE_INSTRUCTION'));
-      const deletion = restClient.call('DELETE /api/instructions/:id', { id });
-      const outcome = await outcomeOf(endRecord(widgets, `instruction ${id}`, deletion).then(() => ({ id })));
+      const remove = () => restClient.call('DELETE /api/instructions/:id', { id });
+      const outcome = await outcomeOf(endRecord(widgets, `instruction ${id}`, remove).then(() => ({ id })));
       dispatch(action('RESPONSE_DELETE_INSTRUCTION', outcome));
       return outcome;
     },

@@ -60,8 +60,8 @@ export function createCatalog(needs: Needs) {
   /** Resolves with whether the record is gone. */
   async function requestDelete(kind: 'PRODUCT' | 'CATEGORY', id: string): Promise<boolean> {
     dispatch(action(`CATALOG/REQUEST_DELETE_${kind}`));
-    const deletion = kind === 'PRODUCT' ? server.deleteProduct(id) : server.deleteCategory(id);
-    const answer = await endRecord(needs, `${kind.toLowerCase()} ${id}`, deletion).then(
+    const remove = () => (kind === 'PRODUCT' ? server.deleteProduct(id) : server.deleteCategory(id));
+    const answer = await endRecord(needs, `${kind.toLowerCase()} ${id}`, remove).then(
       () => ({ response: {}, id }),
       failed,
     );

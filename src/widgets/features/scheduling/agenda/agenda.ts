@@ -41,8 +41,8 @@ export function createAgenda(
 
     /** Rejects when the call still stands. */
     async requestRemoveCall(callID: string): Promise<void> {
-      const deletion = restClient.call('DELETE /api/callControl-scheduling/:callID', { callID });
-      await endRecord(widgets, `call ${callID}`, deletion);
+      const remove = () => restClient.call('DELETE /api/callControl-scheduling/:callID', { callID });
+      await endRecord(widgets, `call ${callID}`, remove);
       dispatch(action('SCHEDULING/RESPONSE_REMOVE_CALL', { callID }));
     },
   };

@@ -40,8 +40,8 @@ export function createTrainingView(widgets: Widgets) {
 
     async requestDeleteTraining(id: string): Promise<Outcome<unknown>> {
       dispatch(action('REQUEST_DELETE_TRAINING'));
-      const deletion = restClient.call('DELETE /api/training/:id', { id });
-      const outcome = await outcomeOf(endRecord(widgets, `course ${id}`, deletion).then(() => ({ id })));
+      const remove = () => restClient.call('DELETE /api/training/:id', { id });
+      const outcome = await outcomeOf(endRecord(widgets, `course ${id}`, remove).then(() => ({ id })));
       dispatch(action('RESPONSE_DELETE_TRAINING', outcome));
       if ('response' in outcome) setTimeout(trainingView.requestTrainings, RELOAD_AFTER_DELETION);
       return outcome;
