@@ -1,3 +1,4 @@
+import type { Party } from '../../../protocol/connection.ts';
 import type {
   BoardStep,
   WhiteboardMessage,
@@ -17,6 +18,8 @@ export interface Opening {
   address: string;
   /** The host that has the picture, until the person agrees to load it from there. */
   elsewhere?: string;
+  /** Not known of those that the conference lists. */
+  openedBy?: Party;
   /** What an invitation to it says. The conference opens some boards by itself, and others nobody is invited to. */
   invitation?: string;
   isListed?: boolean;

@@ -139,17 +139,24 @@ test.each([
   },
 );
 
-test('of two boards that are opened at the same moment all have the same one', async () => {
+test.each([
+  ['both lines are slow', [0, 1], 0],
+  ['the first line is slow', [0], 0],
+  ['the second line is slow', [1], 0],
+  ['both lines are slow for long', [0, 1], 10_000],
+])('of two boards that are opened at the same moment all have the same one: %s', async (_, slow, time) => {
   const { call, ann, bob } = await onBoard('a snapshot');
-  for (const { line } of [ann, bob]) line.isSlow = true;
+  const lines = slow.map((place) => call.members[place]!.line);
+  for (const line of lines) line.isSlow = true;
   WAYS['an empty board']!(call, ann);
   WAYS['a shared picture']!(call, bob);
-  await call.passes();
+  await vi.advanceTimersByTimeAsync(time);
   ann.draw('a');
   bob.draw('b');
-  for (const { line } of [ann, bob]) line.isSlow = false;
+  await call.passes();
+  for (const line of lines) line.isSlow = false;
   await call.rests();
-  expect(call.boards()).toEqual(['b', 'b', 'b']);
+  expect(call.boards()).toEqual(['a', 'a', 'a']);
 });
 
 test('a server that sends nobody their own messages back leaves the board as it was: nothing is sent twice', async () => {

@@ -6,6 +6,7 @@ import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { settle } from '../../core/fakes.ts';
 import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
 import { senderInCall } from '../collaboration/testing.tsx';
+import { createVideoSessionPlayerService } from '../collaboration/viewers/syncService.ts';
 import { loadPicture } from './pictures.ts';
 import { createWhiteboard } from './whiteboard.ts';
 
@@ -250,6 +251,24 @@ test.each([
   expect([sent.map((body) => fieldsOf(body).message), shell.dialogs.isOpen()]).toEqual([
     last ? [last] : [],
     false,
+  ]);
+});
+
+test.each([
+  ['anna@example.com', 'file'],
+  ['zoe@example.com', 'board'],
+])('when this member opens a board and %s a file at once, the %s stays for all', async (id, stays) => {
+  const { shell, receive } = await inCall({
+    plugins: [{ atStart: [createWhiteboard, createVideoSessionPlayerService] }],
+  });
+  shell.broadcasts.send('callControl:START:whiteboard:empty', undefined);
+  await screen.findByText(BOARD);
+  const from = { id, name: '' };
+  const invite = { method: 'INVITE', callID: 'c1', from, data: { url: 'https://a.example/film.mp4' } };
+  await act(async () => receive('videosession:syncMessage', invite));
+  expect([screen.queryByText(BOARD) !== null, shell.dialogs.open.get().length]).toEqual([
+    stays === 'board',
+    1,
   ]);
 });
 

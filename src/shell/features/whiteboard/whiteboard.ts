@@ -5,9 +5,9 @@ import { loadCode } from '../../../shared/loadCode.ts';
 import { pause } from '../../../shared/pause.ts';
 import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
+import { createOpenings, goesFirst, hasCrossed, LONGEST_CROSSING } from '../collaboration/openings.ts';
 import { muteOwnPicture } from '../collaboration/ownPicture.ts';
 import { sourceOf } from '../collaboration/sharedAddress.ts';
-import { LONGEST_CROSSING } from '../collaboration/viewers/syncService.ts';
 import { hear, NOTHING_AGREED, type Agreement } from './agreement.ts';
 import { EMPTY_BOARD, savedElsewhere } from './board.ts';
 import { createHandOver } from './handOver.ts';
@@ -45,6 +45,7 @@ const nameOf = (picture: string) =>
 export function createWhiteboard(shell: Shell) {
   const { app, auth, broadcasts, callControl, feature, logger, sessionControl, socket, storage, toast } =
     shell;
+  const openings = shell.service(createOpenings);
   let current: Session | undefined;
   /** Closed because the line was lost: it comes back with the line. */
   let interrupted: Session | undefined;
@@ -103,6 +104,7 @@ export function createWhiteboard(shell: Shell) {
   function end(session: Session | undefined, why: 'closed' | 'disconnected' | 'callEnded', closer?: Party) {
     if (!session || session.life.signal.aborted) return;
     session.life.abort(why);
+    if (why !== 'disconnected' && openings.get()?.key === session.name) openings.set(undefined);
     if (session.isShown) {
       broadcasts.send(
         why === 'callEnded' ? 'WHITEBOARD:DIALOG:SUCCESS' : 'WHITEBOARD:DIALOG:REJECT',
@@ -127,7 +129,7 @@ export function createWhiteboard(shell: Shell) {
   }
 
   /** The board takes the place of the one that is open; what was drawn on it before a lost line is on it again. */
-  function begin(opening: Opening, agreement = NOTHING_AGREED, opener = me()): Session {
+  function begin(opening: Opening, agreement = NOTHING_AGREED): Session {
     const last = current;
     const former = interrupted;
     const isBack = former?.name === opening.name;
@@ -147,11 +149,13 @@ export function createWhiteboard(shell: Shell) {
       line,
     );
     session.picture.catch(logger.error);
+    const { name, openedBy } = opening;
     current = session;
     interrupted = undefined;
     if (closed?.name === session.name) closed = undefined;
-    if (former && !isBack) offerToSave(former, opener);
-    end(last, 'closed', opener);
+    if (former && !isBack) offerToSave(former, openedBy);
+    end(last, 'closed', openedBy);
+    if (callControl.getCallID()) openings.set({ key: name, from: openedBy?.id ?? '', at: performance.now() });
     return session;
   }
 
@@ -164,10 +168,11 @@ export function createWhiteboard(shell: Shell) {
   function beginOwn(opening: Opening) {
     if (isOpen(opening.name)) return undefined;
     const hasLast = current !== undefined;
-    const session = begin(opening);
+    const instead = openings.get()?.key ?? '';
+    const session = begin({ ...opening, openedBy: me() });
     const data = callControl.getCallID() && opening.invitation;
     const invitation = data
-      ? callControl.sendLastingCallMessage('whiteboard', 'INVITE', { data })
+      ? callControl.sendLastingCallMessage('whiteboard', 'INVITE', { data, instead })
       : undefined;
     own = { session, startedAt: performance.now(), invitation };
     if (hasLast) feature.broadcastFeatureClose('whiteboard');
@@ -193,7 +198,7 @@ export function createWhiteboard(shell: Shell) {
     const own = { server: credentials.hostname, callID: callControl.getCallID(), serviceToken };
     const source = isPictureData(invitation) ? { address: invitation } : sourceOf(invitation, own);
     if (!source) return;
-    const session = begin({ name: nameOf(invitation), ...source, invitation }, agreement, from);
+    const session = begin({ name: nameOf(invitation), ...source, invitation, openedBy: from }, agreement);
     line.tell({ message: 'READY' });
     mute();
     void open(session, delay);
@@ -216,19 +221,29 @@ export function createWhiteboard(shell: Shell) {
     if (callControl.getCallID()) company = callControl.getCallMembers();
   });
 
+  /** All hear of all boards in the same order: each can tell whether the opener knew what is open here. */
+  function takesPlace(name: string, { id }: Party, instead: unknown) {
+    const open = openings.get();
+    if (!open || [name, instead].includes(open.key)) return true;
+    // Of two boards of older clients the later one stays for everybody.
+    if (typeof instead !== 'string') return !isCrossing();
+    const next = { key: name, from: id, at: performance.now() };
+    const isBoard = (current ?? interrupted)?.name === open.key;
+    return isBoard || hasCrossed(next, open) ? goesFirst(next, open) : true;
+  }
+
   broadcasts.on('callControl:INVITE:whiteboard', ({ body, from }) => {
-    const { data, messageID } = fieldsOf(body);
+    const { data, messageID, instead } = fieldsOf(body);
     if (typeof data !== 'string') return;
     const id = typeof messageID === 'string' ? messageID : undefined;
+    const name = nameOf(data);
+    const isBack = id !== undefined && id === own?.invitation;
+    if (!isBack && !takesPlace(name, from, instead)) return;
     if (own?.invitation) {
-      const isBack = id === own.invitation;
-      // Of two boards the later one stays for everybody.
-      if (!isBack && isCrossing()) return;
       if (!isBack) callControl.withdrawCallMessage(own.invitation);
       own.invitation = undefined;
       if (isBack) return hearQuestion(id, from, NOTHING_KNOWN);
     }
-    const name = nameOf(data);
     // An older client that had lost the board alone can't be given what is on it: all begin anew.
     if (!id && interrupted) endForAll('closed', from);
     if (!id || (current ?? interrupted)?.name !== name) follow(data, from, undefined, INVITATION_DELAY);

@@ -8,6 +8,7 @@ import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { onReturn } from '../../../core/call/onReturn.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
+import { createOpenings, goesFirst, hasCrossed, LONGEST_CROSSING, type SharedOpening } from '../openings.ts';
 import { ageOf } from './rules.ts';
 
 declare module '../../../core/broadcasts.ts' {
@@ -63,22 +64,8 @@ const VIDEO: ViewerKind = {
   dialog: lazyPart(() => import('./VideoSessionPlayerDialog.tsx')),
 };
 
-/** In ms. What another member opens so soon after a tool may have crossed with it. */
-export const LONGEST_CROSSING = 3000;
-
 /** So many goodbyes may have gone into a line that was dead before anybody noticed. */
 const MOST_UNSURE = 5;
-
-/** The file of either kind to which the call's members were invited last, while it is open here. */
-const createInvitation = () =>
-  state<{ heard: Channel['heard']; from: string; at: number } | undefined>(undefined);
-
-/** Who opened a file for all, and when. */
-interface Opening {
-  from: string;
-  at: number;
-  viewing: string;
-}
 
 type Needs = Pick<Shell, 'app' | 'broadcasts' | 'callControl' | 'dialogs' | 'logger' | 'service' | 'socket'>;
 
@@ -86,7 +73,7 @@ type Needs = Pick<Shell, 'app' | 'broadcasts' | 'callControl' | 'dialogs' | 'log
 function createSyncService(shell: Needs, kind: ViewerKind) {
   const { broadcasts, callControl, dialogs, logger, socket } = shell;
   const { name, event } = kind;
-  const invitation = shell.service(createInvitation);
+  const openings = shell.service(createOpenings);
   let shown: ReturnType<typeof show> | undefined;
   /** The viewings that somebody has closed. */
   const over = new Set<string>();
@@ -104,22 +91,22 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     goodbyes = [...goodbyes, viewing].slice(-MOST_UNSURE);
   }
 
-  function show(source: Omit<Viewing, 'channel'>, callID: string | null, opening?: Opening) {
+  function show(source: Omit<Viewing, 'channel'>, callID: string | null, opening?: SharedOpening) {
     const life = new AbortController();
     const heard = state<ReturnType<Channel['heard']['get']>>(undefined);
-    const viewing = opening ? opening.viewing : uuid();
+    const viewing = opening ? opening.key : uuid();
     let invited: { data: SyncData; at: number } | undefined;
-    if (opening) invitation.set({ heard, ...opening });
+    if (opening) openings.set(opening);
 
     const send: Channel['send'] = (method, data, age) => {
       tell(method, callID, { ...data, viewing, age });
       if (method !== 'INVITE') return;
       invited = { data, at: performance.now() };
-      invitation.set({ heard, from: callControl.getCurrentUserOrId().id, at: invited.at });
+      openings.set({ key: viewing, from: callControl.getCurrentUserOrId().id, at: invited.at });
     };
     const forget = () => {
       if (shown?.heard === heard) shown = undefined;
-      if (invitation.get()?.heard === heard) invitation.set(undefined);
+      if (openings.get()?.key === viewing) openings.set(undefined);
     };
 
     const locals = { ...source, channel: { callID, heard, send } };
@@ -155,21 +142,17 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     };
   }
 
-  /**
-   * Files that two members open at the same moment would close each other, or be turned as if they were one:
-   * everybody keeps the file of the same member.
-   */
-  function takesPlace({ from, at }: Opening) {
-    const open = invitation.get();
+  /** Files that two members open at the same moment would close each other, or be turned as if they were one. */
+  function takesPlace(opening: SharedOpening) {
+    const open = openings.get();
     // The others don't know yet of a file that still loads.
     if (!open) return true;
-    const hasCrossed = open.from !== from && Math.abs(at - open.at) < LONGEST_CROSSING;
-    return hasCrossed ? from < open.from : !shown;
+    return hasCrossed(opening, open) ? goesFirst(opening, open) : !shown;
   }
 
   /** It has waited for a line: that file was closed meanwhile, or another has taken its place. */
-  function isOutdated({ at, viewing }: Opening) {
-    return over.has(viewing) || at < (invitation.get()?.at ?? at) - LONGEST_CROSSING;
+  function isOutdated({ at, key }: SharedOpening) {
+    return over.has(key) || at < (openings.get()?.at ?? at) - LONGEST_CROSSING;
   }
 
   function listen() {
@@ -193,8 +176,8 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
         if (named && named === shown?.viewing) return;
         // An older client names no viewing, and repeats no invitation.
         if (!named) over.delete(url);
-        const opening = { from: sender, at: performance.now() - ageOf(data), viewing: named ?? url };
-        if (isOutdated(opening)) return sayGoodbye(callID, opening.viewing);
+        const opening = { from: sender, at: performance.now() - ageOf(data), key: named ?? url };
+        if (isOutdated(opening)) return sayGoodbye(callID, opening.key);
         if (takesPlace(opening)) {
           broadcasts.send('syncfeature:invited');
           // A BYE would close the new one for the others, too.
