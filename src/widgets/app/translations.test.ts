@@ -116,5 +116,12 @@ describe('texts', () => {
     expect(service.getTranslation({ de: '', en: 'English', fr: 'Français' })).toBe('English');
     expect(service.getTranslation({ en: '', fr: 'Français' })).toBe('Français');
     expect(service.getTranslation({})).toBe('');
+    const written = { en: '<p>English</p>', fr: 'Français', hu: '<p><br></p>', it: '<p><img src="a"></p>' };
+    expect(['it', 'fr', 'hu', 'de'].map((code) => service.getWritten(written, code).locale)).toEqual([
+      'it',
+      'fr',
+      'en',
+      'en',
+    ]);
   });
 });

@@ -19,6 +19,9 @@ declare module '../../ui/kit.ts' {
 
 type Texts = Record<string, string>;
 
+/** An emptied editor leaves its markup behind. */
+const saysSomething = (text = '') => /\S/.test(text.replace(/<(?!img|video|iframe)[^>]*>|&nbsp;/gi, ''));
+
 /** One file a language, fetched when it is first asked for. */
 const FILES = import.meta.glob<Texts>('../texts/*.json', { import: 'default' });
 
@@ -75,6 +78,17 @@ export function createTranslationService(load = loadTexts) {
   const getTranslationMonth = (month: number | string) => get()(`general.date.month.${pick(MONTHS, month)}`);
   const getTranslationDay = (day: number | string) => get()(`general.date.day.${pick(DAYS, day)}`);
 
+  /**
+   * The best text of a record that holds one a language, and the language of that text: `wanted`, the reader's own,
+   * English, or the first there is.
+   */
+  function getWritten(record: Texts, wanted = language): { text: string; locale: string } {
+    const written = [wanted, language, 'en', ...Object.keys(record)].find((code) =>
+      saysSomething(record[code]),
+    );
+    return { text: record[written ?? ''] ?? '', locale: written ?? wanted };
+  }
+
   /** "5 Apr 24" in English and German, which stay clear without the whole year. */
   function dateToStringShort(value?: Date | number | string): string {
     const date = new Date(value ?? '');
@@ -121,9 +135,8 @@ export function createTranslationService(load = loadTexts) {
     dateToString: (date?: Date | number | string) => writeDate(new Date(date ?? ''), language),
     dateToStringShort,
     getCodes: (): string[] => [...LANGUAGE_CODES],
-    /** The best text of a record that holds one a language. */
-    getTranslation: (record: Texts): string =>
-      record[language] || record.en || Object.values(record).find(Boolean) || '',
+    getWritten,
+    getTranslation: (record: Texts): string => getWritten(record).text,
     getInstructionLocale: ({ locales }: { locales: string[] }): string | undefined =>
       [language, 'en'].find((code) => locales.includes(code)) ?? locales[0],
     /** The control kit's own texts in the current language. */

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { localeOf } from '../../../../shared/texts/texts.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
@@ -10,7 +11,8 @@ import { StepBadge } from './StepBadge.tsx';
 /** Every step, and whether it was done. */
 export function Checklist({ instruction, locale }: { instruction: RunningInstruction; locale: string }) {
   const t = useTexts();
-  const date = useWidgets().translationService.dateToString(instruction.date);
+  const { dateToString, getWritten } = useWidgets().translationService;
+  const date = dateToString(instruction.date);
   const [isShown, setShown] = useState(true);
   const heading = t('instructions.run.checklist.title');
   return (
@@ -26,14 +28,16 @@ export function Checklist({ instruction, locale }: { instruction: RunningInstruc
       </header>
       <ol hidden={!isShown}>
         {instruction.steps.map(({ id, title, done = false }, index) => {
-          const name =
-            title[locale] || `${t('instructions.editor.stepForm.text.title.default')} ${index + 1}`;
+          const written = getWritten(title, locale);
+          const name = written.text || `${t('instructions.editor.stepForm.text.title.default')} ${index + 1}`;
           return (
             // Glasses scroll by walking with their keys.
             <li key={id} tabIndex={-1} vuzix-focus="true">
               <StepBadge index={index} />
               <p>
-                <span dir="auto">{shorten(name, 40)}</span>
+                <span lang={written.text && localeOf(written.locale)} dir="auto">
+                  {shorten(name, 40)}
+                </span>
                 <small>{date}</small>
               </p>
               <Checkbox label={name} checked={done} disabled />

@@ -6,7 +6,7 @@ import { usePhrases } from '../../../../ui/voice/useVoice.ts';
 import { DialogPhrases } from '../../../../ui/voice/VoiceLayer.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { isUnauthorized } from '../requests.ts';
-import { createRun, exportRequestOf } from './run.ts';
+import { createRun } from './run.ts';
 import { RunButton } from './RunPage.tsx';
 import { runSlice, type RunningInstruction } from './runSlice.ts';
 
@@ -27,7 +27,7 @@ export function ChecklistActions({
   const [failure, setFailure] = useState({ open: false, isForbidden: false });
 
   async function exportChecklist() {
-    const outcome = await run.requestInstructionExport(exportRequestOf(instruction, locale));
+    const outcome = await run.requestInstructionExport(instruction, locale);
     if ('error' in outcome) setFailure({ open: true, isForbidden: isUnauthorized(outcome.error) });
   }
   const closeFailure = () => setFailure({ ...failure, open: false });

@@ -231,6 +231,38 @@ it('offers no other try where the instruction was deleted', async () => {
   expect(widgets.router.path.get()).toBe('/instructions');
 });
 
+it('shows and exports what was written in another language only, and says in which', async () => {
+  const question = aQuestion('A');
+  const warning = aStep('Power', {
+    type: 'Warning',
+    confirmation: true,
+    content: { en: '<p>Lock it</p>', de: '<p><br></p>' },
+    multiplechoice: question,
+  });
+  const { sent } = await showRun(
+    { title: { en: 'Pump', de: '' }, description: { fr: 'Pompe' }, locales: ['de', 'en'], steps: [warning] },
+    { 'POST instructions/export/pdf': 'PDF' },
+  );
+  const languagesOf = async (...words: string[]) => {
+    const parts = await Promise.all(words.map((one) => screen.findByText(one)));
+    return parts.map((part) => part.closest('[lang]')?.getAttribute('lang')).join(' ');
+  };
+  await press('Open selection', 'German');
+  expect(await languagesOf('Pump', 'Pompe')).toBe('en fr');
+  await press('Start');
+  expect(await languagesOf('Power', 'Lock it', 'A')).toBe('en en en');
+  await press('Cancel', 'Yes');
+  expect(await languagesOf('Power')).toBe('en');
+  await press('Export Checklist');
+  await waitFor(() =>
+    expect(sent['POST instructions/export/pdf']).toEqual({
+      title: 'Pump',
+      locale: 'de',
+      steps: [{ title: 'Power', done: false }],
+    }),
+  );
+});
+
 it('offers another try after a failed fetch, and leads back to the product that it came from', async () => {
   historyStateService.store({ from: 'products', catalogState: { product: 'P' } });
   const answers: Record<string, unknown> = { 'GET instructions/Pump': 500 };

@@ -5,7 +5,7 @@ import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { usePhrases } from '../../../../ui/voice/useVoice.ts';
 import { VoiceHint } from '../../../../ui/voice/VoiceCommandChips.tsx';
-import { useTexts } from '../../../app/useWidgets.ts';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { RunPicture } from './RunPicture.tsx';
 import type { RunningInstruction } from './runSlice.ts';
 
@@ -19,19 +19,27 @@ interface StartPageProps {
 /** What the instruction is about, and the language to run it in. */
 export function StartPage(props: StartPageProps) {
   const { instruction, locale, voiceControlActive } = props;
-  const title = instruction.title[locale];
-  const description = instruction.description[locale];
+  const { getWritten } = useWidgets().translationService;
+  const title = getWritten(instruction.title, locale);
+  const description = getWritten(instruction.description, locale);
   const [picture] = instruction.avatar;
-  const written = { lang: localeOf(locale), dir: 'auto' };
   return (
     <div className="run-start">
-      {title && <h1 {...written}>{title}</h1>}
+      {title.text && (
+        <h1 lang={localeOf(title.locale)} dir="auto">
+          {title.text}
+        </h1>
+      )}
       {picture && (
         <div>
           <RunPicture file={picture} maxHeight="40vh" voiceControlActive={voiceControlActive} />
         </div>
       )}
-      {description && <p {...written}>{description}</p>}
+      {description.text && (
+        <p lang={localeOf(description.locale)} dir="auto">
+          {description.text}
+        </p>
+      )}
       <LanguageSelector {...props} />
     </div>
   );

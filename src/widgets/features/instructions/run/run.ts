@@ -1,4 +1,4 @@
-import type { InstructionExportRequest } from '../../../../protocol/instructions.ts';
+import type { InstructionExportRequest, LocalizedText } from '../../../../protocol/instructions.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { HAND_OVER, historyStateService } from '../../../app/addresses/historyStateService.ts';
 import type { Outcome } from '../../../app/server/outcome.ts';
@@ -26,15 +26,6 @@ export function takeHistoryState(query: URLSearchParams): Record<string, unknown
     return {};
   }
 }
-
-export const exportRequestOf = (
-  { title, steps }: RunningInstruction,
-  locale: string,
-): InstructionExportRequest => ({
-  title: title[locale] ?? '',
-  steps: steps.map((step) => ({ title: step.title[locale] ?? '', done: step.done === true })),
-  locale,
-});
 
 /** Fetches the instruction of a run, exports its checklist, and leads back to where it was opened. */
 export function createRun(widgets: Widgets) {
@@ -81,7 +72,14 @@ export function createRun(widgets: Widgets) {
       return undefined;
     },
 
-    async requestInstructionExport(body: InstructionExportRequest): Promise<Outcome> {
+    /** The checklist as a PDF. */
+    async requestInstructionExport({ title, steps }: RunningInstruction, locale: string): Promise<Outcome> {
+      const wordsOf = (texts: LocalizedText) => translationService.getWritten(texts, locale).text;
+      const body: InstructionExportRequest = {
+        title: wordsOf(title),
+        steps: steps.map((step) => ({ title: wordsOf(step.title), done: step.done === true })),
+        locale,
+      };
       dispatch(action('REQUEST_INSTRUCTION_EXPORT'));
       const answer = restClient.call('POST /api/instructions/export/pdf', { body, responseType: 'blob' });
       const outcome = await saveAnswer(widgets, answer, fileNameOf(body.title, 'pdf'));

@@ -20,10 +20,11 @@ interface LessonListItemProps {
 export function LessonListItem({ instruction, position, state, onStart, onLook }: LessonListItemProps) {
   const t = useTexts();
   const { isHmt1 } = useKit();
-  const { getTranslation, getInstructionLocale } = useWidgets().translationService;
+  const { getWritten, getInstructionLocale } = useWidgets().translationService;
   const [locale, setLocale] = useState(getInstructionLocale(instruction) ?? 'en');
   const [isBusy, setBusy] = useState(false);
   const titleId = useId();
+  const title = getWritten(instruction.title, locale);
 
   async function look() {
     if (isBusy) return;
@@ -37,8 +38,8 @@ export function LessonListItem({ instruction, position, state, onStart, onLook }
   const text = t(`training.view.card.button.${isFinished ? 'content' : 'start'}`);
   return (
     <li className={`training-lesson is-${state}`} aria-current={state === 'current' ? 'step' : undefined}>
-      <span id={titleId} lang={localeOf(locale)} dir="auto">
-        {instruction.title[locale] || getTranslation(instruction.title)}
+      <span id={titleId} lang={localeOf(title.locale)} dir="auto">
+        {title.text}
       </span>
       <SelectList
         dense

@@ -128,25 +128,29 @@ interface AnswersProps {
 function Answers({ name, answers, isGiven }: AnswersProps) {
   const t = useTexts();
   const locale = useWidgetsState((state) => trainingRunSlice.of(state).locale);
-  const { getTranslation } = useWidgets().translationService;
+  const { getWritten } = useWidgets().translationService;
   return (
     <section>
       <h3>{t(`training.run.checklist.totalOverview.${name}.text`)}</h3>
       <ol className={isGiven ? 'is-given' : undefined}>
-        {answers.map(({ title, mark }, place) => (
-          // oxlint-disable-next-line react/no-array-index-key -- the same answer may have been given twice
-          <li key={place} className={mark && `is-${mark}`}>
-            <span lang={localeOf(locale)} dir="auto">
-              {title[locale] || getTranslation(title) || '–'}
-            </span>
-            {mark && (
-              <small>
-                <Icon name={mark === 'correct' ? 'check_circle' : 'cancel'} size={20} />
-                {t(`instructions.run.question.${mark}`)}
-              </small>
-            )}
-          </li>
-        ))}
+        {answers.map((answer, place) => {
+          const title = getWritten(answer.title, locale);
+          const { mark } = answer;
+          return (
+            // oxlint-disable-next-line react/no-array-index-key -- the same answer may have been given twice
+            <li key={place} className={mark && `is-${mark}`}>
+              <span lang={localeOf(title.locale)} dir="auto">
+                {title.text || '–'}
+              </span>
+              {mark && (
+                <small>
+                  <Icon name={mark === 'correct' ? 'check_circle' : 'cancel'} size={20} />
+                  {t(`instructions.run.question.${mark}`)}
+                </small>
+              )}
+            </li>
+          );
+        })}
       </ol>
     </section>
   );

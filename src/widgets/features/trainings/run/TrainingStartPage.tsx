@@ -20,15 +20,16 @@ interface TrainingStartPageProps {
 export function TrainingStartPage({ course, run, isReview }: TrainingStartPageProps) {
   const { locale, currentInstruction } = useWidgetsState(trainingRunSlice.of);
   const t = useTexts();
-  const { getTranslation } = useWidgets().translationService;
-  const { title, description, tags, lessons } = course;
+  const { getWritten } = useWidgets().translationService;
+  const { tags, lessons } = course;
+  const title = getWritten(course.title, locale);
+  const description = getWritten(course.description, locale);
   const [picture] = course.avatar;
   const current = lessons.findIndex(({ lessonRef }) => lessonRef._id === currentInstruction);
-  const written = { lang: localeOf(locale), dir: 'auto' };
   return (
     <div className="training-start">
-      <h1 {...written} className="training-start-title-text">
-        {title[locale] || getTranslation(title)}
+      <h1 lang={localeOf(title.locale)} dir="auto" className="training-start-title-text">
+        {title.text}
       </h1>
       {(picture || tags.length > 0) && (
         <div>
@@ -42,10 +43,16 @@ export function TrainingStartPage({ course, run, isReview }: TrainingStartPagePr
           )}
         </div>
       )}
-      {description[locale] && (
-        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- on phones the keys scroll it
-        <p {...written} className="training-font-description-text" tabIndex={0} vuzix-focus="true">
-          {description[locale]}
+      {description.text && (
+        <p
+          lang={localeOf(description.locale)}
+          dir="auto"
+          className="training-font-description-text"
+          // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- on phones the keys scroll it
+          tabIndex={0}
+          vuzix-focus="true"
+        >
+          {description.text}
         </p>
       )}
       {lessons.length === 0 && <ListNotice icon="school" text={t('training.run.noLessons')} />}

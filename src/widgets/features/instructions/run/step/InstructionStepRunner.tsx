@@ -64,7 +64,8 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   const container = useRef<HTMLDivElement>(null);
   const back = useRef<HTMLButtonElement>(null);
   const next = useRef<HTMLButtonElement>(null);
-  const { dispatch } = useWidgets().widgetsStore;
+  const { translationService, widgetsStore } = useWidgets();
+  const { dispatch } = widgetsStore;
   const isConfirmed = useWidgetsState((state) => runSlice.of(state).confirmed.includes(step.id));
   const toggle = () => dispatch(instructionRunActions.confirmStep(step.id));
   const mayGoOn = isNextAllowed({ ...props, isConfirmed });
@@ -88,7 +89,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   );
 
   const banner = BANNERS[step.type];
-  const title = step.title[locale];
+  const title = translationService.getWritten(step.title, locale);
   const files = step.files.filter(({ id }) => id !== step.inlineFile);
   const confirmation = t('instructions.run.step.confirmation');
   return (
@@ -110,9 +111,9 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
           </h2>
         )}
         <StepBadge index={index} />
-        {title && (
-          <h1 lang={localeOf(locale)} dir="auto">
-            {title}
+        {title.text && (
+          <h1 lang={localeOf(title.locale)} dir="auto">
+            {title.text}
           </h1>
         )}
       </header>

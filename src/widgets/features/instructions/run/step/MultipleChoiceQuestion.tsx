@@ -124,10 +124,11 @@ const MARKS = { correct: 'check_circle', wrong: 'cancel', missed: 'info' };
 
 function AnswerContent({ look: { answer, mark }, locale }: { look: AnswerLook; locale: string }) {
   const t = useTexts();
+  const title = useWidgets().translationService.getWritten(answer.title, locale);
   return (
     <span className="run-answer-words">
-      <span lang={localeOf(locale)} dir="auto">
-        {answer.title[locale]}
+      <span lang={localeOf(title.locale)} dir="auto">
+        {title.text}
       </span>{' '}
       {mark && (
         <small className={`run-answer-mark is-${mark}`}>

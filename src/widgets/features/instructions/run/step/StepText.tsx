@@ -7,6 +7,7 @@ import { fileAddress } from '../../../../../ui/files/mediaFile.ts';
 import { useKit } from '../../../../../ui/kit.ts';
 import { StoredHtml } from '../../../../../ui/stored/StoredHtml.tsx';
 import { VideoViewer } from '../../../../../ui/viewer/VideoViewer.tsx';
+import { useWidgets } from '../../../../app/useWidgets.ts';
 import { embeddedFile } from '../../record.ts';
 import { RunPicture } from '../RunPicture.tsx';
 import { InlinePdfPageView } from './InlinePdfPageView.tsx';
@@ -23,8 +24,9 @@ interface StepTextProps {
 
 /** What a step says, and the file that is embedded below it. */
 export function StepText(props: StepTextProps) {
-  const { step, locale, voiceControlActive } = props;
-  const content = step.content[locale] ?? '';
+  const { step, voiceControlActive } = props;
+  const { getWritten } = useWidgets().translationService;
+  const { text: content, locale } = getWritten(step.content, props.locale);
   const words = useMemo(() => textForSpeech(content), [content]);
   const file = embeddedFile(step);
   // "Play" and "Pause" belong to the video then.
