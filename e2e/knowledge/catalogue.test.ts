@@ -59,9 +59,7 @@ test('a technician finds a machine on a slow line, runs its instruction and is b
   await page.route('**/machine-tools/subtree*', (route) => held.push(route));
   await press(technician, 'Machine tools', 'Drives');
   await buttonOf(technician, 'Hydraulics').waitFor();
-  const late = page.waitForResponse('**/machine-tools/subtree*');
-  await held[0]!.continue();
-  await (await late).finished();
+  await held[0]!.fulfill({ response: await held[0]!.fetch() });
 
   await page.route('**/hydraulics/subtree*', (route) => route.abort(), { times: 1 });
   await press(technician, 'Hydraulics');

@@ -60,6 +60,55 @@ const ticksOf = ({ widgets }: Person) =>
     .getByRole('checkbox')
     .evaluateAll((boxes: HTMLInputElement[]) => boxes.map(({ checked }) => checked));
 
+test('at each machine an instruction begins with its first step, however the last run was left', async () => {
+  const technician = await come('technician', { width: 360, height: 740 });
+  const { page, widgets } = technician;
+  const hasLocked = () => widgets.getByRole('checkbox').isChecked();
+  const startAgain = async () => {
+    await cardOf(technician, FILTER).getByRole('button', { name: 'Start' }).click();
+    await sees(technician, FILTER);
+    await press(technician, 'Start');
+    await sees(technician, 'Switch off and lock');
+    expect(await hasLocked()).toBe(false);
+    await widgets.getByRole('checkbox').check();
+    // With gloves, the second tap comes by itself.
+    await buttonOf(technician, 'Next').dblclick();
+    await sees(technician, 'Release the pressure');
+  };
+  await technician.visit('/instructions');
+  await startAgain();
+  // A look elsewhere, and a reload, interrupt it.
+  await page.getByRole('button', { name: 'Contacts' }).first().click();
+  await page.waitForURL('**/contacts');
+  await page.goBack();
+  await sees(technician, 'Release the pressure');
+  await page.reload();
+  await sees(technician, 'Release the pressure');
+
+  await page.goBack();
+  await startAgain();
+  await page.getByRole('button', { name: 'Start page' }).first().click();
+  await page.waitForURL(`${platform.address}/`);
+  const chooseFromMenu = async () => {
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Instructions' }).click();
+  };
+  await chooseFromMenu();
+  await startAgain();
+  await press(technician, 'Cancel', 'Yes');
+  await sees(technician, 'Checklist');
+  await chooseFromMenu();
+  await startAgain();
+  await chooseFromMenu();
+  await cardOf(technician, FILTER).getByRole('button', { name: 'Start' }).click();
+  await buttonOf(technician, 'Continue (Step 2)').waitFor();
+  await looksRight(technician, 'a start page with the run that was left');
+  await press(technician, 'Continue (Step 2)');
+  await sees(technician, 'Release the pressure');
+  await press(technician, 'Back');
+  expect(await hasLocked()).toBe(true);
+});
+
 test('an instruction that was exported, deleted and imported again is run in German by voice alone', async () => {
   const expert = await come('expert');
   const { page, widgets } = expert;
@@ -167,54 +216,6 @@ test('an instruction that was exported, deleted and imported again is run in Ger
   expect(await screen.evaluate(() => 'hear' in window)).toBe(false);
 });
 
-test('at each machine an instruction begins with its first step, however the last run was left', async () => {
-  const technician = await come('technician', { width: 360, height: 740 });
-  const { page, widgets } = technician;
-  const hasLocked = () => widgets.getByRole('checkbox').isChecked();
-  const startAgain = async () => {
-    await cardOf(technician, FILTER).getByRole('button', { name: 'Start' }).click();
-    await sees(technician, FILTER);
-    await press(technician, 'Start');
-    await sees(technician, 'Switch off and lock');
-    expect(await hasLocked()).toBe(false);
-    await widgets.getByRole('checkbox').check();
-    await press(technician, 'Next');
-    await sees(technician, 'Release the pressure');
-  };
-  await technician.visit('/instructions');
-  await startAgain();
-  // A look elsewhere, and a reload, interrupt it.
-  await page.getByRole('button', { name: 'Contacts' }).first().click();
-  await page.waitForURL('**/contacts');
-  await page.goBack();
-  await sees(technician, 'Release the pressure');
-  await page.reload();
-  await sees(technician, 'Release the pressure');
-
-  await page.goBack();
-  await startAgain();
-  await page.getByRole('button', { name: 'Start page' }).first().click();
-  await page.waitForURL(`${platform.address}/`);
-  const chooseFromMenu = async () => {
-    await page.getByRole('button', { name: 'Menu' }).click();
-    await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Instructions' }).click();
-  };
-  await chooseFromMenu();
-  await startAgain();
-  await press(technician, 'Cancel', 'Yes');
-  await sees(technician, 'Checklist');
-  await chooseFromMenu();
-  await startAgain();
-  await chooseFromMenu();
-  await cardOf(technician, FILTER).getByRole('button', { name: 'Start' }).click();
-  await buttonOf(technician, 'Continue (Step 2)').waitFor();
-  await looksRight(technician, 'a start page with the run that was left');
-  await press(technician, 'Continue (Step 2)');
-  await sees(technician, 'Release the pressure');
-  await press(technician, 'Back');
-  expect(await hasLocked()).toBe(true);
-});
-
 test('on a phone in the dark, questions are answered by finger and by keys', async () => {
   const technician = await come('technician', { width: 360, height: 740, host: 'android' });
   const { page, widgets } = technician;
@@ -230,8 +231,12 @@ test('on a phone in the dark, questions are answered by finger and by keys', asy
   await press(technician, 'Next', 'At the upper edge');
   expect(await buttonOf(technician, 'Next').isDisabled()).toBe(true);
   await press(technician, 'Confirm selection', 'Next');
-  await press(technician, 'Milky oil', 'A housing that is warm to the touch', 'Confirm selection');
+  await press(technician, 'Milky oil', 'A housing that is warm to the touch');
+  await page.setViewportSize({ width: 360, height: 500 });
+  await buttonOf(technician, 'Confirm selection').click();
   await buttonOf(technician, 'Milky oil Correct').waitFor();
+  expect(await screenOf(technician).evaluate(() => window.scrollY)).toBeGreaterThan(0);
+  await page.setViewportSize({ width: 360, height: 740 });
   await buttonOf(technician, 'A housing that is warm to the touch Wrong').waitFor();
   await looksRight(technician, 'a question with its marks');
   await press(technician, 'Next');
@@ -260,9 +265,11 @@ test('on glasses with two keys, an instruction with questions has no dead end', 
     for (const name of names) {
       await buttonOf(glasses, name).waitFor();
       await stepTo(glasses, name);
+      await hasSettled();
       await page.keyboard.press('Enter');
     }
   };
+  const hasSettled = () => glasses.widgets.locator('.is-settling').waitFor({ state: 'detached' });
   await glasses.visit('/instructions');
   await cardOf(glasses, GEARBOX).waitFor();
   // What is written "Start2" is said "Start 2".
@@ -270,6 +277,9 @@ test('on glasses with two keys, an instruction with questions has no dead end', 
   await choose('Start 2');
   await sees(glasses, GEARBOX);
   await expect.poll(() => page.evaluate(focusedName)).toBe('Start');
+  await hasSettled();
+  // The second press is none for the button that has the focus next.
+  await page.keyboard.press('Enter');
   await page.keyboard.press('Enter');
   await expect.poll(() => page.evaluate(focusedName)).toBe('Back');
   await choose(

@@ -63,7 +63,8 @@ it('gives back a lock that comes after the list was left, and leaves the editor 
 it.each([
   ['Edit', 'POST instructions/Pump/edit/', 409, /cannot be accessed/],
   ['Edit', 'POST instructions/Pump/edit/', undefined, /Please try again later/],
-  ['Edit', 'POST instructions/Pump/edit/', 500, /Please try again later/],
+  ['Edit', 'POST instructions/Pump/edit/', 500, /cannot be accessed/],
+  ['Edit', 'POST instructions/Pump/edit/', 404, /Please try again later/],
   ['Delete', 'DELETE instructions/Pump', 409, /cannot be deleted/],
   ['Delete', 'DELETE instructions/Pump', undefined, /Please try again later/],
   ['Export', 'GET instructions/Pump/export/zip', 403, /necessary permissions/],

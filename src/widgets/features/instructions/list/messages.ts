@@ -1,3 +1,4 @@
+import { statusOf } from '../../../app/server/restClient.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import { isBeingEdited } from '../../editing/editLock.ts';
 import type { Message } from '../../listing/useCardActions.ts';
@@ -5,8 +6,11 @@ import { isUnauthorized } from '../requests.ts';
 
 const POPUP = 'instructions.main.popup';
 
+/** Servers refuse a lock with any status. Only a record that is gone is nobody's. */
+const isLocked = (error: unknown) => ![undefined, 404].includes(statusOf(error));
+
 export function lockMessage(t: TextTable, what: 'editFail' | 'deleteFail', error: unknown): Message {
-  return isBeingEdited(error)
+  return isBeingEdited(error) || (what === 'editFail' && isLocked(error))
     ? { title: t(`${POPUP}.${what}.title`), content: t(`${POPUP}.${what}.content`) }
     : {
         title: t('instructions.editor.instructionForm.popup.error.title'),

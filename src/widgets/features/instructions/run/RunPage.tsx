@@ -6,18 +6,27 @@ import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import type { Fullscreen } from './useFullscreen.ts';
+import { useSettling } from './useSettling.ts';
 
 import './runPage.css';
 
 const COMPACT_WIDTH = 1000;
 
+interface RunPageProps {
+  /** Another one for each step. */
+  view: string;
+  left: ReactNode;
+  right: ReactNode;
+  children: ReactNode;
+}
+
 /** A view of a run above its actions. */
-export function RunPage(props: { left: ReactNode; right: ReactNode; children: ReactNode }) {
-  const { left, right, children } = props;
+export function RunPage({ view, left, right, children }: RunPageProps) {
   const { updateKeyFocus } = useKit();
   useEffect(updateKeyFocus);
+  const { isSettling, onKeyDownCapture } = useSettling(view);
   return (
-    <main className="run-page">
+    <main className={`run-page ${isSettling ? 'is-settling' : ''}`} onKeyDownCapture={onKeyDownCapture}>
       <div className="run-sheet">{children}</div>
       <FloatingActionBar left={[left]} right={[right]} />
     </main>

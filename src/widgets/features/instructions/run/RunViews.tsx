@@ -92,7 +92,7 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
           voiceControlActive={voiceControlActive}
         />
       )}
-      <RunPage left={left} right={right}>
+      <RunPage view={`${view} ${currentStep}`} left={left} right={right}>
         {view === 'start' && (
           <StartPage
             instruction={instruction}

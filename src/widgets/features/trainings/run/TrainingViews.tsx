@@ -67,7 +67,11 @@ export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview
       {/* A step brings its own. */}
       {isHmt1 && !isInLesson && <VoiceCommandHelpDialog containerRef={container} />}
       {course && view !== 'nothing' && (
-        <RunPage left={<FullscreenButton {...fullscreen} isMinor={!isHmt1} />} right={right}>
+        <RunPage
+          view={`${view} ${look?.currentStep ?? currentStep}`}
+          left={<FullscreenButton {...fullscreen} isMinor={!isHmt1} />}
+          right={right}
+        >
           {view === 'saving' && <Loader size="small" />}
           {view === 'noResult' && (
             <ListNotice icon="cloud_off" text={t('training.run.resultError')} onRetry={run.retryResult} />

@@ -79,6 +79,12 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
     if (isConfirmed) back.current?.focus();
   }, [isConfirmed]);
 
+  /** Whoever presses by keys must see the focus. Below a finger the page stays, with the marks of the answers. */
+  function goOn() {
+    const preventScroll = !document.activeElement?.matches(':focus-visible');
+    next.current?.focus({ preventScroll });
+  }
+
   const accept = t('instructions.run.step.annyang.confirmation');
   usePhrases(
     {
@@ -150,7 +156,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
               answerActive={answerActive}
               readOnly={props.readOnly}
               locale={locale}
-              onLocked={() => next.current?.focus()}
+              onLocked={goOn}
             />
           )}
         </Fragment>
