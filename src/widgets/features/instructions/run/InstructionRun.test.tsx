@@ -240,7 +240,12 @@ it('shows and exports what was written in another language only, and says in whi
     multiplechoice: question,
   });
   const { sent } = await showRun(
-    { title: { en: 'Pump', de: '' }, description: { fr: 'Pompe' }, locales: ['de', 'en'], steps: [warning] },
+    {
+      title: { fr: 'Pompe, half written', en: 'Pump', de: '' },
+      description: { fr: 'Only in French' },
+      locales: ['de', 'en'],
+      steps: [warning],
+    },
     { 'POST instructions/export/pdf': 'PDF' },
   );
   const languagesOf = async (...words: string[]) => {
@@ -248,7 +253,7 @@ it('shows and exports what was written in another language only, and says in whi
     return parts.map((part) => part.closest('[lang]')?.getAttribute('lang')).join(' ');
   };
   await press('Open selection', 'German');
-  expect(await languagesOf('Pump', 'Pompe')).toBe('en fr');
+  expect(await languagesOf('Pump', 'Only in French')).toBe('en fr');
   await press('Start');
   expect(await languagesOf('Power', 'Lock it', 'A')).toBe('en en en');
   await press('Cancel', 'Yes');

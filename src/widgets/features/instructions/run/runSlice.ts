@@ -1,8 +1,9 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
-import type { Instruction, InstructionStep } from '../../../../protocol/instructions.ts';
+import type { Instruction, InstructionStep, LocalizedText } from '../../../../protocol/instructions.ts';
 import type { StepAnswer } from '../../../../protocol/training.ts';
 import type { Outcome } from '../../../app/server/outcome.ts';
 import { slice } from '../../../app/store/slice.ts';
+import { publishedTexts } from '../../listing/publishedTexts.ts';
 
 export interface RunningInstruction extends Instruction<unknown> {
   steps: (InstructionStep & { done?: boolean })[];
@@ -51,12 +52,26 @@ const initial: Run = {
 const BLANK = { title: {}, description: {}, avatar: [], locales: [] };
 const BLANK_STEP = { title: {}, content: {}, files: [] };
 
-/** A server may leave out what is empty. */
-export const wholeInstruction = (instruction: RunningInstruction): RunningInstruction => ({
-  ...BLANK,
-  ...instruction,
-  steps: instruction.steps.map((step) => ({ ...BLANK_STEP, ...step })),
-});
+/** A server may leave out what is empty. What is still being written in a language is for nobody who follows it. */
+export function wholeInstruction(instruction: RunningInstruction): RunningInstruction {
+  const whole = { ...BLANK, ...instruction };
+  const published = (texts: LocalizedText) => publishedTexts(texts, whole.locales);
+  return {
+    ...whole,
+    title: published(whole.title),
+    description: published(whole.description),
+    steps: whole.steps.map((step) => ({
+      ...BLANK_STEP,
+      ...step,
+      title: published(step.title),
+      content: published(step.content),
+      multiplechoice: step.multiplechoice && {
+        ...step.multiplechoice,
+        answers: step.multiplechoice.answers.map((one) => ({ ...one, title: published(one.title) })),
+      },
+    })),
+  };
+}
 
 function mark(run: Run, isMeant: (index: number) => boolean, done: boolean): Run {
   if (!run.instruction) return run;
