@@ -4,6 +4,7 @@ import { textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/people/presence.ts';
 import { createConferences, type Conference } from './conference/conferences.ts';
+import { participantIn } from './conference/state.ts';
 
 const LONGEST_SILENCE = 6000;
 
@@ -37,7 +38,9 @@ export const claims: LiveFamily = (live, { presence, service }) => {
     const content = CLAIM_CONTENTS.find((known) => known === asked);
     if (!content || typeof time !== 'number') return;
     const conference = conferences.find(textOf(callID));
-    const allowed = conference?.members.has(id) === true && (claimOn(conference)?.holder ?? id) === id;
+    const member = conference && participantIn(conference.state, 'activeArea', id);
+    const mayShow = conference?.members.has(id) === true && !member?.live.metadata.mustAcceptRecording;
+    const allowed = mayShow && (claimOn(conference)?.holder ?? id) === id;
     client.emit('callControl:CLAIMANSWER', { allowed, content, time: Date.now(), waitTime: 0 });
     if (!conference || !allowed) return;
 

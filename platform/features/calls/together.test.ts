@@ -64,6 +64,21 @@ test.each(['expert', 'technician'] as const)(
   },
 );
 
+test('two who ring each other at the same moment are connected, and nobody rings who is there already', async () => {
+  await start();
+  const [expert, technician] = await Promise.all([come('expert'), come('technician')]);
+  expert.emit('callControl:CALLINVITE', { to: party('technician') });
+  await technician.next('callControl:CALLINVITE');
+  technician.emit('callControl:CALLINVITE', { to: party('expert') });
+  technician.emit('callControl:BUSY', { to: party('expert') });
+  const { callID } = await expert.next('callControl:callJoined');
+  expect(await technician.next('callControl:callJoined')).toMatchObject({ callID });
+  expect(expert.heard.map(({ event }) => event)).not.toContain('callControl:BUSY');
+
+  expert.emit('callControl:MULTIPOINTCALLINVITE', { to: party('technician'), body: { callID } });
+  expect(await expert.next('callControl:userJoined')).toMatchObject(party('technician'));
+});
+
 test('who was removed does not get back in by ringing', async () => {
   await start();
   const { expert, technician, callID } = await startCall();

@@ -20,9 +20,18 @@ import { apply } from './actions.ts';
 import { changes } from './changes.ts';
 import { createDelivery, type Delivery, type Message } from './delivery.ts';
 import { about, newMemory, type Memory } from './memory.ts';
-import { belongs, isDeserted, standingOf, type Person } from './standing.ts';
-import { changeActive, joinInformation, newConference, participantIn, withAbsent } from './state.ts';
+import { createSolitude } from './solitude.ts';
+import { belongs, standingOf, type Person } from './standing.ts';
+import {
+  changeActive,
+  joinInformation,
+  newConference,
+  participantIn,
+  withAbsent,
+  withNotes,
+} from './state.ts';
 import { openSurvivors } from './survivors.ts';
+import { createWriter } from './writer.ts';
 
 export interface Member extends Party {
   serviceId?: string;
@@ -60,9 +69,6 @@ export type Conferences = ReturnType<typeof createConferences>;
 /** Through an open door one link brings as many guests as somebody likes. The rest have to ask. */
 const MOST_UNASKED = 100;
 
-const KEPT_EVERY = 2000;
-/** In so many steps, also a call in which nothing changes is written down. */
-const SIGN_OF_LIFE = 5;
 const VERSIONS_LOST = 10_000;
 
 /** A guest names himself anew with every message: what counts is the name that was let in. */
@@ -82,9 +88,11 @@ export function createConferences({
   const calls = service(createCalls);
   const survivors = openSurvivors<Omit<Conference, 'call' | 'deadlines' | 'deliveries' | 'rung'>>(records);
   const running = new Map<string, Conference>();
+  /** Who is in a call, and what is open to them, is written at once: a kill right after that would shut them out. */
+  const { writeAtOnce, stop } = createWriter(() => running.values(), writeDown);
   const watchers: ((call: StoredCall, before: ConferenceState) => void)[] = [];
   const memberWatchers: MemberWatcher[] = [];
-  const solitudes = new WeakMap<Conference, NodeJS.Timeout>();
+  const solitude = createSolitude<Conference>((conference) => close(conference), longestSolitude);
   let nextRoom = 1000;
 
   presence.onLeave((id, forGood) => {
@@ -128,33 +136,9 @@ export function createConferences({
   // When everybody who follows the calls is there, and before the first client.
   queueMicrotask(resume);
 
-  let beats = 0;
-  const keptVersions = new WeakMap<Conference, number>();
-  const beat = setInterval(() => {
-    const isSignOfLife = beats++ % SIGN_OF_LIFE === 0;
-    for (const conference of running.values()) {
-      if (keptVersions.get(conference) !== conference.version || isSignOfLife) writeDown(conference);
-    }
-  }, KEPT_EVERY).unref();
-
   function writeDown(conference: Conference) {
     const { call, deadlines: _, deliveries: __, rung: ___, ...kept } = conference;
-    if (kept.members.size === 0 || running.get(call._id) !== conference) return;
-    keptVersions.set(conference, kept.version);
-    survivors.keep(call._id, kept);
-  }
-
-  const toWriteDown = new Set<Conference>();
-
-  /** For who is in a call, and what is open to them: a kill right after that would shut them out. */
-  function writeAtOnce(conference: Conference) {
-    if (toWriteDown.size === 0) {
-      queueMicrotask(() => {
-        for (const one of toWriteDown) writeDown(one);
-        toWriteDown.clear();
-      });
-    }
-    toWriteDown.add(conference);
+    if (kept.members.size > 0 && running.get(call._id) === conference) survivors.keep(call._id, kept);
   }
 
   /** The running conference of a call; the first to ask for it starts it. */
@@ -234,18 +218,8 @@ export function createConferences({
     // The last member went, and the end of the call has told everything by now.
     if (conference.state !== after) return;
     if (after.hasEnded) end(conference);
-    else reckonWithSolitude(conference);
+    else solitude.reckon(conference);
     for (const watch of watchers) watch(conference.call, before);
-  }
-
-  /** Whoever stays alone in a call between people who rang each other has forgotten it. */
-  function reckonWithSolitude(conference: Conference) {
-    if (!isDeserted(conference)) {
-      clearTimeout(solitudes.get(conference));
-      solitudes.delete(conference);
-    } else if (!solitudes.has(conference)) {
-      solitudes.set(conference, setTimeout(close, longestSolitude, conference).unref());
-    }
   }
 
   /** Nobody hears whom the others don't see in the list, or who has still to agree to their recording. */
@@ -385,7 +359,7 @@ export function createConferences({
     for (const id of conference.members.keys()) presence.send(id, 'callControl:notFoundAnymore');
     for (const id of [...conference.members.keys()]) forget(conference, id);
     for (const timer of conference.deadlines.values()) clearTimeout(timer);
-    clearTimeout(solitudes.get(conference));
+    solitude.end(conference);
   }
 
   /** In it, and not back on line without a word for it. */
@@ -425,6 +399,7 @@ export function createConferences({
     },
     withMember: (id: string) => [...running.values()].filter(({ members }) => members.has(id)),
     count: () => [...running.values()].filter(({ members }) => members.size > 0).length,
+    isIn: isTakingPart,
     isBusy: (id: string) => [...running.values()].some((conference) => isTakingPart(conference, id)),
     /** The running call in which somebody is, if this person belongs to it as well. */
     sharedWith: (id: string, person: Person) =>
@@ -440,7 +415,7 @@ export function createConferences({
       if (calledAgain === 'ringing') conference.rung.add(id);
       else conference.rung.delete(id);
       change(conference, withAbsent(conference.state, id, { calledAgain }));
-      reckonWithSolitude(conference);
+      solitude.reckon(conference);
     },
     /** Lets an admitted sender into the call and gives them their media account. */
     enter(conference: Conference, sender: Sender): Member | undefined {
@@ -467,15 +442,9 @@ export function createConferences({
     admit,
     /** What somebody wrote who comes back into the call; nothing that stands there is replaced. */
     addNotes(conference: Conference, written: unknown) {
-      const { title, description, tags } = readNotes(written);
-      const { information } = conference.state;
-      const notes = {
-        title: information.title || title,
-        description: information.description || description,
-        tags: information.tags.length > 0 ? information.tags : tags,
-      };
-      conference.call = calls.describe(conference.call, notes);
-      change(conference, { ...conference.state, information: { ...information, ...notes } });
+      const after = withNotes(conference.state, readNotes(written));
+      conference.call = calls.describe(conference.call, after.information);
+      change(conference, after);
     },
     /** Opens a stored file to whoever is in the call. */
     shareFile(conference: Conference, id: string) {
@@ -509,7 +478,7 @@ export function createConferences({
     },
     /** Ends all calls with a word to everybody in them. */
     close() {
-      clearInterval(beat);
+      stop();
       for (const conference of [...running.values()]) close(conference);
     },
   };

@@ -70,7 +70,7 @@ const BELONGING: Standing[] = ['present', 'cutOff', 'entering', 'rung', 'left', 
 /** Who belongs to a running call is led back into it by whatever way they try, and nobody in it is busy for them. */
 export const belongs = (standing: Standing): boolean => BELONGING.includes(standing);
 
-interface Company {
+export interface Company {
   call: Pick<StoredCall, 'calledServiceID' | 'isRung'>;
   state: Areas;
   /** Who is being rung into the call. */

@@ -1,24 +1,22 @@
-import type { Party, Received } from '../../../../src/protocol/connection.ts';
+import type { Received } from '../../../../src/protocol/connection.ts';
 import type { CallAnswer } from '../../../../src/protocol/ringing.ts';
 import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../../core/live.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { Client } from '../../../core/sockets.ts';
-import { createCalls } from '../calls.ts';
 import { createConferences } from '../conference/conferences.ts';
 import { createEntries } from './entries.ts';
 import { answerOf, createInvitations, type Invitation } from './invitations.ts';
 
 const idOf = (party: unknown) => textOf(fieldsOf(party).id);
 
-function withRole(party: Party, sent: unknown): CallAnswer['from'] {
+function roleIn(sent: unknown): Pick<CallAnswer['from'], 'role'> {
   const { role } = fieldsOf(sent);
-  return role === 'sender' || role === 'receiver' ? { ...party, role } : party;
+  return role === 'sender' || role === 'receiver' ? { role } : {};
 }
 
 /** What the two parties of an open invitation tell each other. Nobody else has a say. */
 export const answering: LiveFamily = (live, { presence, service }) => {
-  const calls = service(createCalls);
   const conferences = service(createConferences);
   const entries = service(createEntries);
   const invitations = service(createInvitations);
@@ -51,27 +49,9 @@ export const answering: LiveFamily = (live, { presence, service }) => {
 
   function accept(message: Received<'callControl:ACCEPTCALL'>, sender: Sender, client: Client) {
     const invitation = invitations.find(idOf(message.to), sender.id);
-    const caller = invitation && presence.clientOf(invitation.caller.id);
-    const owner = caller?.sender.user;
-    if (!invitation || invitation.callID || !owner) return sayItIsOver(message, sender, client);
-    invitations.close(invitation);
-    const answer = {
-      ...answerOf(invitation.callee, invitation.caller, 'OK'),
-      from: withRole(invitation.callee, message.from),
-      to: withRole(invitation.caller, message.to),
-    };
-    caller.client.emit('callControl:ACCEPTCALL', answer);
-    const call = calls.rung(calls.create(owner, {}), invitation.payload);
-    const conference = conferences.open(call._id);
-    if (!conference) return;
-    entries.letIn(
-      conference,
-      [
-        { ...caller, answer },
-        { sender, client },
-      ],
-      'callJoined',
-    );
+    const roles = { from: roleIn(message.from), to: roleIn(message.to) };
+    if (!invitation || !entries.connect(invitation, { sender, client }, roles))
+      sayItIsOver(message, sender, client);
   }
 
   function acceptMultipoint(
@@ -86,7 +66,7 @@ export const answering: LiveFamily = (live, { presence, service }) => {
     invitations.close(invitation);
     tellCaller(invitation, 'ACCEPTMULTIPOINTCALL', {
       method: 'OK',
-      from: withRole(callee, message.from),
+      from: { ...callee, ...roleIn(message.from) },
       body: { callID: conference.call._id },
     });
     entries.letIn(conference, [{ sender: { ...sender, name: callee.name }, client }], 'multipointCallJoined');

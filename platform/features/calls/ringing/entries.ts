@@ -5,8 +5,10 @@ import type { Platform } from '../../../core/platform.ts';
 import type { Client } from '../../../core/sockets.ts';
 import { steadyNow } from '../../../core/time.ts';
 import { callJoined } from '../callJoined.ts';
+import { createCalls } from '../calls.ts';
 import { createConferences, type Conference } from '../conference/conferences.ts';
 import { participantIn } from '../conference/state.ts';
+import { answerOf, createInvitations, type Invitation } from './invitations.ts';
 
 interface Entrant {
   sender: Sender;
@@ -34,7 +36,9 @@ export function createEntries({
 }: Pick<Platform, 'presence' | 'service' | 'settings'>) {
   /** After its return a client says at once whether it is still in a call, but perhaps over a slow line. */
   const longestDoubt = patience / 9;
+  const calls = service(createCalls);
   const conferences = service(createConferences);
+  const invitations = service(createInvitations);
   /** So long after the acceptance somebody whose line broke just then still expects the call. */
   const longestSurprise = patience / 3;
   /** The call that each was last let into from here. */
@@ -106,6 +110,24 @@ export function createEntries({
 
   return {
     letIn,
+    /** A call of the two whom an invitation names. False when it leads to none any more. */
+    connect(
+      invitation: Invitation,
+      callee: Entrant,
+      { from, to }: Partial<Record<'from' | 'to', Pick<CallAnswer['from'], 'role'>>> = {},
+    ): boolean {
+      const caller = presence.clientOf(invitation.caller.id);
+      const owner = caller?.sender.user;
+      if (invitation.callID || !owner) return false;
+      invitations.close(invitation);
+      const accepted = answerOf(invitation.callee, invitation.caller, 'OK');
+      const answer = { ...accepted, from: { ...accepted.from, ...from }, to: { ...accepted.to, ...to } };
+      caller.client.emit('callControl:ACCEPTCALL', answer);
+      const call = calls.rung(calls.create(owner, {}), invitation.payload);
+      const conference = conferences.open(call._id);
+      if (conference) letIn(conference, [{ ...caller, answer }, callee], 'callJoined');
+      return true;
+    },
     /** Who asks after the call is in it, though the screen may still be on its way. */
     noteAsked(id: string, callID: string) {
       if (entered.get(id)?.callID === callID) entered.delete(id);

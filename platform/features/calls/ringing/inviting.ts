@@ -86,6 +86,10 @@ export const inviting: LiveFamily = (live, { mails, presence, records, service }
     if (found !== 'present') return client.emit(`callControl:${found}`);
     if (!callID && conferences.count() >= MOST_CALLS) return client.emit('callControl:TooManyCallsOpen');
 
+    // Each rings the other: both want the call.
+    const crossing = callID ? undefined : invitations.find(callee.id, sender.id);
+    if (crossing && entries.connect(crossing, { sender, client })) return;
+
     // The invitation that follows an accepted push message comes without its machine.
     const earlier = invitations.find(sender.id, callee.id);
     const content = earlier?.isPushed
@@ -103,7 +107,11 @@ export const inviting: LiveFamily = (live, { mails, presence, records, service }
 
   live.known('callControl:MULTIPOINTCALLINVITE', (message, sender, client) => {
     const callID = textOf(fieldsOf(message.body).callID);
-    if (conferences.find(callID)?.members.has(sender.id)) invite(message, sender, client, callID);
-    else client.emit('callControl:ActionNotPermitted');
+    const conference = conferences.find(callID);
+    if (!conference?.members.has(sender.id)) return client.emit('callControl:ActionNotPermitted');
+    const callee = { id: textOf(fieldsOf(message.to).id), name: textOf(fieldsOf(message.to).name) };
+    // Whoever is in it already needn't be asked, and would be busy.
+    if (!conferences.isIn(conference, callee.id)) return invite(message, sender, client, callID);
+    client.emit('callControl:userJoined', { ...conferences.members(conference), ...callee });
   });
 };
