@@ -129,18 +129,19 @@ it('begins at each machine anew, and offers the run that was left at the last on
   expect([title(), offer()]).toEqual(['Pump', undefined]);
 });
 
-it('does not lead whoever was interrupted on its start page into the run that they had left', async () => {
+it('leads nobody back unasked into a run of another tab, nor from its start page', async () => {
   const { rerender, widgets, shell } = await showRun({ steps: [aStep('Power'), aStep('Oil')] });
   await press('Start', 'Next');
-  for (const lead of [
-    () => widgets.router.go('/instructions/run/Pump'),
-    () => shell.send('route', '/instructions/run/Pump'),
-  ]) {
+  const comeBackAfter = async (lead: () => void) => {
     rerender(<i />);
     lead();
     rerender(runOf('Pump'));
-    await button('Continue (Step 2)');
-  }
+    return button('Continue (Step 2)');
+  };
+  await comeBackAfter(() => sessionStorage.clear());
+  await press(/^Continue/);
+  await comeBackAfter(() => widgets.router.go('/instructions/run/Pump'));
+  await comeBackAfter(() => shell.send('route', '/instructions/run/Pump'));
 });
 
 it('has each step confirmed again once it was led back to its start page', async () => {

@@ -1,5 +1,6 @@
 import type { InstructionExportRequest, LocalizedText } from '../../../../protocol/instructions.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { uuid } from '../../../../shared/uuid.ts';
 import { HAND_OVER, historyStateService } from '../../../app/addresses/historyStateService.ts';
 import type { Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
@@ -16,7 +17,16 @@ import {
 const { action } = runSlice;
 const { changeLocale, clearState, offer, resume } = instructionRunActions;
 
+const TAB = 'instruction-runs';
+
 const keptName = (instructionID: string) => `run ${instructionID}`;
+
+/** The same until the tab is closed. */
+function nameOfTab(): string {
+  const name = sessionStorage.getItem(TAB) ?? uuid();
+  sessionStorage.setItem(TAB, name);
+  return name;
+}
 
 /** What the screen that opened the run has left for it. It can be taken once. */
 export function takeHistoryState(query: URLSearchParams): Record<string, unknown> {
@@ -37,14 +47,19 @@ export function createRun(widgets: Widgets) {
     const name = keptName(instructionID);
     const run = () => runSlice.of(getState());
     const progress = followProgress(run);
-    const read = () => progress() ?? run().unfinished ?? null;
+    const tab = nameOfTab();
+    const read = () => {
+      const now = progress();
+      return now ? { ...now, tab } : (run().unfinished ?? null);
+    };
     // Leaving clears the run, and ends none.
     let last = read();
     const work = () => (last = run().instruction ? read() : last);
     keptWork.follow(name, work, { signal });
     const left = keptWork.find<RunProgress>(name);
     if (!left) return;
-    dispatch(isStarted || left.isLeft ? offer(left) : resume(left));
+    const isInterrupted = !isStarted && !left.isLeft && (left.tab ?? tab) === tab;
+    dispatch(isInterrupted ? resume(left) : offer(left));
     if (!read()) keptWork.drop(name);
   }
 

@@ -124,6 +124,8 @@ export interface RunProgress extends Pick<Run, 'locale' | 'finished' | 'answers'
   done: string[];
   /** The instruction was started anew since: it comes back only for whoever chooses it. */
   isLeft?: boolean;
+  /** In which it ran: no other one goes on with it unasked. */
+  tab?: string;
 }
 
 /** The same progress for as long as the run is the same. */
@@ -158,7 +160,15 @@ const placeOf = (run: Run, { step }: Partial<RunProgress>) =>
   run.instruction?.steps.findIndex(({ id }) => id === step) ?? -1;
 
 function resume(run: Run, progress: Partial<RunProgress>): Run {
-  const { instruction: _, step: _step, isLeft: _isLeft, done = [], finished = false, ...rest } = progress;
+  const {
+    instruction: _,
+    step: _step,
+    isLeft: _isLeft,
+    tab: _tab,
+    done = [],
+    finished = false,
+    ...rest
+  } = progress;
   const place = placeOf(run, progress);
   if (!run.instruction || (place < 0 && !finished)) return run;
   const { steps, locales } = run.instruction;
