@@ -100,6 +100,9 @@ export interface Table<T extends { _id: string }> {
 
 export type Records = ReturnType<typeof openRecords>;
 
+/** To whom somebody's calls go. */
+export const FORWARDING = 'availability.absence.calls_forward_to';
+
 const WRITE_AGAIN_AFTER = 5000;
 
 /** The platform's memory: one SQLite file, a table a kind of record. What was saved survives a kill. */
@@ -137,7 +140,7 @@ export function openRecords(folder: string) {
     const byKey = new Map(
       keys.map((key) => {
         const field = `json_extract(record, '$.${key}')`;
-        database.exec(`CREATE INDEX IF NOT EXISTS ${name}_${key.replace('.', '_')} ON ${name} (${field})`);
+        database.exec(`CREATE INDEX IF NOT EXISTS ${name}_${key.replaceAll('.', '_')} ON ${name} (${field})`);
         const fitting = `FROM ${name} WHERE ${field} = ?`;
         const questions = {
           all: database.prepare(`SELECT record ${fitting} ORDER BY rowid`),
@@ -288,7 +291,7 @@ export function openRecords(folder: string) {
 
   return {
     folder,
-    users: known(table<StoredUser>('users', 'email', 'password', 'federationID')),
+    users: known(table<StoredUser>('users', 'email', 'password', 'federationID', FORWARDING)),
     teams: table<StoredTeam>('teams'),
     signIns: lastingTable<SignIn>('signIns', 'user'),
     services: lastingTable<ServiceIdentity>('services', 'number'),

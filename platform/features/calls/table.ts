@@ -52,4 +52,4 @@ export interface StoredCall {
   participants: Party[];
 }
 
-export const openCalls = (records: Records) => records.lastingTable<StoredCall>('calls');
+export const openCalls = (records: Records) => records.lastingTable<StoredCall>('calls', 'owner._id');

@@ -1,6 +1,6 @@
 import { labelsIn } from '../../core/documents/labels.ts';
 import type { Platform } from '../../core/platform.ts';
-import type { StoredUser } from '../../core/records.ts';
+import { FORWARDING, type StoredUser } from '../../core/records.ts';
 import { createAccounts } from '../account/accounts.ts';
 
 /** Whose calls went to a colleague who can take none any more gets them again, and should know. */
@@ -13,8 +13,7 @@ export function createForwarding({
   const accounts = service(createAccounts);
 
   function tell({ _id: gone, name }: StoredUser) {
-    for (const user of users.all()) {
-      if (user.availability?.absence?.calls_forward_to !== gone) continue;
+    for (const user of users.where(FORWARDING, gone)) {
       const { t } = labelsIn(user.language);
       const description = t['views.notification.service.forwardingEndedText'].replace(
         '{{partner}}',

@@ -30,8 +30,8 @@ export function createHeirs({ records, service }: Pick<Platform, 'records' | 'se
   const { heads } = openInstructions(records);
 
   service(createAccounts).on('deleted', (author) => {
-    for (const head of heads.all()) {
-      const heir = head.creator === author._id && heirOf(head, author, records.users.all());
+    for (const head of heads.where('creator', author._id)) {
+      const heir = heirOf(head, author, records.users.all());
       if (heir) heads.save({ ...head, creator: heir._id });
     }
   });

@@ -18,7 +18,7 @@ export type InstructionContent = Omit<EditedInstruction, keyof Sharing>;
 export type StoredInstruction = Required<Instruction<string>> & Pick<InstructionHead, 'date'>;
 
 export function openInstructions(records: Records) {
-  const heads = records.table<InstructionHead>('instructions');
+  const heads = records.table<InstructionHead>('instructions', 'creator');
   const contents = records.table<InstructionContent & { _id: string }>('instructionContents');
   return {
     heads,

@@ -117,8 +117,8 @@ export function createPlanning({ records, service }: Platform) {
 
   // Nobody else could start, move or cancel them, and the guests would wait before the door.
   service(createAccounts).on('deleted', ({ _id }) => {
-    for (const call of calls.allPlanned()) {
-      if (call.owner._id !== _id || isOver(call, Date.now())) continue;
+    for (const call of calls.plannedBy(_id)) {
+      if (isOver(call, Date.now())) continue;
       cancel(call).catch((error: unknown) => {
         // People who are talking finish in peace.
         if (!(error instanceof HTTPException)) console.error('Scheduled call:', error);
