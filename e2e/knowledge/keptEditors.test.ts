@@ -100,7 +100,7 @@ test('a save goes on when somebody does, and they hear of it', async () => {
   expect(await field(expert, 'Title of the instruction').inputValue()).toBe('');
 });
 
-test('an instruction whose answers are lost, sent again and discarded is there once, with its files', async () => {
+test('an instruction whose answers are lost, and that is sent again, is there once, with its files', async () => {
   const expert = await arrive(platform, { as: 'expert' });
   const { page, widgets } = expert;
   await expert.visit('/instructions');
@@ -118,12 +118,10 @@ test('an instruction whose answers are lost, sent again and discarded is there o
   await inspectEverywhere(expert, 'the editor');
   await page.unrouteAll();
   await press(expert, 'Cancel');
+  // Nothing is left to ask about.
   await buttonOf(expert, 'Add content: Create instruction').click();
-  await buttonOf(expert, 'Yes').waitFor();
-  // The list has asked for the same before.
-  const asked = page.waitForEvent('requestfinished', (sent) => sent.url().endsWith('/api/instructions/'));
-  await press(expert, 'Yes');
-  await asked;
+  expect(await field(expert, 'Title of the instruction').inputValue()).toBe('');
+  expect(await widgets.getByRole('dialog').count()).toBe(0);
 
   const token = await tokenOf(platform, 'expert');
   const stored = (await restOf(platform, token)('GET /api/instructions/')).filter(
@@ -166,7 +164,6 @@ test('files still on their way when the page goes arrive after its return', asyn
   await expect.poll(() => filesOnDevice(expert)).toBe(2);
   await page.unrouteAll();
   await page.reload();
-  await press(expert, 'No');
   await widgets.getByRole('img', { name: 'icon-192.png' }).waitFor();
   await press(expert, 'Expand: Step 1');
   await widgets.getByText('manual.pdf').first().waitFor();
@@ -192,7 +189,8 @@ test('a colleague can edit what somebody has left, and where both changed the sa
 
   await expert.visit('/instructions');
   await chooseOnCard(expert, 'Her title', 'Edit');
-  await press(expert, 'OK', 'Update');
+  await expert.widgets.getByText(/^Somebody else has saved changes .* Your unsaved changes were/).waitFor();
+  await press(expert, 'No', 'Update');
   const dialog = expert.widgets.getByRole('dialog');
   await dialog.getByRole('radio', { name: 'His title' }).waitFor();
   await inspectEverywhere(expert, 'both versions');

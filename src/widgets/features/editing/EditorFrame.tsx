@@ -6,8 +6,10 @@ import { FloatingEditorActionButtons } from '../../../ui/inputs/FloatingEditorAc
 import type { TextKey } from '../../app/translations.ts';
 import { useTexts } from '../../app/useWidgets.ts';
 import { DeletedDialog } from './DeletedDialog.tsx';
+import type { RecordDraft } from './draft.ts';
 import type { EditorDialog, EditorMode, EditorSteps } from './editorFlow.ts';
 import type { Contested } from './FieldConflicts.tsx';
+import { RestoredDialog } from './RestoredDialog.tsx';
 import { useEditorFlow } from './useEditorFlow.ts';
 
 import './editorFrame.css';
@@ -24,6 +26,7 @@ interface EditorFrameProps {
   mode: EditorMode;
   /** Taken when the frame appears. */
   steps: EditorSteps;
+  visit: RecordDraft['visit'];
   texts: OwnTexts;
   /** Asks whose version stays. */
   Conflicts: ComponentType<Contested>;
@@ -33,7 +36,7 @@ interface EditorFrameProps {
 const POPUP = 'instructions.editor.instructionForm.popup';
 
 /** The page of an editor: its form, the two buttons below, and the dialogs of saving and cancelling. */
-export function EditorFrame({ mode, steps, texts, Conflicts, children }: EditorFrameProps) {
+export function EditorFrame({ mode, steps, visit, texts, Conflicts, children }: EditorFrameProps) {
   const { flow, uploads, isBusy, canCancel, dialog } = useEditorFlow(steps);
 
   return (
@@ -43,7 +46,11 @@ export function EditorFrame({ mode, steps, texts, Conflicts, children }: EditorF
         <RunningUploadsContext value={uploads}>{children}</RunningUploadsContext>
       </div>
       {dialog && (
-        <FlowDialog {...{ dialog, steps, texts, Conflicts }} answer={flow.answer} giveUp={flow.giveUp} />
+        <FlowDialog
+          {...{ dialog, steps, visit, texts, Conflicts }}
+          answer={flow.answer}
+          giveUp={flow.giveUp}
+        />
       )}
       <FloatingEditorActionButtons
         {...{ mode, isBusy, canCancel }}
@@ -54,13 +61,13 @@ export function EditorFrame({ mode, steps, texts, Conflicts, children }: EditorF
   );
 }
 
-interface FlowDialogProps extends Pick<EditorFrameProps, 'steps' | 'texts' | 'Conflicts'> {
+interface FlowDialogProps extends Pick<EditorFrameProps, 'steps' | 'visit' | 'texts' | 'Conflicts'> {
   dialog: EditorDialog;
   answer(isAgreed?: boolean): void;
   giveUp(): void;
 }
 
-function FlowDialog({ dialog, steps, texts, Conflicts, answer, giveUp }: FlowDialogProps) {
+function FlowDialog({ dialog, steps, visit, texts, Conflicts, answer, giveUp }: FlowDialogProps) {
   const t = useTexts();
   if (!('question' in dialog)) {
     return (
@@ -87,13 +94,28 @@ function FlowDialog({ dialog, steps, texts, Conflicts, answer, giveUp }: FlowDia
   }
   if (dialog.question === 'deleted')
     return <DeletedDialog hadFiles onCreate={() => answer(true)} onDiscard={giveUp} />;
+  const [yes, no] = [
+    t('instructions.run.step.popup.exit.button.confirm'),
+    t('instructions.run.step.popup.exit.button.cancel'),
+  ];
+  if (dialog.question === 'restored')
+    return (
+      <RestoredDialog
+        open
+        {...visit.get()}
+        hadFiles
+        keepText={no}
+        onKeep={() => answer()}
+        discardText={yes}
+        onDiscard={() => answer(true)}
+      />
+    );
   const yesOrNo = {
     title: t(`${POPUP}.note.title`),
-    agreeText: t('instructions.run.step.popup.exit.button.confirm'),
-    disagreeText: t('instructions.run.step.popup.exit.button.cancel'),
+    agreeText: yes,
+    disagreeText: no,
   };
   const words = {
-    restored: { ...yesOrNo, content: t(`${POPUP}.warning.content`) },
     inProgress: { ...yesOrNo, content: t(texts.inProgress) },
     concernsOthers: {
       ...yesOrNo,
@@ -108,24 +130,13 @@ function FlowDialog({ dialog, steps, texts, Conflicts, answer, giveUp }: FlowDia
       disagreeText: t(`${POPUP}.cancel.button.continue`),
     },
   }[dialog.question];
-  const [agree, disagree] = [() => answer(true), () => answer()];
-  // The main button keeps what somebody has written.
-  return dialog.question === 'restored' ? (
-    <AgreeDisagreeDialog
-      open
-      {...words}
-      agreeText={words.disagreeText}
-      onAgree={disagree}
-      disagreeText={words.agreeText}
-      onDisagree={agree}
-    />
-  ) : (
+  return (
     <AgreeDisagreeDialog
       open
       {...words}
       isFinal={dialog.question === 'unsaved'}
-      onAgree={agree}
-      onDisagree={disagree}
+      onAgree={() => answer(true)}
+      onDisagree={() => answer()}
     />
   );
 }

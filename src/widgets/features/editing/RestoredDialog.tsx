@@ -9,13 +9,15 @@ interface RestoredDialogProps {
   isOrphan?: boolean;
   /** and its files with it. */
   hadFiles?: boolean;
+  keepText?: string;
   onKeep(): void;
+  discardText?: string;
   onDiscard(): void;
 }
 
 /** Tells that work of an earlier visit is back in its form. Keeping it is the main answer, and that of Back. */
 export function RestoredDialog(props: RestoredDialogProps) {
-  const { open, isOvertaken, isOrphan, hadFiles, onKeep, onDiscard } = props;
+  const { open, isOvertaken, isOrphan, hadFiles, keepText, onKeep, discardText, onDiscard } = props;
   const t = useTexts();
   const news = [
     isOvertaken && t('editing.conflict.overtaken'),
@@ -28,10 +30,10 @@ export function RestoredDialog(props: RestoredDialogProps) {
       open={open}
       title={t('products.productEditor.popup.note')}
       content={news.filter(Boolean).join(' ')}
-      agreeText={t('products.productEditor.popup.cancel.continue')}
+      agreeText={keepText ?? t('products.productEditor.popup.cancel.continue')}
       onAgree={onKeep}
       onClose={onKeep}
-      disagreeText={t('products.productEditor.popup.cancel.cancel')}
+      disagreeText={discardText ?? t('products.productEditor.popup.cancel.cancel')}
       onDisagree={onDiscard}
     />
   );

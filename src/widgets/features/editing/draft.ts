@@ -118,6 +118,7 @@ export function createDraft<Edited extends object>(
 ) {
   const logger = createLogger(`Editing/${kind}`);
   const visit = state(OPENING);
+  const getNow = (id: string) => (lock ? lock.regain(id) : server.get(id));
   const nameOf = (id: string) => `${kind} ${id || 'new'}`;
 
   const begun = (id: string, signal: AbortSignal): Work<Edited> => ({
@@ -247,7 +248,7 @@ export function createDraft<Edited extends object>(
     mine.isCurrent = false;
     let theirs: Edited;
     try {
-      theirs = await (lock ?? { regain: server.get }).regain(mine.id);
+      theirs = await getNow(mine.id);
     } catch (error) {
       logger.error(error);
       if (mine.signal.aborted) return false;
@@ -277,6 +278,12 @@ export function createDraft<Edited extends object>(
     return true;
   }
 
+  async function isUpdated(id: string, attempt: Edited): Promise<string | undefined> {
+    if (!holds(await getNow(id), attempt)) return undefined;
+    lock?.release(id).catch(logger.error);
+    return id;
+  }
+
   async function send(mine: Work<Edited>, isReset: boolean): Promise<void> {
     const record = form.record();
     mine.replaced = [...without(form.filesOf(mine.base), form.filesOf(record)), ...mine.parted];
@@ -303,17 +310,11 @@ export function createDraft<Edited extends object>(
         return made || nameOf('');
       },
       async find(attempt) {
-        if (!id) {
-          mine.isRefuted = false;
-          const made = await server.find(attempt);
-          mine.isRefuted = made === undefined;
-          return made;
-        }
+        mine.isRefuted = false;
         mine.signal.throwIfAborted();
-        const stored = await (lock ?? { regain: server.get }).regain(id);
-        if (!holds(stored, attempt)) return undefined;
-        lock?.release(id).catch(logger.error);
-        return id;
+        const made = await (id ? isUpdated(id, attempt) : server.find(attempt));
+        mine.isRefuted = !made;
+        return made;
       },
     });
   }
@@ -389,12 +390,13 @@ export function createDraft<Edited extends object>(
           logger.error(error);
           if (signal.aborted) return false;
           const status = statusOf(error);
-          if (!isStored) return status === undefined && !mine.isRefuted && `${NOTE}.unanswered`;
+          // Whoever is refused again is let through: their server's versions never match.
+          mine.isCurrent = status === 412 && refusals > 0;
+          if (status === undefined && !mine.isRefuted) return `${NOTE}.unanswered`;
+          if (!isStored) return false;
           if (status === 404) return noteDeletion();
           // Somebody else has saved it in the moment since it was compared, or has the lock.
           if (status !== undefined && !(lock ? isBeingEdited(error) : status === 412)) return false;
-          // Whoever is refused again is let through: their server's versions never match.
-          mine.isCurrent = status === 412 && refusals > 0;
         }
       }
       return false;

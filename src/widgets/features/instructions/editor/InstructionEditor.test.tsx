@@ -30,6 +30,10 @@ async function start(answers: Record<string, unknown>) {
   return {
     ...shown,
     notify,
+    async open(id?: string) {
+      shown.rerender(editorOf(id));
+      await screen.findByRole('main', { hidden: true });
+    },
     dispatch: (action: Parameters<typeof editorSlice.after>[1]) => act(() => widgetsStore.dispatch(action)),
     record: () => editorSlice.of(widgetsStore.getState()).instruction,
     isBack: () => waitFor(() => expect(router.path.get()).toBe('/instructions')),
@@ -41,14 +45,14 @@ async function edit(answers: Record<string, unknown>, stored: Partial<Instructio
   answers['POST instructions/valve/edit/'] = { ...anInstruction('Valve', stored), creator: 'eve' };
   const shown = await start(answers);
   await shown.widgets.service(createInstructionLock).acquire('valve');
-  shown.rerender(editorOf('valve'));
+  await shown.open('valve');
   return shown;
 }
 
 describe('a new instruction', () => {
   test('needs a title and a step, and is sent once with its ten fields', async () => {
-    const { rerender, sent, isBack } = await start({ 'POST instructions/': {} });
-    rerender(editorOf());
+    const { open, sent, isBack } = await start({ 'POST instructions/': {} });
+    await open();
     await press('Create');
     await screen.findByText(/a title must be defined/);
     await press('OK');
@@ -69,32 +73,32 @@ describe('a new instruction', () => {
   });
 
   test('begins in the profile language, and is restored with its languages only once it was touched', async () => {
-    const { rerender, dispatch, record, deleted } = await start({});
+    const { rerender, open, dispatch, record, deleted } = await start({});
     const user = { _id: 'eve', name: 'Eve', email: '', role: 'expert', language: 'de' } as const;
     dispatch(meSlice.action('USER/RESPONSE_USER', { user }));
-    function comeBack() {
+    async function comeBack() {
       rerender(null);
-      rerender(editorOf());
+      await open();
     }
-    comeBack();
-    comeBack();
+    await comeBack();
+    await comeBack();
     expect(screen.queryByRole('dialog')).toBeNull();
     expect(record().locales).toEqual(['de']);
 
     await press(/German/, 'Add: French', 'Publish: French');
     dispatch(editorSlice.action('INSTRUCTION_AVATAR_CHANGED', { file: picture('cover') }));
-    comeBack();
+    await comeBack();
     await press('No');
     expect(record().locales).toEqual(['de', 'fr']);
-    comeBack();
+    await comeBack();
     await press('Yes');
     expect(record()).toMatchObject({ locales: ['de'], avatar: [] });
     expect(deleted()).toEqual(['DELETE files/cover']);
   });
 
   test('keeps its title image when the server cannot delete it', async () => {
-    const { rerender, dispatch, record, notify } = await start({ 'DELETE files/cover': 500 });
-    rerender(editorOf());
+    const { open, dispatch, record, notify } = await start({ 'DELETE files/cover': 500 });
+    await open();
     dispatch(editorSlice.action('INSTRUCTION_AVATAR_CHANGED', { file: picture('cover') }));
     await press('Delete cover');
     await waitFor(() => expect(notify).toHaveBeenCalled());

@@ -30,6 +30,7 @@ export default function InstructionEditor({ params: { id } }: ScreenProps) {
         <EditorFrame
           mode={actions.mode}
           steps={actions.steps}
+          visit={actions.visit}
           texts={{
             inProgress: `${FORM}.popup.warning.content.userInProgress`,
             failure: `${FORM}.popup.error.content.server`,

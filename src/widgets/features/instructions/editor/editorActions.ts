@@ -1,9 +1,11 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { EditedInstruction } from '../../../../protocol/instructions.ts';
+import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
 import { createInstructionLock } from '../lock.ts';
-import { faultOf, getInstructionFileDifference, isUntouched, newInstruction } from './editorRules.ts';
+import { editableOf } from '../record.ts';
+import { faultOf, isUntouched, newInstruction } from './editorRules.ts';
 import { editorSlice } from './editorSlice.ts';
 
 export type InstructionEditorActions = ReturnType<typeof createInstructionEditorActions>;
@@ -19,14 +21,15 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
   const leave = () => router.go('/instructions');
 
   const visit = createRecordEditor<EditedInstruction>(needs, id, lock, {
-    kind: 'instruction',
+    name: 'instruction',
+    mark: 'instructionId',
     record: () => editor().instruction,
     loaded: () => editor().originalInstruction,
-    blank: () => newInstruction('en'),
+    blank: newInstruction,
     isUntouched,
-    restore: (instruction, originalInstruction) =>
+    show: (instruction, originalInstruction) =>
       plain('INSTRUCTION_RESTORED')({ instruction, originalInstruction }),
-    getFileDifference: getInstructionFileDifference,
+    filesOf,
     mount: plain('INSTRUCTION_EDITOR_MOUNTED'),
     clear: plain('INSTRUCTION_STATE_CLEARED'),
     changeAvatar: plain('INSTRUCTION_AVATAR_CHANGED'),
@@ -38,25 +41,25 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     responseIsInProgress: plain('RESPONSE_IN_PROGRESS'),
     // Without an answer somebody may be.
     isInProgressUnchecked: true,
-    create: (instruction, { work }) =>
-      restClient.call('POST /api/instructions/', { body: { instruction }, work }),
-    update: (which, instruction, { work }) => lock.save(which, instruction, { work }),
-    async find({ steps }) {
-      const stored = await restClient.call('GET /api/instructions/');
-      // Its steps got their ids here.
-      const isMade = (step: { id: string }) => steps.some((sent) => sent.id === step.id);
-      return stored.find((instruction) => instruction.steps?.some(isMade))?._id;
+    server: {
+      get: async (which) => editableOf(await restClient.call('GET /api/instructions/:id', { id: which })),
+      async find({ steps }) {
+        const stored = await restClient.call('GET /api/instructions/');
+        // Its steps got their ids here.
+        const isMade = (step: { id: string }) => steps.some((sent) => sent.id === step.id);
+        return stored.find((instruction) => instruction.steps?.some(isMade))?._id;
+      },
+      create: (instruction, { work }) =>
+        restClient.call('POST /api/instructions/', { body: { instruction }, work }),
+      update: (which, instruction, { work }) => lock.save(which, instruction, { work }),
     },
-    get: (which) => restClient.call('GET /api/instructions/:id', { id: which }),
     leave,
     startNew: () => router.go('/instructions/create'),
   });
-  const { mode, removeFiles } = visit;
-
   /** Its step may have been deleted during the upload. */
   function addStepFile(upload: { stepID: string; file: MediaFile }) {
     if (stepOf(upload.stepID)) plain('STEP_FILE_ADDED')(upload);
-    else visit.removeUpload(upload.file);
+    else visit.drop([upload.file]);
   }
 
   function requestSubmitInstruction(isReset: boolean) {
@@ -75,22 +78,18 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
   };
 
   return {
-    mode,
+    mode: visit.mode,
     steps,
+    visit: visit.visit,
     name: visit.name,
     isReady: visit.isReady,
     open: visit.open,
     changeAvatar: visit.changeAvatar,
     changeSharedWith: visit.changeSharedWith,
 
-    removeStep(stepID: string) {
-      removeFiles(stepOf(stepID)?.files ?? []);
-      plain('INSTRUCTION_STEP_DELETED')(stepID);
-    },
-    removeStepFile(which: { stepID: string; fileID: string }) {
-      removeFiles([{ id: which.fileID }]);
-      plain('STEP_FILE_REMOVED')(which);
-    },
+    removeStep: (stepID: string) => visit.remove(() => plain('INSTRUCTION_STEP_DELETED')(stepID)),
+    removeStepFile: (which: { stepID: string; fileID: string }) =>
+      visit.remove(() => plain('STEP_FILE_REMOVED')(which)),
     addStepFile,
     addLateFile(file: MediaFile, place: string) {
       if (place === 'avatar') visit.addLateAvatar(file);

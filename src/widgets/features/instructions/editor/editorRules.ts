@@ -1,6 +1,4 @@
 import type { EditedInstruction, InstructionStep, LocalizedText } from '../../../../protocol/instructions.ts';
-import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
-import { fileDifference } from '../../editing/fileDifference.ts';
 import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
 import { emptyText, hasText } from '../../editing/localization.ts';
 import { isBlank, withoutEmptyParagraphs } from './stepRules.ts';
@@ -50,6 +48,3 @@ export function faultOf({ title, steps }: EditedInstruction): 'noTitle' | 'noSte
     block !== null && block.multVariant === 'normal' && block.choices === 0 && !isBlank(block);
   return steps.some(hasNoAnswer) ? 'noAnswer' : undefined;
 }
-
-export const getInstructionFileDifference = (edited: EditedInstruction, loaded: EditedInstruction) =>
-  fileDifference(filesOf(edited), filesOf(loaded));

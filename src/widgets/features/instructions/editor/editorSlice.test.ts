@@ -2,12 +2,13 @@
 import { describe, expect, test } from 'vitest';
 
 import type { Instruction } from '../../../../protocol/instructions.ts';
+import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
 import type { Action } from '../../../app/store/slice.ts';
 import { createWidgetsStore } from '../../../app/store/store.ts';
 import type { LocalizationChange } from '../../editing/localization.ts';
 import { editableOf } from '../record.ts';
 import { anInstruction, aQuestion, aStep } from '../testing.tsx';
-import { faultOf, getInstructionFileDifference } from './editorRules.ts';
+import { faultOf } from './editorRules.ts';
 import { editorSlice } from './editorSlice.ts';
 import { holdsSomething, type FileUpdate } from './stepRules.ts';
 
@@ -27,7 +28,7 @@ test('an instruction from which a server left out what is empty can be edited an
   const sparse = JSON.parse(JSON.stringify({ _id: 'Valve', title: { en: 'Valve' }, steps }));
   const instruction = editableOf(sparse);
   expect(faultOf(instruction)).toBeUndefined();
-  expect(getInstructionFileDifference(instruction, instruction).addedFiles).toEqual([]);
+  expect(filesOf(instruction)).toEqual([]);
   expect(instruction.steps.map(holdsSomething)).toEqual([true, false]);
 });
 

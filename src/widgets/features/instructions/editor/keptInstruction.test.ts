@@ -8,7 +8,10 @@ import { anInstruction } from '../testing.tsx';
 import { createInstructionEditorActions } from './editorActions.ts';
 import { editorSlice } from './editorSlice.ts';
 
-vi.mock('../../../../shared/pause.ts', () => ({ pause: async () => {} }));
+vi.mock(import('../../../../shared/pause.ts'), async (original) => ({
+  ...(await original()),
+  pause: async () => {},
+}));
 
 const NOTE = 'instructions.editor.instructionForm.popup.note.content';
 const picture = (id: string) => ({ id, name: id, fileType: 'image' });
@@ -79,11 +82,12 @@ const keptWork = {
   drop: (name: string) => void kept.delete(name),
 };
 
-/** A frame of its own, as each page gets one. */
+/** A frame of its own, as each page gets one. Without a press in the list, a call or a reload leads back to the editor. */
 async function open(id?: string, isFromList = true) {
   const { widgets, shell } = startWidgets();
   shell.send('communication:data', { keptWork });
   if (id && isFromList) await widgets.service(createInstructionLock).acquire(id);
+  if (isFromList) widgets.router.go('/editor');
   const editor = createInstructionEditorActions(widgets, id);
   const close = editor.open();
   await vi.waitFor(() => expect(editor.isReady.get()).toBe(true));
@@ -158,9 +162,10 @@ test('an edit that is taken back after its answer got lost is taken back on the 
   const server = playServer([anInstruction('Valve')]);
   const editor = await open('Valve');
   editor.changeTitle('Pump');
-  server.lostAnswers = 2;
+  server.lostAnswers = Infinity;
   expect(await editor.steps.save(false)).toBe(`${NOTE}.unanswered`);
   expect(server.stored[0]!.title.en).toBe('Pump');
+  server.lostAnswers = 0;
   editor.changeTitle('Valve');
   expect(await editor.steps.save(false)).toBe(true);
   expect(server.stored[0]!.title.en).toBe('Valve');
@@ -190,11 +195,13 @@ test('who has lost the lock saves all the same, unless somebody else is at work'
   expect(server.stored[0]!.title.en).toBe('Pump');
 });
 
-test('what is written in an instruction that somebody deletes meanwhile becomes a new one', async () => {
+test('what is written in an instruction that somebody deletes meanwhile becomes a new one only by choice', async () => {
   const server = playServer([{ ...anInstruction('Valve'), avatar: [picture('cover')] }]);
   const editor = await open('Valve');
   editor.changeTitle('Pump');
   server.stored.length = 0;
+  expect(await editor.steps.save(false)).toBe('deleted');
+  expect(server.stored).toEqual([]);
   expect(await editor.steps.save(false)).toBe(true);
   // Its picture went with the former one.
   expect(server.stored).toMatchObject([{ title: { en: 'Pump' }, avatar: [] }]);
@@ -213,7 +220,8 @@ test.each(['while it is open', 'while it is kept'])(
       expect(await editor.steps.save(false)).toBe(`${NOTE}.merged`);
       expect(server.stored[0].title.en).toBe('Valve');
     } else {
-      editor = await open('Valve');
+      server.holder = 'nobody';
+      editor = await open('Valve', false);
       expect(editor.steps.news?.()).toEqual({ note: `${NOTE}.merged` });
     }
     expect(await editor.steps.save(false)).toBe(true);

@@ -10,7 +10,10 @@ import { createProductEditorActions } from './productEditor.ts';
 import { productEditorSlice } from './productEditorSlice.ts';
 import { faultOf } from './productRules.ts';
 
-vi.mock('../../../../shared/pause.ts', () => ({ pause: async () => {} }));
+vi.mock(import('../../../../shared/pause.ts'), async (original) => ({
+  ...(await original()),
+  pause: async () => {},
+}));
 
 const { action } = productEditorSlice;
 const NOTE = 'instructions.editor.instructionForm.popup.note.content';

@@ -30,11 +30,20 @@ async function start(answers: Record<string, unknown>, courses: Course[] = []) {
     act(() => void widgetsStore.dispatch(one));
   router.go('/editor');
   dispatch(viewSlice.action('RESPONSE_TRAINING_VIEW', { courses }));
+  async function open(id?: string) {
+    shown.rerender(<TrainingEditor params={id ? { id } : {}} query={new URLSearchParams()} />);
+    await screen.findByRole('main', { hidden: true });
+  }
   return {
     ...shown,
     dispatch,
-    open: (id?: string) =>
-      shown.rerender(<TrainingEditor params={id ? { id } : {}} query={new URLSearchParams()} />),
+    open,
+    /** A call or a reload leads back to the editor. */
+    async comeBack(id?: string) {
+      shown.rerender(null);
+      shown.shell.send('route', '/editor');
+      await open(id);
+    },
     course: () => trainingEditorSlice.of(widgetsStore.getState()).course,
     isBack: () => waitFor(() => expect(router.path.get()).toBe('/training?navigation=1')),
     deleted: () => Object.keys(shown.sent).filter((request) => request.startsWith('DELETE')),
@@ -46,7 +55,7 @@ async function edit(answers: Record<string, unknown>, stored: Partial<Course> = 
   answers['POST training/line/edit/'] = line;
   const shown = await start(answers, [line, ...others]);
   await shown.widgets.service(createTrainingLock).acquire('line');
-  shown.open('line');
+  await shown.open('line');
   return shown;
 }
 
@@ -65,7 +74,7 @@ describe('a new course', () => {
 
   test('needs a title in every published language, and no lesson', async () => {
     const { open, sent, isBack } = await start({ 'POST training/': {} });
-    open();
+    await open();
     await press(/English/, 'Add: German');
     retitle('Line');
     await press('Publish: German', 'Create');
@@ -79,7 +88,7 @@ describe('a new course', () => {
 
   test('that builds on others is created once it is agreed that people are assigned to them', async () => {
     const { open, dispatch, sent, isBack } = await start({ 'POST training/': {} }, [aCourse('Basics')]);
-    open();
+    await open();
     retitle('Line');
     dispatch(action('TRAINING_UPDATE_DEPENDENCIES', { dependencies: ['Basics'] }));
     await press('Create');
@@ -101,7 +110,7 @@ describe('a new course', () => {
       },
       'GET training/': () => ({ courses: made, optionalDependencies: [] }),
     });
-    open();
+    await open();
     retitle('Line');
     await press('Create');
     await isBack();
@@ -112,19 +121,19 @@ describe('a new course', () => {
     const { open, rerender, dispatch, course, deleted } = await start({});
     const user = { _id: 'eve', name: 'Eve', email: '', role: 'expert', language: 'de' } as const;
     dispatch(meSlice.action('USER/RESPONSE_USER', { user }));
-    const comeBack = () => {
+    const comeBack = async () => {
       rerender(null);
-      open();
+      await open();
     };
-    comeBack();
-    comeBack();
+    await comeBack();
+    await comeBack();
     expect(screen.queryByRole('dialog')).toBeNull();
 
     await press(/German/, 'Add: French', 'Publish: French');
-    comeBack();
+    await comeBack();
     await press('No');
     expect(course().locales).toEqual(['de', 'fr']);
-    comeBack();
+    await comeBack();
     await press('Yes');
     expect([course().locales, deleted()]).toEqual([['de'], []]);
   });
@@ -196,7 +205,7 @@ describe('a stored course', () => {
       lessonRef,
       passInPercent: { active: true, percent: 60 },
     }));
-    const { course, open, rerender } = await edit({}, { lessons });
+    const { course, comeBack } = await edit({}, { lessons });
     const untick = async () => {
       await press('Edit instructions');
       fireEvent.click(await screen.findByRole('checkbox', { name: 'Valve' }));
@@ -206,14 +215,13 @@ describe('a stored course', () => {
     await press('Close');
     expect(course().lessons).toEqual(lessons);
     await untick();
-    rerender(null);
-    open('line');
+    await comeBack('line');
     await button('Edit instructions');
     expect(course().lessons).toEqual([lessons[1]]);
   });
 
   test('keeps the prerequisites that were ticked when its page goes before they are applied, but not when they are closed', async () => {
-    const { course, open, rerender } = await edit({}, { dependencies: ['Oil'] }, [
+    const { course, comeBack } = await edit({}, { dependencies: ['Oil'] }, [
       aCourse('Basics'),
       aCourse('Oil'),
     ]);
@@ -224,8 +232,7 @@ describe('a stored course', () => {
     await press('Edit dependencies');
     await screen.findByRole('checkbox', { name: 'Basics', checked: true });
     fireEvent.click(screen.getByRole('checkbox', { name: 'Oil' }));
-    rerender(null);
-    open('line');
+    await comeBack('line');
     await button('Edit dependencies');
     expect(course().dependencies).toEqual(['Basics']);
   });

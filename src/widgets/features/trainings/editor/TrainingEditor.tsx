@@ -43,6 +43,7 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
         <EditorFrame
           mode={mode}
           steps={steps}
+          visit={actions.visit}
           texts={{
             inProgress: 'training.editor.trainingForm.popup.warning.content',
             failure: 'training.editor.trainingForm.popup.info.serverError',

@@ -1,6 +1,4 @@
-import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Course, EditedCourse, Lesson } from '../../../../protocol/training.ts';
-import { fileDifference } from '../../editing/fileDifference.ts';
 import { isEqualBySortedKeys as courseEquals } from '../../editing/isEqualBySortedKeys.ts';
 import { emptyText, withAllCodes } from '../../editing/localization.ts';
 
@@ -55,11 +53,6 @@ export function withChosen(lessons: Lesson[], chosen: string[]): Lesson[] {
   const added = chosen.filter((id) => !kept.some(({ lessonRef }) => lessonRef === id));
   return [...kept, ...added.map((lessonRef) => ({ lessonRef, passInPercent: NO_PASS_RATE }))];
 }
-
-const filesOf = ({ avatar }: EditedCourse): MediaFile[] => avatar.slice(0, 1);
-
-export const getCourseFileDifference = (edited: EditedCourse, loaded: EditedCourse) =>
-  fileDifference(filesOf(edited), filesOf(loaded));
 
 /** Whether people who are assigned to this course may be assigned to others by that, or the other way round. */
 export function isInChain(

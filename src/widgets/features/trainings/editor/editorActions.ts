@@ -4,7 +4,7 @@ import { holds } from '../../../../shared/rules/versions.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
 import { viewSlice } from '../dashboard/viewSlice.ts';
-import { editableOf, getCourseFileDifference, isInChain, isUntouched, newCourse } from './courseRules.ts';
+import { editableOf, isInChain, isUntouched, newCourse } from './courseRules.ts';
 import { trainingEditorSlice } from './editorSlice.ts';
 import { createTrainingLock } from './lock.ts';
 
@@ -19,13 +19,14 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
   const leave = () => router.go('/training?navigation=1');
 
   const visit = createRecordEditor<EditedCourse>(needs, id, lock, {
-    kind: 'course',
+    name: 'course',
+    mark: 'trainingId',
     record: () => editor().course,
     loaded: () => editor().originalTraining,
-    blank: () => newCourse('en'),
+    blank: newCourse,
     isUntouched,
-    restore: (course, originalTraining) => plain('TRAINING_RESTORED')({ course, originalTraining }),
-    getFileDifference: getCourseFileDifference,
+    show: (course, originalTraining) => plain('TRAINING_RESTORED')({ course, originalTraining }),
+    filesOf: ({ avatar }) => avatar,
     mount: plain('TRAINING_EDITOR_MOUNTED'),
     clear: plain('TRAINING_STATE_CLEARED'),
     changeAvatar: plain('TRAINING_AVATAR_CHANGED'),
@@ -37,21 +38,28 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     responseIsInProgress: plain('RESPONSE_TRAINING_IN_PROGRESS'),
     // A check that fails keeps nobody from saving: without `note` the people in the course go on.
     isInProgressUnchecked: false,
-    create: (edited, { isReset, work }) =>
-      restClient.call('POST /api/training/', { body: { course: { ...edited, note: isReset } }, work }),
-    update: (which, edited, { isReset, work }) => lock.save(which, { ...edited, note: isReset }, { work }),
-    async find(sent) {
-      const { courses } = await restClient.call('GET /api/training/');
-      // Which of the people are unknown is the server's own view.
-      const written = { ...sent, unknownUsers: undefined };
-      return listIn(courses).find((course) => holds(editableOf(course), written))?._id;
+    server: {
+      async get(which) {
+        const course = await restClient.call('GET /api/training/:id', { id: which });
+        const lessons = listIn(course.lessons).map((lesson) => ({
+          ...lesson,
+          lessonRef: lesson.lessonRef?._id ?? null,
+        }));
+        return editableOf({ ...course, lessons });
+      },
+      async find(sent) {
+        const { courses } = await restClient.call('GET /api/training/');
+        // Which of the people are unknown is the server's own view.
+        const written = { ...sent, unknownUsers: undefined };
+        return listIn(courses).find((course) => holds(editableOf(course), written))?._id;
+      },
+      create: (edited, { isReset, work }) =>
+        restClient.call('POST /api/training/', { body: { course: { ...edited, note: isReset } }, work }),
+      update: (which, edited, { isReset, work }) => lock.save(which, { ...edited, note: isReset }, { work }),
     },
-    get: (which) => restClient.call('GET /api/training/:id', { id: which }),
     leave,
     startNew: () => router.go('/training/create'),
   });
-  const { mode } = visit;
-
   const steps: EditorSteps = {
     ...visit,
     fault: () =>
@@ -64,8 +72,9 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
   };
 
   return {
-    mode,
+    mode: visit.mode,
     steps,
+    visit: visit.visit,
     name: visit.name,
     addLateFile: visit.addLateAvatar,
     isReady: visit.isReady,
