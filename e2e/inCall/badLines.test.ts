@@ -71,7 +71,7 @@ test('who hangs up in a lift is heard out, asked about their notes, and called a
   line.leaveLift();
   const question = tara.page.getByRole('dialog', { name: 'Your notes of the call are not saved yet' });
   await question.getByText('Four bolts').waitFor(PATIENTLY);
-  await question.getByRole('button', { name: 'OK' }).click();
+  await question.getByRole('button', { name: 'Save' }).click();
   await erik.widgets.getByText('The valve is shut').waitFor(PATIENTLY);
   // To him she was first out of reach.
   await erik.widgets.getByRole('button', { name: 'End Call' }).click(PATIENTLY);

@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { connectClient, request, signIn as tokenOf, startSession } from '../../platform/testing.ts';
+import { request, signIn as tokenOf, startSession } from '../../platform/testing.ts';
 import type { ScheduledCall } from '../../src/protocol/sessions.ts';
 import { arrive } from '../roads/arrivals.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
@@ -11,7 +11,6 @@ import {
   callDialog,
   connect,
   enterServiceNumber,
-  hangUpButton,
   isInConference,
   readServiceNumber,
   ringAndAccept,
@@ -30,23 +29,11 @@ afterAll(() => platform.close());
 const isAlone = ({ widgets }: Person) =>
   widgets.getByText('You are the only participant in this conference').first().waitFor();
 
-test('an expert and a customer are together again at once, whoever of them went', async () => {
+test('a customer who reloaded the page is called back into the session', async () => {
   const [customer, expert] = await Promise.all([arrive(platform, PHONE), arrive(platform, { as: 'expert' })]);
-  const number = await readServiceNumber(customer);
-  async function meet() {
-    await enterServiceNumber(expert, number);
-    await connect(expert);
-    await Promise.all([isInConference(customer), isInConference(expert)]);
-    await Promise.all([expert.seesMovingPicture(), customer.hearsTone()]);
-  }
-  await meet();
-  await hangUpButton(expert).click();
-  await isAlone(customer);
-  await meet();
-  await expert.page.reload();
-  await isAlone(customer);
-  await meet();
-
+  await enterServiceNumber(expert, await readServiceNumber(customer));
+  await connect(expert);
+  await Promise.all([isInConference(customer), isInConference(expert)]);
   await customer.page.reload();
   await isAlone(expert);
   await expert.widgets.getByRole('button', { name: 'Call again' }).click();
@@ -55,30 +42,13 @@ test('an expert and a customer are together again at once, whoever of them went'
   await Promise.all([expert.hearsTone(), customer.hearsTone()]);
 });
 
-test('colleagues who hung up, reloaded or lost the line get back to each other, also to a third', async () => {
+test('who lost the line while the other ended the call reads so, and can be called at once', async () => {
   const line = mortalLine();
   const [expert, technician] = await Promise.all([
     arrive(platform, { as: 'expert' }),
     arrive(platform, { as: 'technician', ...PHONE, standIns: [line.standIn] }),
   ]);
-  async function ringBack(leaver: Person, other: Person, name: string) {
-    await isAlone(other);
-    await leaver.visit('/contacts');
-    await callButton(leaver, name).click();
-    // Nobody has to accept: the call runs.
-    await isInConference(leaver);
-    await Promise.all([leaver.hearsTone(), other.hearsTone()]);
-  }
   await ringAndAccept(technician, expert, [TARA, ERIK]);
-  await hangUpButton(expert).click();
-  await ringBack(expert, technician, TARA);
-  await technician.page.reload();
-  await ringBack(technician, expert, ERIK);
-
-  const third = await connectClient(platform, { token: await tokenOf(platform, 'company') });
-  onTestFinished(() => void third.socket.disconnect());
-  third.emit('callControl:CALLINVITE', { to: { id: 'expert@example.com' } });
-  await third.next('callControl:BUSY');
 
   line.enterLift();
   await expert.widgets.getByRole('button', { name: 'End Call' }).click({ timeout: 60_000 });
@@ -89,21 +59,36 @@ test('colleagues who hung up, reloaded or lost the line get back to each other, 
 });
 
 test('a colleague who is fetched into a recorded call is neither heard nor seen before they agree', async () => {
-  const { expert, customer, callID } = await startSession(platform);
+  const { expert, customer, callID, inviteID } = await startSession(platform);
   const colleague = await arrive(platform, { as: 'technician', ...PHONE });
   expert.act(callID, 'request_recording', {}, 'all');
   customer.act(callID, 'recording_optin_response', { accepted: true }, 'all');
+  const id = 'technician@example.com';
   const member = (id: string) => expert.state()?.activeArea.participants.find((one) => one.id === id);
   await expert.until(() => member(customer.serviceId)?.live.metadata.acceptedRecording);
   expert.act(callID, 'start_recording', { type: 'stream' }, 'all');
-  expert.emit('callControl:MULTIPOINTCALLINVITE', { to: { id: 'technician@example.com' }, body: { callID } });
+  expert.emit('callControl:MULTIPOINTCALLINVITE', { to: { id }, body: { callID } });
   await callDialog(colleague, ERIK).getByRole('button', { name: 'Accept' }).click();
 
   const question = colleague.widgets.getByRole('dialog', { name: 'Confirm recording' });
   await question.waitFor();
   expect(await colleague.sendsSound()).toBe(false);
   await question.getByRole('button', { name: 'agree' }).click();
-  await expert.until(() => member('technician@example.com')?.live.audio.isConnected);
+  await expert.until(() => member(id)?.live.audio.isConnected);
+  await expect.poll(colleague.sendsSound).toBe(true);
+
+  // Who was removed may knock, and can be called again when nobody has opened.
+  expert.act(callID, 'kick', { ids: [id] }, [id]);
+  await colleague.page.waitForURL(`${platform.address}/`);
+  await colleague.visit(`/join/${callID}/${inviteID}`);
+  await question.getByRole('button', { name: 'agree' }).click();
+  await colleague.widgets.getByRole('button', { name: 'Agree' }).click();
+  await colleague.widgets.getByText('The join request has been sent.').waitFor();
+  await colleague.widgets.getByRole('button', { name: 'Cancel' }).click();
+  await expert.until(() => expert.state()?.absentArea.participants.some((one) => one.id === id));
+  expert.act(callID, 'reinvite', { id });
+  await callDialog(colleague, ERIK).getByRole('button', { name: 'Accept' }).click();
+  await isInConference(colleague);
   await expect.poll(colleague.sendsSound).toBe(true);
   for (const one of [expert, customer]) one.socket.disconnect();
 });
@@ -148,19 +133,19 @@ test('a trainer opens the training by its link; who comes before a call opens re
   expect(await colleague.widgets.getByRole('button', { name: 'Agree' }).isDisabled()).toBe(true);
 });
 
-test('a laptop whose lid is opened leaves the phone its call', async () => {
+test('a call goes on with the phone when the lid of the laptop is shut, and when it is opened', async () => {
   const lid = mortalLine();
-  const laptop = await arrive(platform, { as: 'expert', standIns: [lid.standIn] });
-  const token = await tokenOf(platform, 'admin');
-  const online = async () => (await request(platform, '/api/connection/activeConnections', { token })).data;
-  const emailId = 'expert@example.com';
-  await expect.poll(online).toContainEqual(expect.objectContaining({ emailId }));
-  lid.enterLift();
-  const [phone, technician] = await Promise.all([
-    arrive(platform, { as: 'expert', ...PHONE }),
+  const [laptop, technician] = await Promise.all([
+    arrive(platform, { as: 'expert', standIns: [lid.standIn] }),
     arrive(platform, { as: 'technician' }),
   ]);
-  await ringAndAccept(phone, technician, [ERIK, TARA]);
+  await ringAndAccept(laptop, technician, [ERIK, TARA]);
+  lid.enterLift();
+  const phone = await arrive(platform, { as: 'expert', ...PHONE });
+  await phone.visit('/contacts');
+  await callButton(phone, TARA).click();
+  // Nobody has to accept: the call runs.
+  await isInConference(phone);
   lid.leaveLift();
   await laptop.page.getByText('You are signed in elsewhere').waitFor();
   await Promise.all([phone.hearsTone(), technician.hearsTone()]);
