@@ -135,6 +135,12 @@ export function createInvitations(needs: Needs) {
     }
   });
 
+  // Whoever has come in by another way has missed nothing.
+  conferences.onMember(({ _id }, { id }, isThere) => {
+    const isAnswered = ({ callee, callID }: Invitation) => isThere && callID === _id && callee.id === id;
+    for (const invitation of all().filter(isAnswered)) close(invitation);
+  });
+
   // Over the next line, or on the device that somebody has taken up instead.
   presence.onArrival((id) => {
     for (const invitation of all()) {

@@ -122,6 +122,9 @@ const stories: [string, Happening[], string][] = [
     'MULTIPOINTCALLINVITE>Kim MULTIPOINTCALLCANCEL>Kim (INVITETIMEOUT) =idle'],
   ['the call ends while a third rings', [inCall, call(), { name: 'interrupted' }],
     'MULTIPOINTCALLINVITE>Kim MULTIPOINTCALLCANCEL>Kim =idle'],
+  ['somebody is rung into the call that they are in', [inCall, heard('MULTIPOINTCALLINVITE', { from: kim, body: inCall })], '=idle'],
+  ['somebody enters by the link the call that they are rung into', [heard('MULTIPOINTCALLINVITE', { from: kim, body: inCall }), inCall, { name: 'interrupted' }],
+    '=idle'],
   ['a cancel reaches somebody in a call', [inCall, from(kim, 'CALLCANCEL')], '=idle'],
 
   ['a technician accepts', [{ userRole: 'technician' }, from(kim, 'CALLINVITE'), { name: 'accept' }, { name: 'established' }, 60_000],

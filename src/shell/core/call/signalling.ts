@@ -204,6 +204,10 @@ const isDeclined = (ringing: Ringing, { from, date }: CallInvite) =>
   ringing.declined?.date === date &&
   ringing.declined.from.id === from.id;
 
+/** Whoever is in the call already, or on the way into it, is not busy for those in it. */
+const isIntoOwnCall = ({ body }: CallInvite, { callID }: Surroundings) =>
+  callID !== '' && body?.callID === callID;
+
 const busy = ({ from }: CallInvite, around: Surroundings): Effect => ({
   emit: { name: 'BUSY', record: answer(from, 'BUSY', around) },
 });
@@ -304,7 +308,8 @@ function whileRung(call: Incoming, event: SignallingEvent, around: Surroundings)
       return [IDLE, ...reset(around), { toast: 'views.provide.alert.couldNotConnect' }];
     case 'established':
     case 'interrupted':
-      return isRinging ? [IDLE, busy(call.invite, around)] : undefined;
+      if (!isRinging) return undefined;
+      return isIntoOwnCall(call.invite, around) ? [IDLE] : [IDLE, busy(call.invite, around)];
     case 'userDisconnected':
       if (!isRinging || event.id !== from.id) return undefined;
       return [IDLE, { toast: `${NOTICE}.notAvailableAnymore`, about: from.name }];
@@ -380,6 +385,7 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
       const call: Incoming = { phase: 'ringing', invite, isMultipoint: event.name !== 'CALLINVITE' };
       if (isIncoming(ringing) && invite.from.id === ringing.invite.from.id)
         return step(ringAgain(ringing, call, around));
+      if (isIntoOwnCall(invite, around)) return step();
       if (isRinging || around.callID) return step([ringing, busy(invite, around)]);
       if (isDeclined(ringing, invite)) return step([ringing, decline(call, around)]);
       const news: Effect = { broadcast: { name: 'CALLINVITE', record: invite } };
