@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { connectClient, request, restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import { openChat } from '../roads/chatRoads.ts';
 import { firstTouch } from '../roads/firstTouch.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
@@ -93,8 +94,11 @@ test('an invitation pops up once and leads into the call; dot, centre and server
   await bell.waitFor();
   expect(await atServer()).toEqual(['read']);
 
+  // A chat fills the screen.
+  await openChat(expert, 'Press line 4');
   await invite();
   await popUp.getByRole('button', { name: 'Join', exact: true }).click();
   await widgets.getByText('Conference of Lea Lead').waitFor();
+  await widgets.getByRole('button', { name: 'Agree' }).click({ trial: true });
   await expect.poll(atServer).toEqual(['read']);
 });

@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { arrive } from '../roads/arrivals.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
-import { person, type Person } from '../roads/person.ts';
+import { mortalLine } from '../roads/mortalLine.ts';
+import type { Person } from '../roads/person.ts';
 import {
-  arriveAs,
   callButton,
   connect,
   enterServiceNumber,
@@ -11,7 +12,6 @@ import {
   isInConference,
   readServiceNumber,
   ringAndAccept,
-  open,
 } from '../roads/roads.ts';
 
 let platform: LocalPlatform;
@@ -21,30 +21,28 @@ beforeAll(async () => {
 afterAll(() => platform.close());
 
 const PHONE = { width: 360, height: 740 };
-const ALONE = 'You are the only participant in this conference.';
+const ERIK = 'Erik Expert';
+const TARA = 'Tara Technician';
 
-async function come(equipment?: Parameters<typeof person>[1]) {
-  const somebody = await person(platform.address, equipment);
-  onTestFinished(somebody.leave);
-  return somebody;
-}
-
-const isAlone = ({ widgets }: Person) => widgets.getByText(ALONE).first().waitFor();
-const isHome = ({ page }: Person) => page.waitForURL(`${platform.address}/`);
+const isAlone = ({ widgets }: Person) =>
+  widgets.getByText('You are the only participant in this conference.').first().waitFor();
 
 async function hangUp(somebody: Person) {
   await hangUpButton(somebody).click();
-  await isHome(somebody);
+  await somebody.page.getByText('You have left the call.').waitFor();
 }
+const reload = async ({ page }: Person) => void (await page.reload());
 
 test('an expert gets back to their customer by the same number, after a hang-up and after a reload', async () => {
-  const [customer, expert] = await Promise.all([come(PHONE), come()]);
-  await Promise.all([open(customer), arriveAs(expert, 'expert')]);
+  const [customer, expert] = await Promise.all([
+    arrive(platform, PHONE),
+    arrive(platform, { as: 'expert' }),
+  ]);
   const access = await readServiceNumber(customer);
   await enterServiceNumber(expert, access);
   const link = await connect(expert);
   await Promise.all([isInConference(customer), isInConference(expert)]);
-  for (const goAway of [hangUp, async () => void (await expert.page.reload())]) {
+  for (const goAway of [hangUp, reload]) {
     await goAway(expert);
     await isAlone(customer);
     await enterServiceNumber(expert, access);
@@ -54,21 +52,29 @@ test('an expert gets back to their customer by the same number, after a hang-up 
   }
 });
 
-test('colleagues get back to each other by ringing, whoever of them has gone', async () => {
-  const [expert, technician] = await Promise.all([come(), come(PHONE)]);
-  await Promise.all([arriveAs(expert, 'expert'), arriveAs(technician, 'technician')]);
-  await ringAndAccept(expert, technician, ['Erik Expert', 'Tara Technician']);
-  const ways: [Person, Person, string, (one: Person) => Promise<void>][] = [
-    [expert, technician, 'Tara Technician', hangUp],
-    [technician, expert, 'Erik Expert', hangUp],
-    [technician, expert, 'Erik Expert', async ({ page }) => void (await page.reload())],
+test('colleagues get back to each other by ringing, and a laptop that is opened again ends no call', async () => {
+  const line = mortalLine();
+  const [laptop, technician] = await Promise.all([
+    arrive(platform, { as: 'expert', standIns: [line.standIn] }),
+    arrive(platform, { as: 'technician', ...PHONE }),
+  ]);
+  line.enterLift();
+  const expert = await arrive(platform, { as: 'expert', ...PHONE });
+  await ringAndAccept(expert, technician, [ERIK, TARA]);
+  line.leaveLift();
+  await laptop.page.getByText('You are signed in elsewhere').first().waitFor();
+  await Promise.all([expert.hearsTone(), technician.hearsTone()]);
+
+  const ways: [Person, Person, string, typeof hangUp][] = [
+    [expert, technician, TARA, hangUp],
+    [technician, expert, ERIK, reload],
   ];
-  for (const [gone, left, name, goAway] of ways) {
+  for (const [gone, other, name, goAway] of ways) {
     await goAway(gone);
-    await isAlone(left);
+    await isAlone(other);
     await gone.visit('/contacts');
     await callButton(gone, name).click();
     await isInConference(gone);
-    await Promise.all([gone.hearsTone(), left.hearsTone()]);
+    await Promise.all([gone.hearsTone(), other.hearsTone()]);
   }
 });
