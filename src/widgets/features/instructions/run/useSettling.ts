@@ -21,7 +21,9 @@ export function useSettling(view: string) {
     onKeyDownCapture(event: KeyboardEvent) {
       const isPress = event.key === 'Enter' || event.key === ' ';
       if (!isPress) walked.current = view;
-      else if (event.repeat || (isSettling && walked.current !== view)) event.preventDefault();
+      // A button hears each repetition of Enter.
+      const isHeld = event.repeat && event.key === 'Enter';
+      if (isPress && (isHeld || (isSettling && walked.current !== view))) event.preventDefault();
     },
   };
 }
