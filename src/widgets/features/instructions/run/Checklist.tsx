@@ -35,7 +35,7 @@ export function Checklist({ instruction, locale }: { instruction: RunningInstruc
             <li key={id} tabIndex={-1} vuzix-focus="true">
               <StepBadge index={index} />
               <p>
-                <span lang={written.text && localeOf(written.locale)} dir="auto">
+                <span lang={written.text ? localeOf(written.locale) : undefined} dir="auto">
                   {shorten(name, 40)}
                 </span>
                 <small>{date}</small>

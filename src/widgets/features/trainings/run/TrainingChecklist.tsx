@@ -25,7 +25,7 @@ export function TrainingChecklist({
   progress: TrainingProgress;
 }) {
   const t = useTexts();
-  const { getTranslation, getLanguage } = useWidgets().translationService;
+  const { getTranslation, getWritten, getLanguage } = useWidgets().translationService;
   const name = useWidgetsState((state) => state.user.me.user?.name);
   const { progressState, progressDate, progressData } = progress;
   const { active, percent: passRate } = course.passInPercent;
@@ -60,18 +60,12 @@ export function TrainingChecklist({
         </>
       )}
       {results.map(({ instruction, index, questions }) => (
-        <Panel key={instruction._id} badge={index + 1} title={getTranslation(instruction.title)}>
+        <Panel key={instruction._id} badge={index + 1} title={getWritten(instruction.title)}>
           {questions.map(({ step, index: stepIndex, possible, given }) => (
-            <Panel
-              key={step._id}
-              isStep
-              badge={stepIndex + 1}
-              title={
-                getTranslation(step.title) ||
-                `${t('instructions.editor.stepForm.text.title.default')} ${stepIndex + 1}`
-              }
-            >
-              <StoredHtml html={getTranslation(step.content)} className="training-check-parser" />
+            <Panel key={step._id} isStep badge={stepIndex + 1} title={getWritten(step.title)}>
+              <div lang={localeOf(getWritten(step.content).locale)} dir="auto">
+                <StoredHtml html={getTranslation(step.content)} className="training-check-parser" />
+              </div>
               <h2>{t('training.run.checklist.multipleChoice')}</h2>
               <div className="training-answers">
                 <Answers name="selectionAnswers" answers={possible} />
@@ -98,19 +92,22 @@ function Detail({ name, value }: { name: DetailName; value?: string }) {
 
 interface PanelProps {
   badge: number;
-  title: string;
+  title: { text: string; locale: string };
   isStep?: boolean;
   children: ReactNode;
 }
 
 function Panel({ badge, title, isStep, children }: PanelProps) {
+  const unnamed = useTexts()('instructions.editor.stepForm.text.title.default');
   return (
     <details className="training-checklist-panel">
       <summary vuzix-focus="true">
         <span className={`run-badge ${isStep ? 'training-step-avatar' : 'training-lesson-avatar'}`}>
           {badge}
         </span>
-        <span dir="auto">{shorten(title, LONGEST_TITLE)}</span>
+        <span lang={title.text ? localeOf(title.locale) : undefined} dir="auto">
+          {shorten(title.text || `${unnamed} ${badge}`, LONGEST_TITLE)}
+        </span>
         <Icon name="expand_more" />
       </summary>
       {children}
