@@ -157,10 +157,16 @@ test('what no member could have written is not stored', async () => {
 
 test('who was removed from a group, or whose group was deleted, is told, and told again when they write', async () => {
   const [erik, tara, lea] = await Promise.all([person('expert'), person('technician'), person('lead')]);
+  await lea.write(GROUP, 'Who is next?');
   const group = await erik.chat(GROUP);
   const participants = group.participants.filter(({ user }) => user?._id !== 'technician');
   await erik.rest('PUT /api/chats', { body: { ...group, participants } });
+  expect(await lea.next('chat:updated')).toEqual({ chat: GROUP });
   expect(await tara.next('chat:closed')).toEqual({ chat: GROUP });
+  // There is nothing left to answer.
+  const { _id } = await tara.next('notification:new');
+  expect((await tara.next('notification:removed')).ids).toContain(_id);
+  expect(JSON.stringify(await tara.rest('GET /api/users/me/notifications'))).not.toContain(GROUP);
   tara.say(GROUP, { uuid: 'late', textContent: 'Still here?' });
   expect(await tara.next('chat:closed')).toEqual({ chat: GROUP });
 

@@ -87,6 +87,16 @@ test('everybody is invited once and by a link of their own, which only the owner
   ]);
 });
 
+test.each([
+  ['Asia/Tokyo', /^Start: \w+, \d+ \w+ \d{4},? .*\d\d:\d\d GMT\+9$/m],
+  ['Nowhere', /^Start: .*\d\d:\d\d \S+$/m],
+])('mails give the time of the organizer in %s', async (timeZone, line) => {
+  await plan({ timeZone });
+  const folder = join(platform.folder, 'mails');
+  const [name = ''] = await readdir(folder);
+  expect(await readFile(join(folder, name), 'utf8')).toMatch(line);
+});
+
 test.each<object>([
   { title: ' ' },
   { startDate: null },
@@ -192,11 +202,15 @@ test('invited users hear once that the door is open, also across a restart, and 
   const { payload } = await technician.until(() => news('scheduled_call_started')[0]);
   expect(payload).toMatchObject({ metadata: { invitations: [{ inviteID: linkOf(call, 'technician') }] } });
 
-  await plan({ title: 'Another' });
+  const another = await plan({ title: 'Another' });
   await technician.until(() => news('scheduled_call_active')[1]);
   expect(news('scheduled_call_active')).toMatchObject(
     ['Pump', 'Another'].map((title) => ({ payload: { metadata: { title } } })),
   );
+
+  await request(platform, `${PATH}/${another.callID}`, { token: expert, method: 'DELETE' });
+  const { _id } = news('scheduled_call_active')[1]!.payload as { _id: string };
+  expect(await technician.next('notification:removed')).toEqual({ ids: [_id] });
 });
 
 test('a picture is shown without a sign-in, but only by an invitation to its own call', async () => {
