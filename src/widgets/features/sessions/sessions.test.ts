@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { TO_SHELL } from '../../../protocol/bridge.ts';
 import type { SentAction } from '../../../protocol/conference.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
+import type { ScheduledCall } from '../../../protocol/sessions.ts';
 import { startWidgets } from '../../app/testing.ts';
 import { guestNameIn } from './join/guestName.ts';
 import { createJoining } from './join/joining.ts';
@@ -137,10 +138,14 @@ describe('entering a call', () => {
    * `refusal`: the status that the server answers with. `losses`: so many requests get no answer. `isCalled`: the shell
    * knows more than the address tells.
    */
-  async function open(serviceID: string, { refusal = 0, losses = 0, isCalled = true } = {}) {
+  async function open(
+    serviceID: string,
+    { refusal = 0, losses = 0, isCalled = true, dates = {} as Partial<ScheduledCall> } = {},
+  ) {
     vi.stubGlobal('fetch', async (address: string) => {
       if (losses-- > 0) throw new TypeError('The line broke.');
-      return Response.json(address.includes('config') ? config : invited, { status: refusal || 200 });
+      const answer = address.includes('config') ? config : { ...invited, ...dates };
+      return Response.json(answer, { status: refusal || 200 });
     });
     const { widgets, shell, server, handOver } = startWidgets(plugin);
     handOver({ serviceID });
@@ -188,6 +193,22 @@ describe('entering a call', () => {
     answerJoin(true);
     server.send('connection:registered');
     expect(sent()).toHaveLength(2);
+  });
+
+  it.each([
+    ['just now', 0, 'admitted'],
+    ['an hour ago', -3_600_000, 'denied'],
+  ])('who is refused at a door that opened %s', async (_, unlocked, outcome) => {
+    const [unlockDate, targetEndDate] = [unlocked, 3_600_000].map((time) =>
+      new Date(Date.now() + time).toISOString(),
+    );
+    const dates = { unlockDate, targetEndDate };
+    const { joining, join, answerJoin } = await open('123456789', { isCalled: false, dates });
+    joining.joinFromLobby('i', '');
+    answerJoin(false);
+    vi.advanceTimersByTime(2000);
+    answerJoin(true);
+    expect(join().request).toBe(outcome);
   });
 
   it('who is not let in by the server reads that people decide, for as long as that takes', async () => {
