@@ -8,6 +8,7 @@ import { desktopProgram } from './desktopProgram.ts';
 import { flashlightPlugin, trackWithTorch } from './flashlight.ts';
 import { iosMedia } from './iosMedia.ts';
 import { nativeSocket } from './nativeSocket.ts';
+import { olderSafari } from './olderSafari.ts';
 import { oneCamera } from './oneCamera.ts';
 import { permissionPlugins } from './permissions.ts';
 import { androidPhone, iPhone, phoneApp } from './phoneApp.ts';
@@ -48,7 +49,16 @@ export const hosts = {
       'Mozilla/5.0 (iPhone; CPU iPhone OS 16_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148 NoxaIOSApp',
     routePrefix: '/#!',
     cameras: 3,
-    standIns: [...onEveryPhone, iPhone, iosMedia, soundPlugin, audioRoute, arPlugin, flashlightPlugin],
+    standIns: [
+      ...onEveryPhone,
+      olderSafari,
+      iPhone,
+      iosMedia,
+      soundPlugin,
+      audioRoute,
+      arPlugin,
+      flashlightPlugin,
+    ],
   },
   android: {
     userAgent:
@@ -66,10 +76,10 @@ export const hosts = {
   },
   safari: {
     userAgent:
-      'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/17.4 Safari/605.1.15',
+      'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/16.6 Safari/605.1.15',
     routePrefix: '',
     cameras: 1,
-    standIns: [safari],
+    standIns: [olderSafari, safari],
   },
 } satisfies Record<string, Host>;
 

@@ -8,27 +8,12 @@ declare global {
 }
 
 /**
- * Documented behaviour of Safari 17.4 on a Mac: it records MP4 only; it lets a page capture the screen, or ask whether
- * it may show notices, only while a press is being handled, and says "denied" at any other time, whatever was decided;
- * it takes no photos, chooses no loudspeaker, and lacks what came into the language later.
+ * Documented behaviour of Safari on a Mac: it records MP4 only; it lets a page capture the screen, or ask whether it may
+ * show notices, only while a press is being handled, and says "denied" at any other time, whatever was decided; it takes
+ * no photos, and chooses no loudspeaker.
  */
 export const safari = inEveryFrame(() => {
-  for (const name of [
-    'map',
-    'filter',
-    'flatMap',
-    'find',
-    'some',
-    'every',
-    'toArray',
-    'take',
-    'drop',
-    'reduce',
-  ])
-    Reflect.deleteProperty(Object.getPrototypeOf(Object.getPrototypeOf([].values())), name);
   for (const [owner, name] of [
-    [Promise, 'try'],
-    [Element.prototype, 'moveBefore'],
     [HTMLMediaElement.prototype, 'setSinkId'],
     [window, 'ImageCapture'],
     [window, 'requestIdleCallback'],

@@ -1,10 +1,15 @@
 import type { GlassesDevice } from '../shared/glasses.ts';
+import { equipOlderBrowsers } from '../shared/olderBrowsers.ts';
 import { browserHost } from './core/host/browser.ts';
 import { desktopHost, isDesktopHost } from './core/host/desktop.ts';
 import { phoneHost } from './core/host/phone.ts';
 import { detectPlatform } from './core/platform.ts';
 import { createPageRecords, initializeApp, takeAccessToken } from './core/start/pageStart.ts';
 import { startShell } from './start.ts';
+
+equipOlderBrowsers();
+// The page itself says what to do then.
+if (!('toSorted' in Array.prototype)) throw new Error('This browser is too old.');
 
 // The line is free while the scripts run.
 document.querySelector('link[as="font"]')?.setAttribute('rel', 'preload');

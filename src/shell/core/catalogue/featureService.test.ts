@@ -242,6 +242,24 @@ test('the page that an ended sign-in kept somebody from opens after the next one
   expect(router.current.get()).toEqual({ name: 'JOIN', params: { joinID: 'call/invite' } });
 });
 
+test('the page of a link that a guest was turned away from opens after their sign-in, unless they went elsewhere', async () => {
+  const signInAfter = async (...pages: string[]) => {
+    const { feature, router, user, page, finishStart } = setUp();
+    user.is = {};
+    void router.go('PROVIDE_SERVICE', { serviceId: '123456789', password: 'abc' });
+    await finishStart();
+    expect(page()).toBe('DASHBOARD');
+    for (const name of [...pages, 'login']) await router.go(name);
+    user.is = expert;
+    feature.previous();
+    await settle();
+    return router.current.get();
+  };
+  const params = { serviceId: '123456789', password: 'abc' };
+  expect(await signInAfter()).toEqual({ name: 'PROVIDE_SERVICE', params });
+  expect(await signInAfter('GET_SERVICE')).toMatchObject({ name: 'GET_SERVICE' });
+});
+
 test('that page also opens after a single sign-on, which starts the client anew', async () => {
   const ended = setUp();
   void ended.router.go('JOIN', { joinID: 'call/invite' });

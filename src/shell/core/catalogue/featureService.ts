@@ -92,6 +92,8 @@ export function createFeatures(needs: Needs): Features {
   let startTarget: Transition | null = null;
   /** The page that was wanted when the start asked for a sign-in instead. */
   let interrupted: (Visit & { feature: string }) | null = null;
+  /** The page that a guest was turned away from. It opens with their sign-in, unless they go elsewhere first. */
+  let turnedAway: (Visit & { until: number }) | null = null;
   /** The latest move that `start` must let go. In the apps most go on by themselves once the host is ready. */
   let held: Transition | null = null;
   let latestPerson = '';
@@ -180,7 +182,11 @@ export function createFeatures(needs: Needs): Features {
     return showDialog(feature, params);
   }
 
-  const getPrevious = () => interrupted ?? history.previous();
+  const getPrevious = () => {
+    const isSigningIn = SIGNING_IN.includes(currentPage()?.toUpperCase() ?? '');
+    const unseen = isSigningIn && turnedAway && Date.now() < turnedAway.until ? turnedAway : null;
+    return interrupted ?? unseen ?? history.previous();
+  };
   const hasPrevious = () => {
     const { feature } = getPrevious();
     return feature !== null && feature !== history.current().feature && currentPage() !== defaultId;
@@ -227,8 +233,17 @@ export function createFeatures(needs: Needs): Features {
     logger.error(`Feature-Service: Module ${id} does not exist or is not enabled.`);
     // Whoever came by an address would otherwise wonder. A call that was left, and a sign-in, have had their time. That
     // a session has ended says more.
-    if (!currentPage() && !toast.current.get() && ![...SIGNING_IN, 'CONFERENCE'].includes(id))
+    if (id === 'RESET_PASSWORD' && target.params.token)
+      toast.show({ text: 'views.reset_password.label.signedIn', type: 'warn' });
+    else if (!currentPage() && !toast.current.get() && ![...SIGNING_IN, 'CONFERENCE'].includes(id))
       toast.show({ text: 'training.editor.snackbar.pdfdownloaderror', type: 'warn' });
+    if (!auth.isLoggedIn() && feature?.hasToBeAuthenticated === true)
+      turnedAway = {
+        feature: id,
+        params: target.params,
+        url: location.pathname,
+        until: Date.now() + RETURN_TIME,
+      };
     return { name: defaultId, params: {} };
   });
 
@@ -237,6 +252,7 @@ export function createFeatures(needs: Needs): Features {
     visit(id, params);
     if (!SIGNING_IN.includes(id)) {
       interrupted = null;
+      if (id !== defaultId) turnedAway = null;
       // What a guest opens waits for whoever signs in.
       if (!auth.isLoggedIn()) latestPerson = '';
     }

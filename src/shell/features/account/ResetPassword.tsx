@@ -4,14 +4,14 @@ import { useValue } from '../../../ui/hooks/useValue.ts';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { Themed } from '../../components/Themed.tsx';
-import { isAnswer } from '../../core/server/http.ts';
+import { HttpError, isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { looksLikeEmail } from './looksLikeEmail.ts';
 
 import './account.css';
 
-type Progress = 'asking' | 'sending' | 'success' | 'error';
+type Progress = 'asking' | 'sending' | 'success' | 'tooMany' | 'error';
 
 /** A new password by e-mail: asked for here, and confirmed by the link that the e-mail brings back here. */
 export default function ResetPassword() {
@@ -47,7 +47,7 @@ function Request({ givenEmail }: { givenEmail: string }) {
       setProgress('success');
     } catch (error) {
       logger.error(error);
-      setProgress('error');
+      setProgress(error instanceof HttpError && error.status === 429 ? 'tooMany' : 'error');
     }
   };
 
@@ -120,6 +120,7 @@ function Answer({ progress, success, error }: { progress: Progress; success: str
   return (
     <output className={progress === 'error' ? 'account-error' : undefined}>
       {progress === 'success' && t(`views.reset_password.label.${success}`)}
+      {progress === 'tooMany' && t('views.reset_password.label.tooMany')}
       {progress === 'error' && t(`views.reset_password.label.${error}`)}
     </output>
   );

@@ -9,6 +9,7 @@ export default function BrowserNotSupported() {
   const t = useTexts();
   const { desktop, android, ios } = appDownloads(storage.app);
   const isMobile = platform.iOS || platform.android;
+  const browsers = browserDownloads(storage.app.browsers);
   const say = (key: string) => <p>{t(`views.browserNotSupported.text.${key}`)}</p>;
 
   return (
@@ -24,6 +25,12 @@ export default function BrowserNotSupported() {
     >
       {isMobile ? (
         <>
+          {android.length + ios.length === 0 && (
+            <>
+              {say('pleaseUseASupportedBrowser')}
+              <Downloads entries={browsers.slice(0, 1)} />
+            </>
+          )}
           {say('pleaseUseMobileApp')}
           {!platform.vuzix && (
             <>
@@ -35,7 +42,7 @@ export default function BrowserNotSupported() {
       ) : (
         <>
           {say('pleaseUseASupportedBrowser')}
-          <Downloads entries={browserDownloads(storage.app.browsers)} />
+          <Downloads entries={browsers} />
           {desktop.length > 0 && (
             <>
               {say('useDesktopVersion')}
