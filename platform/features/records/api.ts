@@ -11,7 +11,7 @@ import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from './callRecords.ts';
 import { edited, editorOf, FORM } from './editing.ts';
 import { emptyTimeOf } from './emptyTime.ts';
-import { mayAddNotes } from './lateNotes.ts';
+import { changedNotes, mayAddNotes } from './lateNotes.ts';
 import type { CallRecord } from './table.ts';
 import { usageOf } from './usage.ts';
 
@@ -61,6 +61,14 @@ export const callHistory: ApiFamily = (route, platform) => {
     const record = callRecords.require(callID, user);
     if (user.role !== 'expert') throw forbidden();
     return record;
+  }
+
+  /** Who is still in the call would otherwise write over what they never saw. */
+  function write(before: CallRecord, after: CallRecord) {
+    callRecords.save(after);
+    const conference = conferences.find(after._id);
+    const changed = changedNotes(before, after);
+    if (conference && Object.keys(changed).length > 0) conferences.takeNotes(conference, changed);
   }
 
   route('GET /api/callControl', (c) => list(c, {}), LISTING);
@@ -114,11 +122,11 @@ export const callHistory: ApiFamily = (route, platform) => {
       const form = await sent.body(FORM);
       const record = callRecords.require(c.req.param('callID'), user);
       const isLocked = isLockedFor(record, user);
-      if (user.role === 'expert') return void callRecords.save(edited(record, form, user, isLocked));
+      if (user.role === 'expert') return write(record, edited(record, form, user, isLocked));
       if (!mayAddNotes(record, user, conferences.find(record._id)?.state)) throw forbidden();
       if (isLocked) throw conflict('Locked');
       const { title, long_description, tags } = form;
-      callRecords.save(edited(record, { title, long_description, tags }, user, false));
+      write(record, edited(record, { title, long_description, tags }, user, false));
     },
     // Clients send the whole record back, with all its chat.
     { largestBody: 8 * 1024 * 1024 },

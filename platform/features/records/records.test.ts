@@ -138,6 +138,7 @@ test('who could write the notes in a call can save them for a day after it, and 
   await become('regular');
   technician.act(callID, 'hang_up');
   expect(await save()).toBe(200);
+  await expert.until(() => expert.state()?.information.description === notes.long_description);
 
   for (const member of [customer, expert]) member.act(callID, 'hang_up');
   await expect.poll(async () => (await read(callID)).endDate).toBeDefined();

@@ -4,6 +4,7 @@ import {
   type CalledAgain,
   type ConferenceState,
   LONGEST_ABSENCE,
+  type WrittenNotes,
 } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { FromServer } from '../../../../src/protocol/contract.ts';
@@ -445,6 +446,12 @@ export function createConferences({
       const after = withNotes(conference.state, readNotes(written));
       conference.call = calls.describe(conference.call, after.information);
       change(conference, after);
+    },
+    /** What somebody has written into the record of the call, which runs on. */
+    takeNotes(conference: Conference, written: Partial<WrittenNotes>) {
+      const information = { ...conference.state.information, ...written };
+      conference.call = calls.describe(conference.call, information);
+      change(conference, { ...conference.state, information });
     },
     /** Opens a stored file to whoever is in the call. */
     shareFile(conference: Conference, id: string) {
