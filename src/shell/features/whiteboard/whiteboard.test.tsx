@@ -314,6 +314,18 @@ test("Undo takes back the first corner of a shape, and nobody's finished drawing
   expect(undos()).toBe(1);
 });
 
+test('a text that is still typed when the board closes for all reaches the others first', async () => {
+  const { invite, told } = await inCall();
+  invite();
+  await press('dialog.whiteboard.ariaLabel.drawingTool');
+  await press('dialog.whiteboard.ariaLabel.text');
+  fireEvent.change(await screen.findByRole('textbox'), { target: { value: 'Valve' } });
+  await press('general.button.close');
+  await press('general.button.yes');
+  await waitFor(() => expect(told('whiteboard').at(-1)).toMatchObject({ message: 'BYE' }));
+  expect(told('whiteboard').at(-2)).toMatchObject({ message: 'DRAW', shape: { text: 'Valve' } });
+});
+
 test('a text that the keys have placed goes out by the next Enter', async () => {
   const { invite, told } = await inCall();
   invite();

@@ -30,6 +30,8 @@ export function WhiteboardToolbar({ session, desk, gestures }: MenuProps) {
       cancel: t('general.button.no'),
     };
     if (!hasKeysOnly && !(await isAgreed(dialogs, question, { signal: session.life.signal }))) return;
+    // The others may save the board, too.
+    desk.openMenu();
     session.closeWhiteboard();
   }
 
