@@ -276,10 +276,13 @@ test('a file stays while an instruction names it, and only its own files go with
   ]);
 
   await expert.status('DELETE', `instructions/${id}`);
-  const left = await Promise.all(
-    [own, twice, unmarked].map((file) => expert.status('GET', `files/info/${file.id}`)),
-  );
-  expect(left).toEqual([404, 200, 200]);
+  const left = () =>
+    Promise.all([own, twice, unmarked].map((file) => expert.status('GET', `files/info/${file.id}`)));
+  // Somebody may be in the middle of it.
+  expect(await left()).toEqual([200, 200, 200]);
+  later(25 * 3600);
+  await platform.restart();
+  await vi.waitFor(async () => expect(await left()).toEqual([404, 200, 200]));
 });
 
 test('a replaced file stays for a day for whoever is in the middle of the instruction', async () => {

@@ -137,7 +137,8 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
       news.send('deleted', _id);
       const stillNamed = namedFiles();
       const own = files.flatMap((id) => fileStore.get(id) ?? []).filter(isInstructionFile);
-      for (const file of own) if (!stillNamed.has(file._id)) await fileStore.remove(file._id);
+      formerFiles.follow(files, []);
+      for (const file of own) if (!stillNamed.has(file._id)) await formerFiles.remove(file._id);
     },
   };
 }

@@ -52,7 +52,8 @@ export function createProductFiles({ records, service }: Pick<Platform, 'records
         .flatMap(fileIdsOf)
         .flatMap((id) => fileStore.get(id) ?? [])
         .filter((file) => isProductFile(file) && !stillNamed.has(file._id));
-      for (const { _id } of own) await fileStore.remove(_id);
+      formerFiles.follow(gone.flatMap(documentsOf), []);
+      for (const { _id } of own) await formerFiles.remove(_id);
     },
   };
 }

@@ -1,10 +1,10 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { MediaFile } from '../../../src/protocol/files.ts';
 import type { WrittenProduct, WrittenSection } from '../../../src/protocol/products.ts';
 import { fieldsOf } from '../../core/fieldsOf.ts';
 import { openRecords } from '../../core/records.ts';
-import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import { laterBy, request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 import { DEMO_GEARBOX, DEMO_PUMP } from '../cad/demo/demo.ts';
 import { openCategories } from './table.ts';
 
@@ -242,6 +242,11 @@ test("carers delete each other's product files, and only such files go with a pr
     await statusOf('expert', 'POST', 'productCategory', { category }),
   ]).toEqual([400, 400]);
   await as('expert')('DELETE /api/product/:id', { id });
-  const left = [own, twice, unmarked].map((file) => statusOf('technician', 'GET', `files/get/${file.id}`));
-  expect(await Promise.all(left)).toEqual([404, 200, 200]);
+  const left = () =>
+    Promise.all([own, twice, unmarked].map((file) => statusOf('technician', 'GET', `files/get/${file.id}`)));
+  expect(await left()).toEqual([200, 200, 200]);
+  vi.spyOn(performance, 'now').mockImplementation(laterBy(25 * 3600 * 1000));
+  onTestFinished(() => void vi.restoreAllMocks());
+  await platform.restart();
+  await vi.waitFor(async () => expect(await left()).toEqual([404, 200, 200]));
 });
