@@ -55,19 +55,22 @@ export function TrainingStartPage({ course, run, isReview }: TrainingStartPagePr
           {description.text}
         </p>
       )}
-      {lessons.length === 0 && <ListNotice icon="school" text={t('training.run.noLessons')} />}
-      <ol className="training-lessons">
-        {lessons.map(({ lessonRef }, index) => (
-          <LessonListItem
-            key={lessonRef._id}
-            instruction={lessonRef}
-            position={index + 1}
-            state={isReview || index < current ? 'finished' : index === current ? 'current' : 'waiting'}
-            onStart={run.start}
-            onLook={(language) => run.startReadOnly(language, lessonRef._id)}
-          />
-        ))}
-      </ol>
+      {lessons.length === 0 ? (
+        <ListNotice icon="school" text={t('training.run.noLessons')} />
+      ) : (
+        <ol className="training-lessons">
+          {lessons.map(({ lessonRef }, index) => (
+            <LessonListItem
+              key={lessonRef._id}
+              instruction={lessonRef}
+              position={index + 1}
+              state={isReview || index < current ? 'finished' : index === current ? 'current' : 'waiting'}
+              onStart={run.start}
+              onLook={(language) => run.startReadOnly(language, lessonRef._id)}
+            />
+          ))}
+        </ol>
+      )}
     </div>
   );
 }
