@@ -4,7 +4,8 @@ import {
   type LanguageContent,
 } from '../../../protocol/contentManagement.ts';
 import { conflictsBetween, withTheirs, type Conflict } from '../../../shared/rules/conflicts.ts';
-import { isSame, merge } from '../../../shared/rules/versions.ts';
+import { withSent } from '../../../shared/rules/drafts.ts';
+import { holds, isSame, merge } from '../../../shared/rules/versions.ts';
 
 const listOf = <Entry>(list: Entry[] | undefined): Entry[] =>
   Array.isArray(list) ? list.filter(Boolean) : [];
@@ -49,6 +50,8 @@ export interface TemplateEdit {
   base: ContentTemplate;
   tags: string[];
   edited: LanguageContent;
+  /** The template as it was sent without an answer. */
+  sent?: ContentTemplate;
 }
 
 export const beginEdit = (base: ContentTemplate, language: string): TemplateEdit => ({
@@ -59,6 +62,21 @@ export const beginEdit = (base: ContentTemplate, language: string): TemplateEdit
 
 export const hasUnsavedChanges = ({ base, tags, edited }: TemplateEdit): boolean =>
   currentTemplateHasUnsavedChanges(base, edited) || !isSame(tags.toSorted(), base.tags.toSorted());
+
+/** A kept edit, when `now` is what the server has; nothing where that has all of it. */
+export function resumeEdit(kept: TemplateEdit, now: ContentTemplate) {
+  const base = kept.sent ? withSent(kept.base, kept.sent, now) : kept.base;
+  return hasUnsavedChanges({ ...kept, base: now })
+    ? { edit: { ...kept, base }, isOvertaken: !holds(now, base) }
+    : undefined;
+}
+
+/** Whether the company has written the language itself. */
+export const hasOwnText = ({ data }: ContentTemplate, language: string): boolean =>
+  data.some(
+    ({ language: code, content, defaultContent }) =>
+      code === language && Boolean(content) && content !== defaultContent,
+  );
 
 /**
  * The template as the server has it now, with the edit. `theirs` are the conflicts in which the stored version stays. A

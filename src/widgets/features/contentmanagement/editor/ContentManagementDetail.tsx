@@ -3,6 +3,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { ContentTemplate } from '../../../../protocol/contentManagement.ts';
 import type { Conflict } from '../../../../shared/rules/conflicts.ts';
 import { GenericButton } from '../../../../ui/bars/GenericButton.tsx';
+import { AgreeDisagreeDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
@@ -87,22 +88,29 @@ function TemplateForm({ loaded, language, onLanguage }: TemplateFormProps) {
   const [isSaving, setSaving] = useState(false);
   const [editor] = useState(() => createTemplateEditor(widgets, loaded, language));
   useEffect(() => editor.visit(), [editor]);
-  const [isAsking, setAsking] = useState(editor.isRestored);
+  const [isAsking, setAsking] = useState(editor.mustAsk);
   const [conflicts, setConflicts] = useState<Conflict[]>([]);
+  const [question, setQuestion] = useState<{ kind: 'unsaved' | 'reset'; act(): void }>();
   const { base, tags, edited } = useValue(editor.edit);
   const version = useValue(editor.version);
   const isBusy = isSaving || isResetting;
 
-  function mayLeave(isPending: boolean): boolean {
-    if (isPending) tell('contentmanagement.detail.unsaved-changes', 'error');
-    return !isPending && !isResetting;
+  function leave(isPending: boolean, act: () => void) {
+    if (isPending) setQuestion({ kind: 'unsaved', act });
+    else if (!isResetting) act();
   }
 
-  function selectedLanguageChanged(code: string) {
-    if (!mayLeave(currentTemplateHasUnsavedChanges(base, edited))) return;
-    onLanguage(code);
-    editor.openLanguage(code);
-  }
+  const selectedLanguageChanged = (code: string) =>
+    leave(currentTemplateHasUnsavedChanges(base, edited), () => {
+      onLanguage(code);
+      editor.openLanguage(code);
+    });
+
+  const goBack = () =>
+    leave(hasUnsavedChanges(editor.edit.get()), () => {
+      editor.startOver();
+      router.go(LIST);
+    });
 
   async function save(theirs?: Conflict[]) {
     if (isBusy) return;
@@ -116,9 +124,11 @@ function TemplateForm({ loaded, language, onLanguage }: TemplateFormProps) {
     else tell('contentmanagement.detail.forbidden-html-tags', 'error', { isLong: true });
   }
 
-  async function resetContent() {
+  async function resetContent(isAgreed = false) {
     if (isBusy) return;
-    if (!(await editor.reset())) return tell('general.label.error', 'error');
+    const outcome = await editor.reset(isAgreed);
+    if (outcome === 'question') return setQuestion({ kind: 'reset', act: () => void resetContent(true) });
+    if (outcome === 'failed') return tell('general.label.error', 'error');
     onLanguage(edited.language);
     const isStillOpen = contentSlice.of(widgetsStore.getState()).content === loaded;
     if (isStillOpen) void requestContentById(loaded._id);
@@ -142,7 +152,7 @@ function TemplateForm({ loaded, language, onLanguage }: TemplateFormProps) {
         template={base}
         edited={edited}
         onChange={(content) => editor.changeEntry({ content })}
-        onReset={resetContent}
+        onReset={() => void resetContent()}
       />
       {base.variables.length > 0 && (
         <VariableList
@@ -151,11 +161,7 @@ function TemplateForm({ loaded, language, onLanguage }: TemplateFormProps) {
         />
       )}
       <div className="contentmanagement-buttons is-apart">
-        <GenericButton
-          type="secondary"
-          text={t('contentmanagement.detail.button.back')}
-          onClick={() => mayLeave(hasUnsavedChanges(editor.edit.get())) && router.go(LIST)}
-        />
+        <GenericButton type="secondary" text={t('contentmanagement.detail.button.back')} onClick={goBack} />
         <GenericButton
           icon={isSaving ? <span className="spinner" /> : 'save'}
           text={t('contentmanagement.detail.button.save')}
@@ -171,6 +177,31 @@ function TemplateForm({ loaded, language, onLanguage }: TemplateFormProps) {
           editor.startOver();
         }}
       />
+      {question && (
+        <AgreeDisagreeDialog
+          open
+          isFinal
+          {...{
+            unsaved: {
+              title: t('products.productEditor.popup.cancel.title'),
+              content: t('products.productEditor.popup.cancel.content'),
+              agreeText: t('products.productEditor.popup.cancel.cancel'),
+              disagreeText: t('products.productEditor.popup.cancel.continue'),
+            },
+            reset: {
+              title: t('contentmanagement.detail.button.reset'),
+              content: t('contentmanagement.detail.reset.question'),
+              agreeText: t('contentmanagement.detail.button.reset'),
+              disagreeText: t('general.button.cancel'),
+            },
+          }[question.kind]}
+          onAgree={() => {
+            setQuestion(undefined);
+            question.act();
+          }}
+          onDisagree={() => setQuestion(undefined)}
+        />
+      )}
       {conflicts.length > 0 && (
         <ConflictDialog
           conflicts={conflicts}

@@ -4,17 +4,18 @@ import {
   type LanguageContent,
 } from '../../../../protocol/contentManagement.ts';
 import type { Conflict } from '../../../../shared/rules/conflicts.ts';
-import { isSame } from '../../../../shared/rules/versions.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createContentManagementActions, keptName } from '../contentManagement.ts';
 import {
   beginEdit,
   entryOf,
+  hasOwnText,
   hasUnsavedChanges,
   joinEdit,
   privacyTogglesAreNotValid,
   removeTemplateTag,
+  resumeEdit,
   withEntry,
   type TemplateEdit,
 } from '../templateRules.ts';
@@ -22,17 +23,24 @@ import {
 /** Else the fields that somebody else has changed too. */
 type Outcome = 'saved' | 'failed' | 'forbidden' | Conflict[];
 
+/** 'question': the language has a text of its own, which would be gone. */
+type ResetOutcome = 'reset' | 'failed' | 'question';
+
 /** One visit to a template. What is changed in it outlives the screen. */
 export function createTemplateEditor(
-  { keptWork, service }: Pick<Widgets, 'keptWork' | 'service'>,
+  { keptWork, router, service }: Pick<Widgets, 'keptWork' | 'router' | 'service'>,
   loaded: ContentTemplate,
   language: string,
 ) {
   const { getTemplate, updateContent, resetContent } = service(createContentManagementActions);
   const name = keptName(loaded._id);
   const kept = keptWork.find<TemplateEdit>(name);
-  const isRestored = Boolean(kept?.base?.data && kept.tags && kept.edited);
-  const edit = state(isRestored ? (kept as TemplateEdit) : beginEdit(loaded, language));
+  const isWhole = kept?.base?.data && kept.tags && kept.edited;
+  const resumed = isWhole ? resumeEdit(kept as TemplateEdit, loaded) : undefined;
+  if (kept && !resumed) keptWork.drop(name);
+  const edit = state(resumed?.edit ?? beginEdit(loaded, language));
+  /** As the server had it last. */
+  let stored = loaded;
   const change = (changes: Partial<TemplateEdit>) => edit.set({ ...edit.get(), ...changes });
   /** Counts the texts that came from elsewhere: the text editors read theirs only once. */
   const version = state(0);
@@ -57,14 +65,15 @@ export function createTemplateEditor(
       isLeft = false;
       return () => void (isLeft = true);
     },
-    isRestored,
-    isOvertaken: isRestored && !isSame(kept?.base, loaded),
+    /** Whether to tell that an earlier visit has left something. Who comes back to it goes on without a question. */
+    mustAsk: resumed !== undefined && router.isChosen(),
+    isOvertaken: resumed?.isOvertaken ?? false,
     changeTags: (tags: string[]) => change({ tags }),
     changeEntry: (changes: Partial<LanguageContent>) =>
       change({ edited: { ...edit.get().edited, ...changes } }),
     openLanguage: (code: string) => change({ edited: entryOf(edit.get().base, code) }),
-    /** Drops what was restored. */
-    startOver: () => replace(beginEdit(loaded, edit.get().edited.language)),
+    /** Drops what is not saved. */
+    startOver: () => replace(beginEdit(stored, edit.get().edited.language)),
 
     /** `theirs` are the conflicts of an earlier press in which the stored version stays. */
     async save(theirs?: Conflict[]): Promise<Outcome> {
@@ -77,27 +86,29 @@ export function createTemplateEditor(
         change({ tags: removeTemplateTag(sent.tags, PRIVACY_TAGS.included) });
         return 'forbidden';
       }
+      change({ sent: toStore });
       if (!(await updateContent(toStore, work))) return 'failed';
-
+      stored = toStore;
       const { tags, edited } = edit.get();
-      const stored = entryOf(toStore, sent.edited.language);
+      const entry = entryOf(toStore, sent.edited.language);
       const next = { base: toStore, tags: tags === sent.tags ? toStore.tags : tags, edited };
       // What was written during the save stays.
-      if (edited === sent.edited && stored.content !== edited.content) replace({ ...next, edited: stored });
-      else edit.set(edited === sent.edited ? { ...next, edited: stored } : next);
+      if (edited === sent.edited && entry.content !== edited.content) replace({ ...next, edited: entry });
+      else edit.set(edited === sent.edited ? { ...next, edited: entry } : next);
       return 'saved';
     },
 
-    /** Gives the language its default text back. False when the server has not stored that. */
-    async reset(): Promise<boolean> {
+    /** Gives the language its default text back. */
+    async reset(isAgreed = false): Promise<ResetOutcome> {
       const { base, tags, edited } = edit.get();
       const now = await getTemplate(loaded._id);
-      if (!now) return false;
+      if (!now) return 'failed';
+      if (!isAgreed && hasOwnText(now, edited.language)) return 'question';
       const entry = entryOf(now, edited.language);
       const { toStore } = joinEdit({ base, tags, edited: entryOf(base, edited.language) }, now);
       const isStored = await resetContent(withEntry(toStore, { ...entry, content: null }), work);
       if (isStored) keptWork.drop(name);
-      return isStored;
+      return isStored ? 'reset' : 'failed';
     },
   };
 }
