@@ -83,16 +83,27 @@ test('an administrator changes the privacy policy for everybody, and takes it ba
   await button(lead, 'Save').click();
   await widgets.getByText('An error has occurred.').waitFor();
   await button(lead, 'Back').click();
-  await widgets.getByText('There are unsaved changes').waitFor();
+  await button(lead, 'Continue editing').click();
   await button(lead, 'Save').click();
   await expect.poll(() => englishOf('privacy')).toContain('<p>Last word</p>');
   expect(await englishOf('privacy')).toMatch(/class="facts".*###name###.*<x-note>.*http-equiv="refresh"/s);
   expect((await request(platform, '/api/contentmanagement/title/privacy/html')).data).toContain('Last word');
 
+  await text.press('x');
+  await button(lead, 'Back').click();
+  await look(lead, 'the question before a change goes');
+  await button(lead, 'Discard changes').click();
+  await button(lead, 'privacy').click();
+  await text.getByText('Last word').waitFor();
+
   await button(lead, 'Preview').click();
   await widgets.getByRole('dialog').getByText('Jane Doe').waitFor();
   await widgets.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click();
   await button(lead, 'Reset').click();
+  await widgets.getByText('Your own text in this language will be deleted for good.').waitFor();
+  expect(await englishOf('privacy')).toContain('Last word');
+  await look(lead, 'the question before a reset');
+  await widgets.getByRole('dialog').getByRole('button', { name: 'Reset' }).click();
   await text.getByText('What we keep').waitFor();
   expect([await englishOf('privacy'), await page.evaluate(() => 'hasRun' in window)]).toEqual([null, false]);
 

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { restOf, signIn } from '../../platform/testing.ts';
 import { arrive } from '../roads/arrivals.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
@@ -110,4 +111,26 @@ test('on a phone a call is moved by keys and cancelled; a failing server loses n
   await card(expert, 'Acceptance').waitFor({ state: 'detached' });
   await expert.page.goto(link);
   await expert.widgets.getByText('The conference could not be found.').waitFor();
+});
+
+test('a call that is cancelled while somebody writes in it can be kept as a new one', async () => {
+  const expert = await arrive(platform, { as: 'expert' });
+  const title = 'Safety briefing: hydraulics';
+  const rest = restOf(platform, await signIn(platform, 'expert'));
+  await expert.page.goto('/scheduling');
+  await card(expert, title).getByRole('button', { name: 'Details' }).click();
+  await button(expert, 'Edit').click();
+  await field(expert, 'Title').fill('Second look');
+  // Back from a reload, nobody is asked anything.
+  await expert.page.reload();
+  await expect.poll(() => field(expert, 'Title').inputValue()).toBe('Second look');
+  expect(await expert.widgets.getByRole('dialog').count()).toBe(0);
+
+  const { callID } = (await rest('GET /api/callControl-scheduling')).find((call) => call.title === title)!;
+  await rest('DELETE /api/callControl-scheduling/:callID', { callID });
+  await button(expert, 'Update').click();
+  const question = expert.widgets.getByRole('dialog').filter({ hasText: 'This has been deleted meanwhile.' });
+  await inspect(expert.page.frame('rc-frame')!, 'a cancelled call');
+  await question.getByRole('button', { name: 'Create' }).click();
+  await card(expert, 'Second look').waitFor();
 });

@@ -21,7 +21,7 @@ export function holds(stored: unknown, sent: unknown): boolean {
     return sent.every((word) => stored.includes(word));
   if (Array.isArray(stored) && Array.isArray(sent))
     return stored.length === sent.length && sent.every((entry, index) => holds(stored[index], entry));
-  if (!isRecord(stored) || !isRecord(sent)) return Object.is(stored, sent);
+  if (!isRecord(stored) || !isRecord(sent)) return isSame(stored, sent);
   return Object.entries(sent).every(([key, value]) => value === undefined || holds(stored[key], value));
 }
 
@@ -31,7 +31,7 @@ export const areTexts = (value: unknown): value is Fields =>
   Object.entries(value).every(([code, text]) => code.length === 2 && typeof text === 'string');
 
 export const idOf = (entry: unknown): unknown =>
-  isRecord(entry) ? (entry.id ?? entry._id ?? entry.lessonRef) : entry;
+  isRecord(entry) ? (entry.id ?? entry._id ?? entry.lessonRef ?? entry.email) : entry;
 
 export const haveIds = (value: unknown): value is unknown[] =>
   Array.isArray(value) && value.every((entry) => typeof idOf(entry) === 'string');

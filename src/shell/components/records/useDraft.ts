@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { UserRecord } from '../../../protocol/user.ts';
-import { isRecord } from '../../../shared/checks/isRecord.ts';
+import { withSent } from '../../../shared/rules/drafts.ts';
 import { isSame, merge } from '../../../shared/rules/versions.ts';
 import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -58,14 +58,6 @@ export const findMe =
 /** In ms. A save waits no longer for a list that creeps over a bad line. */
 const PATIENCE = 8000;
 
-/** `before`, with what a save of `sent` has made of it though its answer got lost: that is nobody else's change. */
-function withSent(before: unknown, sent: unknown, now: unknown): unknown {
-  if (isSame(sent, now)) return now;
-  if (!isRecord(before) || !isRecord(sent) || !isRecord(now)) return before;
-  const keys = Object.keys({ ...before, ...now });
-  return Object.fromEntries(keys.map((key) => [key, withSent(before[key], sent[key], now[key])]));
-}
-
 /**
  * What somebody writes of a record. The list that they chose it from may be an hour old: what they haven't touched follows
  * the server, when the editor opens and once more before it is saved. Where the server doesn't tell, it stays as it is.
@@ -82,7 +74,7 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
 
   /** What `mine` was written on, with what this person's own saves have made of it by `now`. */
   const beforeOf = (now: Draft) =>
-    sent.current.reduce((known, one) => withSent(known, one, now) as Draft, base.current);
+    sent.current.reduce((known, one) => withSent(known, one, now), base.current);
 
   /** Answers with `mine` and what others have changed; says so, and answers with nothing, when the record was deleted. */
   async function catchUp(mine: Draft, signal?: AbortSignal): Promise<Draft | undefined> {

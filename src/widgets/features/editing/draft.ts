@@ -9,11 +9,13 @@ import { statusOf } from '../../app/server/restClient.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { isBeingEdited } from './editLock.ts';
 import type { EditorDialog, SaveOutcome } from './editorFlow.ts';
-import { fileDifference } from './fileDifference.ts';
 import { adoptOrphan, isGone } from './orphans.ts';
 import { saveSurely } from './saveSurely.ts';
 
 export type DraftNeeds = Pick<Widgets, 'keptWork' | 'restClient' | 'router' | 'createLogger'>;
+
+/** A file. */
+type Named = Pick<MediaFile, 'id'>;
 
 export interface Sending {
   /** It was agreed that people start again. */
@@ -23,7 +25,7 @@ export interface Sending {
 
 /** What the editor of one kind of record says of it. */
 export interface Kind<Edited> {
-  name: 'product' | 'category' | 'instruction' | 'course';
+  name: 'product' | 'category' | 'instruction' | 'course' | 'call';
   /** Of the files that are uploaded for it. */
   mark: FileMark;
   form: {
@@ -37,7 +39,9 @@ export interface Kind<Edited> {
     show(record: Edited, stored?: Edited): void;
     clear(): void;
     titleOf(record: Edited): string;
-    filesOf(record: Edited): MediaFile[];
+    filesOf(record: Edited): Named[];
+    /** `mine` with what others have changed since `before`, where it takes more than a merge. */
+    join?(before: Edited, mine: Edited, theirs: Edited): Edited;
     /** Opens that of a new one. */
     startNew(): void;
   };
@@ -45,6 +49,8 @@ export interface Kind<Edited> {
     get(id: string): Promise<Edited>;
     /** The id of what it has made of a new record. */
     find(sent: Edited): Promise<string | undefined>;
+    /** Whether `now` is what an update with `sent` has made, where a server changes more than it adds. */
+    isStored?(now: Edited, sent: Edited): boolean;
     /** Fetches what the form needs to show a record. */
     prepare?(): Promise<unknown>;
     create(record: Edited, sending: Sending): Promise<unknown>;
@@ -92,9 +98,9 @@ interface Work<Edited> extends Omit<Draft<Edited>, 'record'> {
   id: string;
   signal: AbortSignal;
   /** Uploads that have left the form while the server may name them. */
-  parted: MediaFile[];
+  parted: Named[];
   /** What the stored record names until the save that is under way. */
-  replaced: MediaFile[];
+  replaced: Named[];
   /** `base` is what the server has: an update overwrites nothing. */
   isCurrent: boolean;
   isDeleted: boolean;
@@ -106,7 +112,8 @@ interface Work<Edited> extends Omit<Draft<Edited>, 'record'> {
 
 const NOTE = 'instructions.editor.instructionForm.popup.note.content';
 
-const without = (files: MediaFile[], others: MediaFile[]) => fileDifference(files, others).addedFiles;
+const without = (files: Named[], others: Named[]) =>
+  files.filter(({ id }) => !others.some((other) => other.id === id));
 
 /**
  * What somebody writes of a record. It outlives its screen, takes over what others save meanwhile, and is saved once,
@@ -116,6 +123,7 @@ export function createDraft<Edited extends object>(
   { keptWork, restClient, router, createLogger }: DraftNeeds,
   { name: kind, mark, form, server, lock }: Kind<Edited>,
 ) {
+  const { isStored = holds } = server;
   const logger = createLogger(`Editing/${kind}`);
   const visit = state(OPENING);
   const getNow = (id: string) => (lock ? lock.regain(id) : server.get(id));
@@ -139,7 +147,7 @@ export function createDraft<Edited extends object>(
   const isBegun = () => (own.id ? !isSame(form.record(), own.base) : !form.isUntouched(form.record()));
   const uploads = () => without(form.filesOf(form.record()), form.filesOf(own.base));
 
-  function drop(files: MediaFile[]): void {
+  function drop(files: Named[]): void {
     for (const { id } of files) restClient.call('DELETE /api/files/:id', { id }).catch(logger.error);
   }
 
@@ -168,9 +176,10 @@ export function createDraft<Edited extends object>(
   }
 
   function take({ record, base, sent, conflicts }: Draft<Edited>): void {
+    const isOther = record !== form.record() || !isSame(base, own.base);
     change(() => {
       Object.assign(own, { base, sent, conflicts, isCurrent: true });
-      form.show(record, base);
+      if (isOther) form.show(record, base);
     });
     keep();
   }
@@ -183,17 +192,21 @@ export function createDraft<Edited extends object>(
     return undefined;
   }
 
+  const sentIn = (kept: Partial<Kept<Edited>> | undefined) =>
+    (kept?.sent ?? []).map((attempt) => fitted(attempt, form.first()));
+
   async function openNew(kept: Partial<Kept<Edited>> | undefined): Promise<Partial<Visit>> {
     const mine = own;
-    const { sent = [], isOrphan = false, record = kept } = kept ?? {};
+    const { isOrphan = false, record = kept } = kept ?? {};
+    const sent = sentIn(kept);
     if (kept) await server.prepare?.();
     const made = await findMade(sent).catch(logger.error);
     if (mine.signal.aborted) return {};
     const restored = fitted(record, form.first());
-    const isStored = made !== undefined && isSame(restored, sent.at(-1));
-    if (!isStored) mine.sent = sent;
-    form.show(isStored ? form.first() : restored);
-    return { isStored, isOrphan, isRestored: kept !== undefined && !isStored };
+    const isMade = made !== undefined && isSame(restored, sent.at(-1));
+    if (!isMade) mine.sent = sent;
+    form.show(isMade ? form.first() : restored);
+    return { isStored: isMade, isOrphan, isRestored: kept !== undefined && !isMade };
   }
 
   async function openStored(kept: Partial<Kept<Edited>> | undefined): Promise<Partial<Visit>> {
@@ -201,9 +214,14 @@ export function createDraft<Edited extends object>(
     const { id, signal } = mine;
     const theirs = await (lock ? lock.open(id, kept !== undefined, signal) : server.get(id));
     if (signal.aborted) return {};
-    const { sent = [], conflicts = [], record = kept, base: before = kept?.loaded } = kept ?? {};
+    const { conflicts = [], record = kept, base: before = kept?.loaded } = kept ?? {};
+    const sent = sentIn(kept);
     const base = fitted(before, form.first(), theirs);
-    const next = catchUp({ record: fitted(record, form.first(), base), base, sent, conflicts }, theirs);
+    const next = catchUp(
+      { record: fitted(record, form.first(), base), base, sent, conflicts },
+      theirs,
+      form.join,
+    );
     take({ ...next, base: theirs });
     return { isRestored: isBegun(), isOvertaken: next.isOvertaken };
   }
@@ -260,14 +278,16 @@ export function createDraft<Edited extends object>(
       lock?.release(mine.id).catch(logger.error);
       return false;
     }
-    const next = catchUp({ ...mine, record: form.record() }, theirs);
+    const next = catchUp({ ...mine, record: form.record() }, theirs, form.join);
     take({ ...next, base: theirs });
     // Nobody expects that while they hold the lock.
     return lock && next.isOvertaken && !isSame(next.record, theirs) ? `${NOTE}.merged` : undefined;
   }
 
   function finish(mine: Work<Edited>): true {
-    for (const { id } of mine.replaced) deleteReplaced(restClient, id, mark).catch(logger.error);
+    // What has come back into the record since stays.
+    const replaced = without(mine.replaced, form.filesOf(form.record()));
+    for (const { id } of replaced) deleteReplaced(restClient, id, mark).catch(logger.error);
     if (mine.signal.aborted) return true;
     mine.isDone = true;
     keptWork.drop(nameOf(mine.id));
@@ -278,10 +298,11 @@ export function createDraft<Edited extends object>(
     return true;
   }
 
-  async function isUpdated(id: string, attempt: Edited): Promise<string | undefined> {
-    if (!holds(await getNow(id), attempt)) return undefined;
-    lock?.release(id).catch(logger.error);
-    return id;
+  async function isUpdated({ id, signal }: Work<Edited>, attempt: Edited): Promise<string | undefined> {
+    const isThere = isStored(await getNow(id), attempt);
+    // Nobody needs the lock any more.
+    if (isThere || signal.aborted) lock?.release(id).catch(logger.error);
+    return isThere ? id : undefined;
   }
 
   async function send(mine: Work<Edited>, isReset: boolean): Promise<void> {
@@ -312,7 +333,7 @@ export function createDraft<Edited extends object>(
       async find(attempt) {
         mine.isRefuted = false;
         mine.signal.throwIfAborted();
-        const made = await (id ? isUpdated(id, attempt) : server.find(attempt));
+        const made = await (id ? isUpdated(mine, attempt) : server.find(attempt));
         mine.isRefuted = !made;
         return made;
       },
@@ -375,11 +396,11 @@ export function createDraft<Edited extends object>(
       const mine = own;
       const { signal } = mine;
       for (let refusals = 0; refusals < 3; refusals++) {
-        const isStored = mine.id !== '' && !mine.isDeleted;
-        const obstacle = isStored && !mine.isCurrent ? await look(mine) : undefined;
+        const isUpdate = mine.id !== '' && !mine.isDeleted;
+        const obstacle = isUpdate && !mine.isCurrent ? await look(mine) : undefined;
         if (obstacle !== undefined) return obstacle;
         if (signal.aborted || conflicts().length > 0) return false;
-        if (isStored && !isBegun()) {
+        if (isUpdate && !isBegun()) {
           lock?.release(mine.id).catch(logger.error);
           return finish(mine);
         }
@@ -393,7 +414,7 @@ export function createDraft<Edited extends object>(
           // Whoever is refused again is let through: their server's versions never match.
           mine.isCurrent = status === 412 && refusals > 0;
           if (status === undefined && !mine.isRefuted) return `${NOTE}.unanswered`;
-          if (!isStored) return false;
+          if (!isUpdate) return false;
           if (status === 404) return noteDeletion();
           // Somebody else has saved it in the moment since it was compared, or has the lock.
           if (status !== undefined && !(lock ? isBeingEdited(error) : status === 412)) return false;
@@ -424,7 +445,7 @@ export function createDraft<Edited extends object>(
     /** Takes something out of the form. The files of a stored record go with its save. */
     remove: change,
     /** The same for a picture, which stays with its file while nothing but the form names that. False then. */
-    async removePicture(file: MediaFile | null | undefined, act: () => void): Promise<boolean> {
+    async removePicture(file: Named | null | undefined, act: () => void): Promise<boolean> {
       if (!file || own.id || own.sent.length > 0) change(act);
       else {
         try {

@@ -31,6 +31,8 @@ export interface EditorSteps {
   news?(): EditorDialog | null;
   startOver?(): void;
   leave(): void;
+  /** Tells of a save that the server has refused, where no dialog does. */
+  failed?(): void;
   /** What follows a save, where that is not leaving. */
   afterSave?(): void;
 }
@@ -58,6 +60,7 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     if (outcome === true) (steps.afterSave ?? steps.leave)();
     else if (outcome === 'deleted') dialog.set({ question: 'deleted' });
     else if (isContested()) dialog.set({ question: 'conflicts' });
+    else if (!outcome && steps.failed) steps.failed();
     else dialog.set(outcome ? { note: outcome } : { hasFailed: true });
   }
 
@@ -76,6 +79,9 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     const obstacle = haveArrived && saving.get() === attempt ? await steps.compare?.() : undefined;
     if (saving.get() !== attempt) return;
     if (obstacle !== undefined || isContested()) return end(obstacle ?? false);
+    // What others have changed may have left it incomplete.
+    const note = steps.fault();
+    if (note) return end(note);
     const mustAsk = haveArrived && (await steps.resetsProgress?.());
     if (saving.get() !== attempt) return;
     if (haveArrived && !mustAsk) return send();

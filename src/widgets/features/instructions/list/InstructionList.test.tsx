@@ -64,7 +64,7 @@ it.each([
   ['Edit', 'POST instructions/Pump/edit/', 409, /cannot be accessed/],
   ['Edit', 'POST instructions/Pump/edit/', undefined, /Please try again later/],
   ['Edit', 'POST instructions/Pump/edit/', 500, /cannot be accessed/],
-  ['Edit', 'POST instructions/Pump/edit/', 404, /Please try again later/],
+  ['Edit', 'POST instructions/Pump/edit/', 404, /does not exist any more/],
   ['Delete', 'DELETE instructions/Pump', 409, /cannot be deleted/],
   ['Delete', 'DELETE instructions/Pump', undefined, /Please try again later/],
   ['Export', 'GET instructions/Pump/export/zip', 403, /necessary permissions/],

@@ -14,7 +14,7 @@ export function lockMessage(t: TextTable, what: 'editFail' | 'deleteFail', error
     ? { title: t(`${POPUP}.${what}.title`), content: t(`${POPUP}.${what}.content`) }
     : {
         title: t('instructions.editor.instructionForm.popup.error.title'),
-        content: t('general.label.error'),
+        content: t(statusOf(error) === 404 ? 'general.label.deletedMeanwhile' : 'general.label.error'),
       };
 }
 

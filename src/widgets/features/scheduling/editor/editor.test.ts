@@ -111,9 +111,16 @@ describe('with a server', () => {
     const form = () => editorSlice.of(getState());
     const editor = widgets.service(createEditor);
     const agenda = widgets.service(createAgenda);
-    async function open(callID: string) {
+    const { draft } = editor;
+    /** While the server holds `call`. */
+    async function open(callID: string, call = stored) {
+      const before = asked.length;
       const leave = editor.open(callID);
-      await vi.waitUntil(() => form().callID === callID);
+      const isAsked = () =>
+        asked.slice(before).some(({ request }) => request.endsWith(`scheduling/${callID}`));
+      if (callID) await vi.waitUntil(isAsked);
+      if (callID) find(`scheduling/${callID}`)!.answer(call);
+      await vi.waitUntil(() => draft.visit.get().phase === 'open');
       return leave;
     }
     const keptUploads = (name: string) => widgets.keptWork.find<{ uploads: string }>(name)?.uploads;
@@ -123,17 +130,17 @@ describe('with a server', () => {
       const timer = setInterval(() => find('.')!.request.startsWith('GET') && meet(find('.')!));
       return saving.finally(() => clearInterval(timer));
     }
-    return { agenda, editor, open, asked, find, dispatch, form, keptUploads, onLooks };
+    return { agenda, editor, draft, open, asked, find, dispatch, form, keptUploads, onLooks };
   }
 
   it('never holds one call in the form of another', async () => {
-    const { open, find, form } = setUp();
-    await open('first');
-    await open('second');
-    find('/first')!.answer(stored);
+    const { editor, draft, find, form } = setUp();
+    editor.open('first')();
+    editor.open('second');
+    await vi.waitUntil(() => find('/second'));
     find('/second')!.answer({}, 500);
-    await vi.waitUntil(() => form().error);
-    expect(form()).toMatchObject({ title: '', originalCall: undefined });
+    await vi.waitUntil(() => draft.visit.get().phase === 'failed');
+    expect([find('/first'), form().title]).toEqual([undefined, '']);
   });
 
   it('files contacts under the mode that asked, and has dates although they fail', async () => {
@@ -150,44 +157,41 @@ describe('with a server', () => {
   });
 
   it('gives an unfinished call back to the next visit, on the call as it is by then', async () => {
-    const { editor, open, find, form, dispatch } = setUp();
+    const { editor, draft, open, form, dispatch } = setUp();
     const leave = await open('c');
-    find('scheduling/c')!.answer(stored);
-    await vi.waitUntil(() => form().originalCall);
     dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Valve'));
     for (const email of [tara.email, 'mine@example.org']) editor.participantsChanged({ data: { email } });
     dispatch(editorSlice.action('SCHEDULING/EXTERN_PARTICIPANT_CHANGED', 'jane@'));
     leave();
-    // Its frame has gone, and somebody else has moved the call and invited a guest.
-    dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
-    await open('c');
+    // Somebody else has moved the call and invited a guest.
     const invitations = [...stored.invitations!, { inviteID: '4', email: 'theirs@example.org' }];
-    find('scheduling/c')!.answer({ ...stored, location: 'Hall 5', invitations });
-    await vi.waitUntil(() => form().originalCall);
+    const comeBack = await open('c', { ...stored, location: 'Hall 5', invitations });
+    expect(draft.visit.get()).toMatchObject({ isRestored: true, isOvertaken: true });
     const invited = form().participants.map(({ email }) => email);
     expect(invited).toEqual(['jane@example.org', 'theirs@example.org', 'mine@example.org']);
     expect(form()).toMatchObject({ title: 'Valve', location: 'Hall 5', externParticipant: 'jane@' });
 
-    editor.close('c', { isSaved: false });
+    draft.discard();
+    comeBack();
     await open('c');
-    find('scheduling/c')!.answer(stored);
-    await vi.waitUntil(() => form().originalCall);
     expect(form().title).toBe('Pump');
   });
 
   it.each([
     ['that nobody has chosen moves on with its length', undefined, '25T09:20', '25T09:50'],
     ['that somebody has chosen stays', on('25T09:10'), '25T09:10', '25T09:30'],
+    ['of a form in which nothing is written is that of the new visit', null, '25T09:20', '25T10:20'],
   ])('after an interruption, a start %s', async (_, chosen, startDate, endDate) => {
     vi.useFakeTimers({ toFake: ['Date'], now: on('25T09:00') });
     onTestFinished(() => void vi.useRealTimers());
     const { open, form, dispatch } = setUp();
     const leave = await open('');
-    dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Pump'));
-    if (chosen) dispatch(editorSlice.action('SCHEDULING/START_DATE_CHANGED', chosen));
-    dispatch(editorSlice.action('SCHEDULING/END_DATE_CHANGED', on('25T09:30')));
+    if (chosen !== null) {
+      dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Pump'));
+      if (chosen) dispatch(editorSlice.action('SCHEDULING/START_DATE_CHANGED', chosen));
+      dispatch(editorSlice.action('SCHEDULING/END_DATE_CHANGED', on('25T09:30')));
+    }
     leave();
-    dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
     vi.setSystemTime(on('25T09:20'));
     await open('');
     const minutes = [form().startDate, form().endDate].map(wholeMinutes);
@@ -197,8 +201,6 @@ describe('with a server', () => {
   it('whoever cancels a call finds nothing of what they had begun to change in it in a new one', async () => {
     const { agenda, open, find, form, dispatch } = setUp();
     const leave = await open('c');
-    find('scheduling/c')!.answer(stored);
-    await vi.waitUntil(() => form().originalCall);
     dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Valve'));
     leave();
     const cancelling = agenda.requestRemoveCall('c');
@@ -217,30 +219,40 @@ describe('with a server', () => {
   ])(
     'after a save without an answer, a call that is in %s by then was changed by others: %s',
     async (location, isOvertaken) => {
-      const { editor, open, find, form, dispatch, onLooks } = setUp();
-      const leave = await open('c');
+      const { draft, open, find, dispatch, onLooks } = setUp();
       const before = { ...stored, invitations: [{ user: tara }] };
-      find('scheduling/c')!.answer(before);
-      await vi.waitUntil(() => form().originalCall);
+      const leave = await open('c', before);
       dispatch(editorSlice.action('SCHEDULING/LOCATION_CHANGED', 'Hall 9'));
-      const saving = editor.save('c');
+      const saving = draft.save();
       await vi.waitUntil(() => find('POST'));
-      await expect(onLooks(saving, (look) => look.lose())).rejects.toThrow('fetch');
+      expect(await onLooks(saving, (look) => look.lose())).toMatch(/unanswered$/);
       leave();
-      dispatch(editorSlice.action('SCHEDULING/CLEAR_STATE'));
-      await open('c');
-      find('scheduling/c')!.answer({ ...before, location });
-      await vi.waitUntil(() => form().originalCall);
-      expect(form().restored).toEqual({ isOvertaken });
+      await open('c', { ...before, location });
+      expect(draft.visit.get()).toMatchObject({ isOvertaken, isRestored: isOvertaken });
     },
   );
 
+  it('a call that is cancelled while somebody changes it becomes a new one only by choice', async () => {
+    const { draft, open, find, dispatch } = setUp();
+    await open('c');
+    dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Valve'));
+    const compared = draft.compare();
+    find('scheduling/c')!.answer({}, 404);
+    expect([await compared, find('POST')]).toEqual(['deleted', undefined]);
+    const saving = draft.save();
+    find('POST .*scheduling$')!.answer({});
+    expect([await saving, find('POST')!.body]).toMatchObject([
+      true,
+      { title: 'Valve', joinPreviewImage: null },
+    ]);
+  });
+
   it('plans a call once, though the answer got lost and somebody presses again', async () => {
-    const { editor, open, asked, find, dispatch } = setUp();
+    const { editor, draft, open, asked, find, dispatch } = setUp();
     await open('');
     dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Pump'));
     editor.participantsChanged({ data: tara });
-    const first = editor.save('');
+    const first = draft.save();
     await vi.waitUntil(() => find('POST'));
     const { body } = find('POST')!;
     // The owner comes along without being asked.
@@ -254,27 +266,37 @@ describe('with a server', () => {
   });
 
   it.each([
-    ['has changed it', 'Hall 9', [tara], true],
-    ['has not changed the place', 'Hall 4', [tara], false],
-    ['still invites somebody who was removed', 'Hall 9', [tara, owner, { ...tara, _id: 'tom' }], false],
-  ])('an update without an answer is saved when the server %s', async (_, location, people, isSaved) => {
-    const { editor, open, find, form, dispatch, onLooks } = setUp();
-    await open('c');
-    const before = { ...stored, invitations: [{ user: tara }] };
-    find('scheduling/c')!.answer(before);
-    await vi.waitUntil(() => form().originalCall);
-    dispatch(editorSlice.action('SCHEDULING/LOCATION_CHANGED', 'Hall 9'));
-    const saving = editor.save('c').then(
-      () => true,
-      () => false,
-    );
-    await vi.waitUntil(() => find('POST'));
-    // A file's record grows on the server.
-    const joinPreviewImage = { ...stored.joinPreviewImage!, metadata: {} };
-    const invitations = people.map((user) => ({ user }));
-    const call = { ...before, location, joinPreviewImage, invitations };
-    expect(await onLooks(saving, (look) => look.answer(call))).toBe(isSaved);
-  });
+    ['has changed it', 'Hall 9', [tara], 1],
+    ['has not changed the place', 'Hall 4', [tara], 2],
+    [
+      'has a guest of somebody else, too',
+      'Hall 9',
+      [tara, owner, { ...owner, _id: 'tom', email: 'tom@example.com' }],
+      1,
+    ],
+  ])(
+    'an update without an answer is sent until the server has it: it %s',
+    async (_, location, people, count) => {
+      const { draft, open, asked, find, dispatch, onLooks } = setUp();
+      const before = { ...stored, invitations: [{ user: tara }] };
+      await open('c', before);
+      dispatch(editorSlice.action('SCHEDULING/LOCATION_CHANGED', 'Hall 9'));
+      const saving = draft.save();
+      await vi.waitUntil(() => find('POST'));
+      const posts = () => asked.filter(({ request }) => request.startsWith('POST'));
+      void vi
+        .waitUntil(() => posts()[1], { timeout: 5000 })
+        .then(
+          (again) => again!.answer({}),
+          () => {},
+        );
+      // A file's record grows on the server.
+      const joinPreviewImage = { ...stored.joinPreviewImage!, metadata: {} };
+      const invitations = people.map((user) => ({ user }));
+      const call = { ...before, location, joinPreviewImage, invitations };
+      expect([await onLooks(saving, (look) => look.answer(call)), posts().length]).toEqual([true, count]);
+    },
+  );
 
   it.each([
     ['was made', '', true],
@@ -282,24 +304,24 @@ describe('with a server', () => {
     ['was changed', 'c', true],
     ['was not changed', 'c', false],
   ])('who gives up a call that %s without an answer leaves it whole', async (_, callID, isStored) => {
-    const { editor, open, find, form, dispatch, keptUploads, onLooks } = setUp();
+    const { draft, open, find, dispatch, keptUploads, onLooks } = setUp();
     await open(callID);
-    if (callID) find('scheduling/c')!.answer(stored);
-    await vi.waitUntil(() => !callID || form().originalCall);
     const joinPreviewImage = { ...stored.joinPreviewImage!, _id: 'new' };
     dispatch(editorSlice.action('SCHEDULING/ADD_JOIN_PREVIEW_IMAGE', { joinPreviewImage }));
     // A sign-out deletes these.
     expect(keptUploads(`call ${callID || 'new'}`)).toBe('new');
-    const saving = editor.save(callID);
+    const saving = draft.save();
     await vi.waitUntil(() => find('POST'));
-    await expect(onLooks(saving, (look) => look.lose())).rejects.toThrow('fetch');
+    expect(await onLooks(saving, (look) => look.lose())).toMatch(/unanswered$/);
     expect(keptUploads(`call ${callID || 'new'}`)).toBe('');
 
     const before = find('.');
-    editor.close(callID, { isSaved: false });
+    draft.discard();
+    const call = { ...stored, callID: 'c', ...(isStored && { joinPreviewImage }) };
     await vi.waitUntil(() => find('.') !== before);
-    const call = { ...stored, ...(isStored && { joinPreviewImage }) };
     find('.')!.answer(callID ? call : [call]);
+    await new Promise(setImmediate);
+    find('scheduling/c')?.answer(call);
     await new Promise(setImmediate);
     expect(Boolean(find('DELETE .*files/new'))).toBe(!isStored);
   });
@@ -308,18 +330,18 @@ describe('with a server', () => {
     [{ scheduledCallId: null }, true],
     [{ owner: 'me' }, false],
   ])('after the update has succeeded, a replaced picture with %j goes: %s', async (metadata, isGone) => {
-    const { editor, open, find, form, dispatch } = setUp();
+    const { draft, open, find, form, dispatch } = setUp();
     await open('c');
-    find('scheduling/c')!.answer(stored);
-    await vi.waitUntil(() => form().originalCall);
     const joinPreviewImage = { ...stored.joinPreviewImage!, _id: 'new' };
     dispatch(editorSlice.action('SCHEDULING/ADD_JOIN_PREVIEW_IMAGE', { joinPreviewImage }));
 
-    const failing = editor.save('c');
+    const failing = draft.save();
     find('POST')!.answer({}, 500);
-    await expect(failing).rejects.toThrow('500');
-    expect([find('DELETE'), form().title, form().isSaving]).toEqual([undefined, 'Pump', false]);
-    const saving = editor.save('c');
+    expect([await failing, find('DELETE'), form().title]).toEqual([false, undefined, 'Pump']);
+    const compared = draft.compare();
+    find('scheduling/c')!.answer(stored);
+    await compared;
+    const saving = draft.save();
     find('POST')!.answer({});
     await saving;
     await vi.waitUntil(() => find('files/info/old'));

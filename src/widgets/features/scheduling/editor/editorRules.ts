@@ -35,23 +35,11 @@ export const formFields = (form: CallForm): CallForm => ({
   joinPreviewImage: form.joinPreviewImage,
 });
 
-export const areEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
-
-/** Whether somebody would miss it. A new call has its dates and switches before anybody has touched them. */
-export const isBegun = (form: CallForm, loaded?: CallForm): boolean =>
-  loaded
-    ? !areEqual(formFields(form), loaded)
-    : [form.title, form.shortDescription, form.longDescription, form.location].some(Boolean) ||
-      form.participants.length > 0 ||
-      form.joinPreviewImage !== null;
-
-/** What this person has changed since `base`, on the call as it is now. */
-export const ownChanges = (form: Partial<CallForm>, base: CallForm): Partial<CallForm> =>
-  Object.fromEntries(
-    Object.entries(form).filter(
-      ([field, value]) => field in base && !areEqual(value, Reflect.get(base, field)),
-    ),
-  );
+/** Whether somebody would miss a new call, which has its dates and switches before anybody has touched them. */
+export const isBegun = (form: CallForm): boolean =>
+  [form.title, form.shortDescription, form.longDescription, form.location].some(Boolean) ||
+  form.participants.length > 0 ||
+  form.joinPreviewImage !== null;
 
 const invites = (people: readonly Participant[], { email }: Participant) =>
   people.some((one) => one.email === email);
@@ -93,6 +81,11 @@ export function startAt(start: Date | null, times: Pick<Times, 'nowDate' | 'conf
 
 /** Of a form that opens at this moment, which is also the start that a new call gets. */
 export const earliestStart = (opened: Date) => new Date(opened.getTime() - 1000);
+
+/** Those of a form in which nobody has chosen any. */
+export function freshTimes({ nowDate, config }: Pick<Times, 'nowDate' | 'config'>) {
+  return { nowDate, ...startAt(new Date(nowDate.getTime() + 1000), { nowDate, config }) };
+}
 
 /** The other dates of a new call that was left and is gone on with: a start that nobody has chosen is always now. */
 export function moveUnchosenStart({ nowDate, startDate, endDate }: Partial<Times>, now: Date) {

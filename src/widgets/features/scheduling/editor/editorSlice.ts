@@ -1,10 +1,12 @@
 import type { ContactListRow } from '../../../../protocol/contacts.ts';
-import type { ScheduledCallRequest, SchedulingConfig } from '../../../../protocol/sessions.ts';
+import type { SchedulingConfig } from '../../../../protocol/sessions.ts';
 import { sets, slice } from '../../../app/store/slice.ts';
 import {
   changeParticipants,
   earliestStart,
   endAt,
+  formFields,
+  freshTimes,
   startAt,
   type CallForm,
   type ParticipantChange,
@@ -13,8 +15,6 @@ import {
 export type ContactsMode = 'AZ' | 'Team';
 
 export interface Editor extends CallForm {
-  /** The call that the form is for: empty for a new one, null while no editor was open. */
-  callID: string | null;
   /** The earliest start: a second before the editor opened. */
   nowDate: Date;
   config: SchedulingConfig['scheduling'];
@@ -28,21 +28,11 @@ export interface Editor extends CallForm {
   /** The address that is being typed. */
   externParticipant: string;
   externParticipantError: boolean;
-  /** The form as it was loaded; until then there is nothing to update. */
-  originalCall?: CallForm;
-  /** Why it could not be loaded. */
-  error?: unknown;
-  isSaving: boolean;
-  /** What the server was asked to make, without an answer. */
-  sent?: ScheduledCallRequest[];
-  /** What an earlier visit has left is in the form, and the person hasn't answered to that. */
-  restored?: { isOvertaken: boolean };
 }
 
 const NEVER = new Date(Number.NaN);
 
 const initial: Editor = {
-  callID: null,
   title: '',
   shortDescription: '',
   longDescription: '',
@@ -64,8 +54,9 @@ const initial: Editor = {
   searchText: '',
   externParticipant: '',
   externParticipantError: false,
-  isSaving: false,
 };
+
+export const BLANK = formFields(initial);
 
 export const contactsOf = (editor: Editor, mode = editor.contactsMode) => editor[`contacts${mode}`];
 
@@ -80,17 +71,14 @@ const withMode = (showLoader: boolean) => (state: Editor, contactsMode: Contacts
   contactsError: false,
 });
 
-const saving = (isSaving: boolean) => (state: Editor) => ({ ...state, isSaving });
-
 export const editorSlice = slice('scheduling.call', initial, {
   // What was written for one call must never be saved over another.
-  'SCHEDULING/EDITOR_OPENED': (state, { callID, now }: { callID: string; now: number }) => {
-    if (callID === state.callID) return state;
-    const fresh = { ...initial, callID, config: state.config, nowDate: earliestStart(new Date(now)) };
-    return { ...fresh, ...startAt(new Date(now), fresh) };
-  },
-  'SCHEDULING/CLEAR_STATE': () => initial,
-  'SCHEDULING/RESUMED': (state, begun: Partial<Editor>) => ({ ...state, ...begun }),
+  'SCHEDULING/EDITOR_OPENED': ({ config }, { now }: { now: number }) => ({
+    ...initial,
+    config,
+    ...freshTimes({ nowDate: earliestStart(new Date(now)), config }),
+  }),
+  'SCHEDULING/CLEAR_STATE': ({ config }) => ({ ...initial, config }),
   'SCHEDULING/RESPONSE_CONFIG': (state, { config }: Partial<Pick<Editor, 'config'>>) => ({
     ...state,
     config: config ?? state.config,
@@ -132,13 +120,5 @@ export const editorSlice = slice('scheduling.call', initial, {
     ...(contactsMode === state.contactsMode && { showLoader: false, contactsError: !contacts }),
   }),
 
-  'SCHEDULING/REQUEST_CALL': (state) => ({ ...state, originalCall: undefined, error: undefined }),
-  'SCHEDULING/RESPONSE_CALL': (
-    state,
-    { callID, form, error }: { callID: string; form?: CallForm; error?: unknown },
-  ) => (callID === state.callID ? { ...state, ...form, originalCall: form, error } : state),
-  'SCHEDULING/REQUEST_ADD_CALL': saving(true),
-  'SCHEDULING/RESPONSE_ADD_CALL': saving(false),
-  'SCHEDULING/REQUEST_UPDATE_CALL': saving(true),
-  'SCHEDULING/RESPONSE_UPDATE_CALL': saving(false),
+  'SCHEDULING/RESPONSE_CALL': (state, form: Partial<Editor>) => ({ ...state, ...form }),
 });

@@ -34,13 +34,14 @@ test.each([
   onTestFinished(cleanup);
   const { widgets } = startWidgets();
   const call = vi.spyOn(widgets.restClient, 'call').mockResolvedValue([]);
-  render(
+  const editorOf = (id?: string) => (
     <WidgetsContext value={widgets}>
       <Provider store={widgets.widgetsStore}>
-        <ScheduledCallEditor params={{}} query={new URLSearchParams()} />
+        <ScheduledCallEditor params={id ? { id } : {}} query={new URLSearchParams()} />
       </Provider>
-    </WidgetsContext>,
+    </WidgetsContext>
   );
+  const { rerender } = render(editorOf());
   fireEvent.click(await screen.findByText('Picture'));
   const { dispatch } = widgets.widgetsStore;
   const fill = () =>
@@ -54,8 +55,8 @@ test.each([
   await act(async () => fireEvent.click(screen.getByRole('button', { name: /editorActions.add/ })));
   expect(isMade()).toBe(false);
   if (openCallID) {
-    const opening = { callID: openCallID, now: Date.now() };
-    act(() => void dispatch(editorSlice.action('SCHEDULING/EDITOR_OPENED', opening)));
+    rerender(editorOf(openCallID));
+    await act(async () => {});
     fill();
   }
   await act(async () => picture.arrive(hasArrived));
