@@ -3,7 +3,9 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { request, signIn } from '../../platform/testing.ts';
 import { fieldsOf } from '../../src/shared/checks/fieldsOf.ts';
 import { noScreenList, noScreenPicker } from '../hosts/desktopProgram.ts';
+import { arrive } from '../roads/arrivals.ts';
 import { openFiles, pressInDialog, showView, topDialog } from '../roads/fileRoads.ts';
+import { openInvitation } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
@@ -15,7 +17,7 @@ import {
   recordingsOf,
   startRecording,
 } from '../roads/recordings.ts';
-import { hangUpButton, startCall, switchMicrophone } from '../roads/roads.ts';
+import { callButton, callDialog, hangUpButton, startCall, switchMicrophone } from '../roads/roads.ts';
 import { sentCamera } from '../roads/settingsRoads.ts';
 
 let platform: LocalPlatform;
@@ -84,6 +86,22 @@ test('a refusal prevents a recording; an agreed one is encrypted and plays both 
   expect(pictures).toBeGreaterThan(3);
   expect(Math.min(...loudness)).toBeGreaterThan(0.01);
   expect(seconds).toBeGreaterThan(recording.recordingLength / 1000 - 2);
+});
+
+test('who is rung into a recorded call is heard only after a yes, and after the hang-up its maker reads where it is', async () => {
+  const { customer, expert } = await call();
+  const tara = await arrive(platform, { as: 'technician' });
+  await startRecording(expert, customer);
+  await openInvitation(expert);
+  await callButton(expert, 'Tara Technician').click();
+  await callDialog(tara, 'Erik Expert').getByRole('button', { name: 'Accept' }).click();
+  await tara.widgets.getByRole('dialog', { name: 'Confirm recording' }).waitFor();
+  await inspectDialog(tara, 'the question about the recording');
+  expect(await tara.sendsSound()).toBe(false);
+  await button(tara, 'agree').click();
+  await Promise.all([tara.hearsTone(), expect.poll(tara.sendsSound, soon).toBe(true)]);
+  await hangUpButton(expert).click();
+  await expert.page.getByText('Recording was stopped and is saved').waitFor();
 });
 
 test('what was recorded before a crash plays', async () => {

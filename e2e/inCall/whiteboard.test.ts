@@ -83,6 +83,11 @@ test('a snapshot goes onto the board, each side draws, and the whole picture is 
   await press(expert, 'Save');
   await expert.page.getByText('Whiteboard saved.').waitFor();
   expect((await lateUpload).postDataJSON().callID).toMatch(/./);
+
+  // Over the board the customer reads who is left, and can go, too.
+  await customer.page.getByText('You are the only participant in this conference.').waitFor();
+  await boardButton(customer, 'Hang up').click();
+  await customer.page.waitForURL(`${platform.address}/`);
 });
 
 test("on an empty board every tool lands on the same spot, by a guest's finger too, and the camera comes back", async () => {
