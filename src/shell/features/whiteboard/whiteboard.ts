@@ -83,7 +83,7 @@ export function createWhiteboard(shell: Shell) {
     return isMuted;
   }
 
-  /** Whoever drew is asked, and whoever closes the board: `closer`, or one of those who are still there. */
+  /** Whoever drew, and the `closer`; everybody when only guests could look after the board. */
   function isAsked(session: Session, closer?: Party) {
     const { hasNewShapes, hasDrawn } = session.board.get();
     // Who has never seen the picture has nothing to save.
@@ -153,9 +153,9 @@ export function createWhiteboard(shell: Shell) {
     current = session;
     interrupted = undefined;
     if (closed?.name === session.name) closed = undefined;
+    if (callControl.getCallID()) openings.set({ key: name, from: openedBy?.id ?? '', at: performance.now() });
     if (former && !isBack) offerToSave(former, openedBy);
     end(last, 'closed', openedBy);
-    if (callControl.getCallID()) openings.set({ key: name, from: openedBy?.id ?? '', at: performance.now() });
     return session;
   }
 
@@ -341,6 +341,7 @@ export function createWhiteboard(shell: Shell) {
   broadcasts.on('callControl:callEnded', () => {
     endForAll('callEnded');
     handOver.end();
+    openings.set(undefined);
     closed = undefined;
   });
   app.onEvent('disconnect', () => {

@@ -1,6 +1,7 @@
 import { answerBefore } from '../../../core/overlays/question.ts';
 import { isRefusal } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
+import { createOpenings } from '../../collaboration/openings.ts';
 import { createStoreOnce } from '../../collaboration/storeOnce.ts';
 import { uploaderId } from '../../collaboration/uploaderId.ts';
 import { asSaved } from '../board.ts';
@@ -10,16 +11,16 @@ import type { Session } from '../session.ts';
 
 type Needs = Pick<
   Shell,
-  'auth' | 'broadcasts' | 'callControl' | 'dialogs' | 'http' | 'logger' | 'texts' | 'toast'
+  'auth' | 'broadcasts' | 'callControl' | 'dialogs' | 'http' | 'logger' | 'service' | 'texts' | 'toast'
 >;
 
 const QUALITY = 0.92;
 
 /** Neither over the next board, nor over the next call. */
-function whenFree({ broadcasts, callControl, dialogs }: Needs, { callID }: Session): Promise<void> {
+function whenFree({ broadcasts, callControl, service }: Needs, { callID, name }: Session): Promise<void> {
+  const openings = service(createOpenings);
   const isFree = () =>
-    ['', callID].includes(callControl.getCallID()) &&
-    !dialogs.open.get().some(({ options }) => options.isShared);
+    ['', callID].includes(callControl.getCallID()) && [undefined, name].includes(openings.get()?.key);
   return new Promise((resolve) => {
     const life = new AbortController();
     const look = () => {
@@ -27,7 +28,7 @@ function whenFree({ broadcasts, callControl, dialogs }: Needs, { callID }: Sessi
       life.abort();
       resolve();
     };
-    life.signal.addEventListener('abort', dialogs.open.watch(look));
+    life.signal.addEventListener('abort', openings.watch(look));
     broadcasts.on('callControl:callEnded', look, life);
     look();
   });

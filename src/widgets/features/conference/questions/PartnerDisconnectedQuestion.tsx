@@ -5,7 +5,6 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
 import { waitingFor } from '../members.ts';
 import { Ask } from './Ask.ts';
-import { createDoorbell } from './doorbell.ts';
 
 function attendance({ call, currentParticipant }: ConferenceSlice) {
   const { participants } = call.activeArea;
@@ -18,11 +17,10 @@ export function PartnerDisconnectedQuestion() {
   const { widgetsStore } = useWidgets();
   const conference = useService(createConference);
   const t = useTexts();
-  const { quietFor } = useService(createDoorbell);
   const [isOpen, setOpen] = useState(false);
   const isAsked = useWidgetsState((state) => {
     const { call, currentParticipant } = conferenceSlice.of(state);
-    return waitingFor(currentParticipant, call).some((guest) => quietFor(guest) === 0);
+    return waitingFor(currentParticipant, call).length > 0;
   });
 
   useEffect(() => {
