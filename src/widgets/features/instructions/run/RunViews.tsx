@@ -1,13 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
 
 import { useKit } from '../../../../ui/kit.ts';
-import { useIsListening, usePhrases, useVoiceCommandService } from '../../../../ui/voice/useVoice.ts';
+import { useIsListening, useVoiceCommandService } from '../../../../ui/voice/useVoice.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { VoiceCommandHelpDialog } from '../VoiceCommandHelpDialog.tsx';
 import { Checklist } from './Checklist.tsx';
 import { ChecklistActions } from './ChecklistActions.tsx';
 import { FullscreenButton, RunButton, RunPage } from './RunPage.tsx';
 import { instructionRunActions, runSlice, type RunningInstruction } from './runSlice.ts';
+import { StartActions } from './StartActions.tsx';
 import { StartPage } from './StartPage.tsx';
 import { InstructionStepRunner } from './step/InstructionStepRunner.tsx';
 import { TopOfView } from './TopOfView.tsx';
@@ -16,7 +17,7 @@ import { VoiceButtons } from './VoiceButtons.tsx';
 
 import './runViews.css';
 
-const { abandonStep, changeCurrentStep, changeLocale, resume } = instructionRunActions;
+const { abandonStep, changeCurrentStep, changeLocale } = instructionRunActions;
 
 /** Listens for as long as the run is shown, where the instruction asks for it and the device can. */
 function useVoiceControl({ voiceControl }: RunningInstruction): boolean {
@@ -35,7 +36,7 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
   const t = useTexts();
   const { isHmt1 } = useKit();
   const { dispatch } = useWidgets().widgetsStore;
-  const { currentStep, finished, locale, answers, unfinished } = useWidgetsState(runSlice.of);
+  const { currentStep, finished, locale, answers } = useWidgetsState(runSlice.of);
   const fullscreen = useFullscreen('instructions:set-fullscreen');
   const hasVoice = useVoiceControl(instruction);
   const voiceControlActive = useIsListening();
@@ -49,16 +50,6 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
   const next = () => dispatch(changeCurrentStep(1));
   const openWarning = () => setWarningOpen(true);
   const closeVoiceHelp = () => setVoiceHelpOpen(false);
-  const startText = t('instructions.run.start.button.start');
-  const cancelText = t('general.button.cancel');
-  const goOn = unfinished && (() => dispatch(resume(unfinished)));
-  const goOnText = t('instructions.run.start.button.continue');
-  const place = instruction.steps.findIndex(({ id }) => id === unfinished?.step) + 1;
-  const placeText = `${t('instructions.editor.stepForm.text.title.default')} ${place}`;
-  usePhrases(
-    { [startText]: next, [cancelText]: onLeave, ...(goOn && { [goOnText]: goOn }) },
-    view === 'start',
-  );
 
   const left = (
     <>
@@ -66,20 +57,11 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
       {hasVoice && <VoiceButtons onHelp={() => setVoiceHelpOpen(true)} />}
     </>
   );
-  const right = finished ? (
-    <ChecklistActions instruction={instruction} onDone={onLeave} />
-  ) : (
-    <>
-      <RunButton
-        isMinor={!step && goOn !== undefined}
-        icon="close"
-        text={cancelText}
-        onClick={step ? openWarning : onLeave}
-      />
-      {!step && goOn && <RunButton text={`${goOnText} (${placeText})`} onClick={goOn} />}
-      {!step && <RunButton isPrimary text={startText} onClick={next} />}
-    </>
-  );
+  const right = {
+    start: <StartActions instruction={instruction} onLeave={onLeave} />,
+    step: <RunButton icon="close" text={t('general.button.cancel')} onClick={openWarning} />,
+    checklist: <ChecklistActions instruction={instruction} onDone={onLeave} />,
+  };
 
   return (
     <div ref={container}>
@@ -92,7 +74,7 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
           voiceControlActive={voiceControlActive}
         />
       )}
-      <RunPage view={`${view} ${currentStep}`} left={left} right={right}>
+      <RunPage view={`${view} ${currentStep}`} left={left} right={right[view]}>
         {view === 'start' && (
           <StartPage
             instruction={instruction}

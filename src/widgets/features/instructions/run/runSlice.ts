@@ -160,22 +160,15 @@ const placeOf = (run: Run, { step }: Partial<RunProgress>) =>
   run.instruction?.steps.findIndex(({ id }) => id === step) ?? -1;
 
 function resume(run: Run, progress: Partial<RunProgress>): Run {
-  const {
-    instruction: _,
-    step: _step,
-    isLeft: _isLeft,
-    tab: _tab,
-    done = [],
-    finished = false,
-    ...rest
-  } = progress;
   const place = placeOf(run, progress);
+  const { finished = false, done = [] } = progress;
+  const { answers, confirmed, picks, locale } = { ...run, ...progress };
   if (!run.instruction || (place < 0 && !finished)) return run;
   const { steps, locales } = run.instruction;
-  const known =
-    locales.length === 0 || locales.includes(rest.locale ?? '') ? rest : { ...rest, locale: run.locale };
+  const isKnown = locales.length === 0 || locales.includes(locale);
+  const told = { answers, confirmed, picks, locale: isKnown ? locale : run.locale };
   const resumed = mark(
-    { ...run, ...known, unfinished: undefined },
+    { ...run, ...told, unfinished: undefined },
     (index) => done.includes(steps[index]!.id),
     true,
   );
