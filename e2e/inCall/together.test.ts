@@ -9,7 +9,6 @@ import type { Person } from '../roads/person.ts';
 import {
   callButton,
   callDialog,
-  connect,
   enterServiceNumber,
   isInConference,
   readServiceNumber,
@@ -29,10 +28,19 @@ afterAll(() => platform.close());
 const isAlone = ({ widgets }: Person) =>
   widgets.getByText('You are the only participant in this conference').first().waitFor();
 
-test('a customer who reloaded the page is called back into the session', async () => {
-  const [customer, expert] = await Promise.all([arrive(platform, PHONE), arrive(platform, { as: 'expert' })]);
+test('a session that begins on a dying line comes about, and a customer who reloads is called back into it', async () => {
+  const line = mortalLine();
+  const [customer, expert] = await Promise.all([
+    arrive(platform, PHONE),
+    arrive(platform, { as: 'expert', standIns: [line.standIn] }),
+  ]);
   await enterServiceNumber(expert, await readServiceNumber(customer));
-  await connect(expert);
+  line.slowDown(3000);
+  await expert.page.keyboard.press('Enter');
+  await customer.page.waitForURL(/join|conference/);
+  // The news for the expert is still under way.
+  line.slowDown(0);
+  line.cut();
   await Promise.all([isInConference(customer), isInConference(expert)]);
   await customer.page.reload();
   await isAlone(expert);
