@@ -66,6 +66,13 @@ test('a partner who comes online can be called, and the notice goes', async () =
   expect([screen.queryByText(/not available/), call.mock.calls]).toMatchObject([null, [[KIM, null]]]);
 });
 
+test('whoever writes to a deactivated account knows that nobody reads it yet', async () => {
+  await opened({ participants: [{ user: ME }, { user: { ...KIM, inactive: true } }] });
+  expect(screen.queryByText(/account of Kim is deactivated/)).not.toBeNull();
+  expect(screen.queryByText(/not available/)).toBeNull();
+  expect(screen.queryByRole('textbox')).not.toBeNull();
+});
+
 test('a group call is made with the others, and told in the chat; "You" is only who one is', async () => {
   const call = { callID: 'c', defaultInvitationID: 'i' };
   const namesake = { ...KIM, name: ME.name };
