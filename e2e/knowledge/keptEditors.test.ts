@@ -253,6 +253,35 @@ test('a sign-out costs what was begun in any tab, and says so first', async () =
   expect(await field(other, 'Title of the instruction').inputValue()).toBe('');
 });
 
+test("a closed tab's work is offered in the person's next one, and no other tab takes it from that", async () => {
+  const first = await arrive(platform, { as: 'expert' });
+  const context = first.page.context();
+  const openTab = async () => {
+    const page = await context.newPage();
+    const widgets = page.frameLocator('iframe[name="rc-frame"]');
+    const tab = { ...first, page, widgets, visit: (path: string) => page.goto(path) };
+    await tab.visit('/instructions');
+    await buttonOf(tab, 'Add content: Create instruction').click();
+    return tab;
+  };
+  const title = 'Title of the instruction';
+  await first.visit('/instructions');
+  await beginInstruction(first, 'Worn seal');
+  const second = await openTab();
+  expect(await field(second, title).inputValue()).toBe('');
+
+  await first.page.close();
+  await second.page.close();
+  const third = await openTab();
+  await expect.poll(() => field(third, title).inputValue()).toBe('Worn seal');
+  await press(third, 'No');
+  await field(third, title).fill('Worn seals');
+  // On the device.
+  await third.page.reload();
+  const fourth = await openTab();
+  expect(await field(fourth, title).inputValue()).toBe('');
+});
+
 test('a course outlives Back and a reload, with the tag that was being typed', async () => {
   const expert = await arrive(platform, { as: 'expert' });
   const { page, widgets } = expert;

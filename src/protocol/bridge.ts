@@ -31,7 +31,7 @@ export interface LiveSocket {
   emit(name: keyof ToServer, message?: unknown): void;
 }
 
-/** What a person has begun and neither saved nor given up. It outlives its screen and a reload, for them and this tab. */
+/** What a person has begun and neither saved nor given up. It outlives its screen, a reload, and its tab, for them alone. */
 export interface KeptWork {
   /** Of all that is kept for them. */
   names(): string[];
@@ -41,6 +41,12 @@ export interface KeptWork {
   keep(name: string, work: object): void;
   /** It was saved, or given up knowingly. */
   drop(name: string): void;
+}
+
+/** Kept with the place of somebody who reads. */
+export interface WithPlace {
+  /** Nothing was written or ticked yet. */
+  isOnlyRead: boolean;
 }
 
 /** Kept with work for which files were uploaded. */

@@ -10,7 +10,7 @@ import type { WorkOnDevice } from './workOnDevice.ts';
 const stored = new Map<string, object>();
 vi.mock('./workOnDevice.ts', () => ({
   openWorkOnDevice: async (): Promise<WorkOnDevice> => ({
-    all: async () => [...stored],
+    all: async () => new Map(stored),
     async write(changes) {
       for (const [key, work] of changes) {
         if (work) stored.set(key, work);
@@ -76,6 +76,15 @@ it('has nothing left for the next person, nor after a sign-out that somebody cho
   kept.keep('instruction', { title: 'Filter' });
   await kept.forget();
   expect(kept.find('instruction')).toBeUndefined();
+});
+
+it('counts nothing to what a sign-out costs that was only read', async () => {
+  const { kept, signIn } = start();
+  signIn('tara');
+  kept.keep('run', { step: 'second', isOnlyRead: true });
+  expect(await kept.isEmpty()).toBe(true);
+  kept.keep('run', { step: 'second', isOnlyRead: false });
+  expect(await kept.isEmpty()).toBe(false);
 });
 
 it('does not count a record that was saved a moment ago to what a sign-out costs, files and all', async () => {

@@ -1,4 +1,4 @@
-import type { KeptWork } from '../../../protocol/bridge.ts';
+import type { KeptWork, WithPlace } from '../../../protocol/bridge.ts';
 import { inTime } from '../../../shared/pause.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
@@ -8,8 +8,8 @@ import type { WorkOnDevice } from './workOnDevice.ts';
 
 /** It keeps the work of both applications, because a frame takes everything along when it goes. */
 export interface ShellKeptWork extends KeptWork {
-  /** Resolves when what an earlier page of this tab has left is there. */
-  ready: Promise<unknown>;
+  /** Resolves when what earlier pages of this tab, and tabs that are gone, have left is there. */
+  readonly ready: Promise<unknown>;
   /** What the person who is signed in has begun on this device, in any tab. */
   begun(): Promise<object[]>;
   isEmpty(): Promise<boolean>;
@@ -32,6 +32,9 @@ const LONGEST_WAIT = 2000;
 const REST = 20;
 const SHORTEST_REST = 300;
 
+/** Whoever has only read loses nothing. */
+const isWritten = (work: object) => !(work as Partial<WithPlace>).isOnlyRead;
+
 export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): ShellKeptWork {
   // An app has one window, and systems end it when another app needs its memory.
   const tabs = platform.isPhoneApp || platform.desktopApp ? localStorage : sessionStorage;
@@ -53,7 +56,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     device ??= (async () => {
       if (!globalThis.indexedDB) return undefined;
       const { openWorkOnDevice } = await import('./workOnDevice.ts');
-      return (opened = await openWorkOnDevice(tabs, TAB, removeOf));
+      return (opened = await openWorkOnDevice(tabs, TAB, { onRemoved: removeOf, onTaken }));
     })().catch((error) => void logger.error(error));
     return device;
   }
@@ -101,9 +104,16 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     return begun;
   }
 
-  async function load() {
-    for (const [key, work] of (await (await open())?.all()) ?? []) if (!works.has(key)) works.set(key, work);
+  /** What somebody has gone on with here stays. */
+  const onTaken = (key: string) => void (unwritten.has(key) || works.delete(key));
+
+  async function load(own?: string) {
+    const device = await open();
+    if (own) await device?.removeOthers(own);
+    for (const [key, work] of (await device?.all()) ?? [])
+      if (!works.has(key) && !unwritten.has(key)) works.set(key, work);
   }
+  const loaded = (own?: string) => inTime(load(own).catch(logger.error), LONGEST_WAIT);
 
   /** Nobody is kept signed in by a device that doesn't answer. */
   const onDevice = <Answer>(ask: (device: WorkOnDevice) => Promise<Answer>) =>
@@ -123,8 +133,10 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     const own = owner();
     remove((key) => !key.startsWith(`${own} `));
     // The page may go at the first word that somebody writes, and keeps that only when the device is open by then.
-    void open().then((device) => device?.removeOthers(own));
+    ready = loaded(own);
   });
+
+  let ready: Promise<unknown> = tabs.getItem(TAB) ? loaded() : Promise.resolve();
 
   const begun = async () => [
     ...worksOf(owner()),
@@ -132,7 +144,9 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   ];
 
   return {
-    ready: tabs.getItem(TAB) ? inTime(load().catch(logger.error), LONGEST_WAIT) : Promise.resolve(),
+    get ready() {
+      return ready;
+    },
     find: <Work extends object>(name: string) => works.get(keyOf(name)) as Partial<Work> | undefined,
     keep(name, work) {
       const key = keyOf(name);
@@ -145,7 +159,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     },
     names,
     begun,
-    isEmpty: async () => names().length === 0 && (await begun()).length === 0,
+    isEmpty: async () => !worksOf(owner()).some(isWritten) && !(await begun()).some(isWritten),
     async forget() {
       const own = owner();
       return [...removeOf(own), ...((await onDevice((device) => device.removeOf(own))) ?? [])];

@@ -12,7 +12,8 @@ interface Entry {
 
 /** Where the work of this tab outlives its page. */
 export interface WorkOnDevice {
-  all(): Promise<[key: string, work: object][]>;
+  /** Of this tab, and what tabs that are gone have left. That stays theirs until somebody goes on with it here. */
+  all(): Promise<Map<string, object>>;
   /** Without a work what lay under the key goes. */
   write(changes: (readonly [key: string, work: object | undefined])[]): Promise<void>;
   /** In any tab. */
@@ -45,15 +46,47 @@ export async function nameTab(tabs: Storage, key: string): Promise<string> {
 
 const isOwn = (entry: Entry, owner: string) => entry.key.startsWith(`${owner} `);
 
-/** `onRemoved` hears whose work was given up in another tab. */
+/** The entries of tabs that are gone. A browser that can't tell has none. */
+async function leftIn(entries: Entry[], key: string): Promise<Entry[]> {
+  const open = await navigator.locks?.query();
+  const isOpen = ({ tab }: Entry) => open?.held?.some(({ name }) => name === `${key} ${tab}`) ?? true;
+  return entries.filter((entry) => !isOpen(entry)).toSorted((a, b) => a.writtenAt - b.writtenAt);
+}
+
+/** One tab is back, or another has gone on with what it had under `key`. */
+interface Taken {
+  tab: string;
+  key?: string;
+}
+
+interface Ears {
+  /** Whose work was given up in another tab. */
+  onRemoved(owner: string): void;
+  /** What another tab had left is no longer to be had here. */
+  onTaken(key: string): void;
+}
+
 export async function openWorkOnDevice(
   tabs: Storage,
   key: string,
-  onRemoved: (owner: string) => void,
+  { onRemoved, onTaken }: Ears,
 ): Promise<WorkOnDevice> {
   const tab = await nameTab(tabs, key);
   const otherTabs = new BroadcastChannel('kept-work');
-  otherTabs.addEventListener('message', ({ data }) => onRemoved(String(data)));
+  /** The tabs that have left what lies under these keys. */
+  const leftBy = new Map<string, string>();
+  const tell = (news: string | Taken) =>
+    // oxlint-disable-next-line unicorn/require-post-message-target-origin -- a channel has none
+    otherTabs.postMessage(news);
+  otherTabs.addEventListener('message', ({ data }: MessageEvent<string | Taken>) => {
+    if (typeof data === 'string') return onRemoved(data);
+    for (const [left, by] of leftBy) {
+      if (by !== data.tab || (data.key ?? left) !== left) continue;
+      leftBy.delete(left);
+      onTaken(left);
+    }
+  });
+  tell({ tab });
   const database = await new Promise<IDBDatabase>((resolve, reject) => {
     const request = indexedDB.open('kept-work', 1);
     request.addEventListener('upgradeneeded', () =>
@@ -86,25 +119,30 @@ export async function openWorkOnDevice(
   return {
     async all() {
       await remove((entry) => entry.tab !== tab && entry.writtenAt < Date.now() - LONGEST_STAY);
-      const store = database.transaction('work').objectStore('work');
-      const request: IDBRequest<Entry[]> = store.getAll(IDBKeyRange.bound(`${tab} `, `${tab} \uffff`));
-      return new Promise((resolve, reject) => {
-        request.addEventListener('success', () =>
-          resolve(request.result.map(({ key, work }) => [key, work])),
-        );
+      const entries = await new Promise<Entry[]>((resolve, reject) => {
+        const request: IDBRequest<Entry[]> = database.transaction('work').objectStore('work').getAll();
+        request.addEventListener('success', () => resolve(request.result));
         request.addEventListener('error', () => reject(request.error));
       });
+      const own = entries.filter((entry) => entry.tab === tab);
+      const others = entries.filter((entry) => entry.tab !== tab);
+      const left = (await leftIn(others, key)).filter((entry) => !own.some((one) => one.key === entry.key));
+      for (const entry of left) leftBy.set(entry.key, entry.tab);
+      return new Map([...left, ...own].map((entry) => [entry.key, entry.work]));
     },
     async write(changes) {
       // Each by itself: of a page that goes, a picture may not get there in time, and would take the texts along.
-      const written = changes.map(([key, work]) =>
-        change((store) => {
+      const written = changes.map(([key, work]) => {
+        const former = leftBy.get(key);
+        if (former && leftBy.delete(key)) tell({ tab: former, key });
+        return change((store) => {
           const id = `${tab} ${key}`;
           if (work) store.put({ id, tab, key, work, writtenAt: Date.now() } satisfies Entry);
           else store.delete(id);
+          if (former) store.delete(`${former} ${key}`);
           store.transaction.commit?.();
-        }),
-      );
+        });
+      });
       await Promise.all(written);
     },
     async allOf(owner) {
@@ -116,8 +154,7 @@ export async function openWorkOnDevice(
       return works;
     },
     async removeOf(owner) {
-      // oxlint-disable-next-line unicorn/require-post-message-target-origin -- a channel has none
-      otherTabs.postMessage(owner);
+      tell(owner);
       const removed: object[] = [];
       await remove((entry) => isOwn(entry, owner) && removed.push(entry.work) > 0);
       return removed;

@@ -1,3 +1,4 @@
+import type { WithPlace } from '../../../../protocol/bridge.ts';
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Instruction, InstructionStep, LocalizedText } from '../../../../protocol/instructions.ts';
 import type { StepAnswer } from '../../../../protocol/training.ts';
@@ -117,7 +118,8 @@ function loadLesson(run: Run, lesson: Lesson): Run {
 }
 
 /** How far a run is, without the instruction itself, which may change until somebody goes on with it. */
-export interface RunProgress extends Pick<Run, 'locale' | 'finished' | 'answers' | 'confirmed' | 'picks'> {
+export interface RunProgress
+  extends WithPlace, Pick<Run, 'locale' | 'finished' | 'answers' | 'confirmed' | 'picks'> {
   instruction: string;
   /** The step shown; empty on the checklist. */
   step: string;
@@ -153,6 +155,7 @@ function progressOf({ instruction, currentStep, finished, ...run }: Run): RunPro
     instruction: instruction._id,
     step: step ?? '',
     done,
+    isOnlyRead: [answers, confirmed, Object.keys(picks)].every(({ length }) => length === 0),
   };
 }
 
