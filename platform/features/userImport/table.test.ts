@@ -38,6 +38,7 @@ const bytes = (text: string, encoding: BufferEncoding = 'utf8') => Buffer.from(t
 test.each([
   ['with columns in another order', bytes('\uFEFFEmail,Phone,NAME\nz@x.de,1,Zoë')],
   ['of an older program', bytes('name,email\nZoë,z@x.de', 'latin1')],
+  ['with semicolons', bytes('name;email\r\n"Zoë";z@x.de')],
   ['with tabs', bytes('\uFEFFname\temail\r\nZoë\tz@x.de\r\n', 'utf16le')],
 ])('a file %s names its people', (_, file) => {
   expect(rowsOf(file)).toEqual([{ name: 'Zoë', email: 'z@x.de', role: '', team: '', language: '' }]);

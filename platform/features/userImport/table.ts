@@ -13,16 +13,20 @@ function decode(bytes: Uint8Array): string {
   }
 }
 
+/** Many countries write a comma into their numbers, and table programs there a semicolon between cells. */
+const SEPARATORS = ['\t', ';', ','] as const;
+
 /** In quotes a cell may hold separators and line breaks. A quote that nothing ends is a sign like any other. */
-const CELL = {
-  ',': /[^\S\n]*(?:"([^"]*(?:""[^"]*)*)"[^\S\n]*(?=,|\n|$)|([^,\n]*))(,|\n|$)/y,
-  '\t': /[^\S\t\n]*(?:"([^"]*(?:""[^"]*)*)"[^\S\t\n]*(?=\t|\n|$)|([^\t\n]*))(\t|\n|$)/y,
-};
+const cellBefore = (end: (typeof SEPARATORS)[number]) =>
+  new RegExp(
+    `[^\\S${end}\\n]*(?:"([^"]*(?:""[^"]*)*)"[^\\S${end}\\n]*(?=${end}|\\n|$)|([^${end}\\n]*))(${end}|\\n|$)`,
+    'y',
+  );
 
 /** The cells of each line that has any. */
-export function cellsOf(text: string, separator: keyof typeof CELL): string[][] {
+export function cellsOf(text: string, separator: (typeof SEPARATORS)[number]): string[][] {
   const lines: string[][] = [[]];
-  const cell = new RegExp(CELL[separator]);
+  const cell = cellBefore(separator);
   while (cell.lastIndex < text.length) {
     const [, quoted, plain = '', end] = cell.exec(text)!;
     lines.at(-1)!.push((quoted?.replaceAll('""', '"') ?? plain).trim());
@@ -44,7 +48,8 @@ export function rowsOf(bytes: Uint8Array): Row[] {
   // oxlint-disable-next-line no-control-regex -- no text has them
   if (/[\0-\x08]/.test(text)) throw refuse('FILE_NOT_TEXT');
   const [headLine = ''] = text.trimStart().split('\n');
-  const [head = [], ...lines] = cellsOf(text, headLine.includes('\t') ? '\t' : ',');
+  const separator = SEPARATORS.find((one) => headLine.includes(one)) ?? ',';
+  const [head = [], ...lines] = cellsOf(text, separator);
   const names = head.map((name) => name.toLowerCase());
   if (!NEEDED.every((name) => names.includes(name))) throw refuse('HEAD_LINE_MISSING');
   return lines.map(

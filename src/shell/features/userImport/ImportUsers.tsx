@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
@@ -20,23 +20,30 @@ interface Outcome {
   returnedWithErrors: boolean;
 }
 
-/** Uploads a file of users, and then tells of each how it fared. */
-export default function ImportUsers({ close }: DialogProps) {
-  const { http, logger } = useShell();
+interface Locals {
+  /** Of an import that went on after its dialog was closed. */
+  known?: Outcome;
+  /** The server has done what it could. */
+  onEnd?(): void;
+}
+
+/** Uploads a file of users, and then tells of each how it fared, also those who have closed it meanwhile. */
+export default function ImportUsers({ locals, close }: DialogProps<Locals>) {
+  const { auth, dialogs, http, logger } = useShell();
   const t = useTexts();
   const [mail, setMail] = useState({ registrationMail: true, includeQRCode: false });
   const [file, setFile] = useState<File>();
   /** Why the file that was chosen last isn't sent; another one can be chosen. */
   const [refusal, setRefusal] = useState<string>();
   const [inProgress, setInProgress] = useState(false);
-  const [outcome, setOutcome] = useState<Outcome>();
+  const [outcome, setOutcome] = useState(locals.known);
   const isDropzoneVisible = !inProgress && !outcome;
 
-  // The server goes on with what it has begun; only the answer isn't waited for.
-  const [life] = useState(() => new AbortController());
-  useEffect(() => () => life.abort(), [life]);
-
-  const fail = (reason: unknown) => setOutcome({ results: normalise(reason), returnedWithErrors: true });
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => void (isOpen.current = false);
+  }, []);
 
   const take = (files: File[]) => {
     const word = refusalOf(files);
@@ -51,20 +58,20 @@ export default function ImportUsers({ close }: DialogProps) {
     body.append('includeQRCode', String(mail.includeQRCode));
     body.append('file', file);
     setInProgress(true);
-    try {
-      const answer = await http.call('POST /api/users/import', {
-        body,
-        signal: life.signal,
-        onProgress() {},
-      });
-      setOutcome({ results: normalise(answer), returnedWithErrors: false });
-    } catch (error) {
-      if (life.signal.aborted) return;
-      logger.error(error);
-      fail((error instanceof HttpError && error.data) || 'NO_ANSWER');
-    } finally {
-      setInProgress(false);
-    }
+    const { _id: author } = auth.getCurrentUser();
+    const known = await http.call('POST /api/users/import', { body, onProgress() {} }).then(
+      (answer) => ({ results: normalise(answer), returnedWithErrors: false }),
+      (error: unknown) => {
+        logger.error(error);
+        const reason = (error instanceof HttpError && error.data) || 'NO_ANSWER';
+        return { results: normalise(reason), returnedWithErrors: true };
+      },
+    );
+    setInProgress(false);
+    setOutcome(known);
+    if (isOpen.current || auth.getCurrentUser()._id !== author) return;
+    locals.onEnd?.();
+    dialogs.show(ImportUsers, { known }, { multiple: true }).catch(() => {});
   };
 
   return (

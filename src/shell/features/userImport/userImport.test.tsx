@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 
-import { settle } from '../../core/fakes.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
 import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
@@ -13,13 +13,13 @@ afterEach(cleanup);
 
 const IMPORT = 'POST /api/users/import';
 
-async function openDialog(answer?: unknown) {
-  const { show, requests } = await testShell({
+async function openDialog(answer?: unknown, locals = {}) {
+  const { show, requests, shell } = await testShell({
     user: { role: 'expert', hasAdminPrivileges: true },
     tables: { en },
     answers: { [IMPORT]: answer },
   });
-  const { container } = show(<ImportUsers locals={{}} close={() => {}} cancel={() => {}} />);
+  const { container, unmount } = show(<ImportUsers locals={locals} close={() => {}} cancel={() => {}} />);
   const choose = (...files: File[]) =>
     act(async () => {
       fireEvent.change(container.querySelector('input[type=file]')!, { target: { files } });
@@ -30,7 +30,7 @@ async function openDialog(answer?: unknown) {
       fireEvent.click(screen.getByRole('button', { name }));
       await settle();
     });
-  return { choose, press, requests };
+  return { choose, press, requests, shell, show, unmount };
 }
 
 const table = new File(['name,email'], 'users.csv', { type: 'text/csv' });
@@ -81,6 +81,22 @@ test.each([
   expect(requests).toHaveLength(answer ? 1 : 0);
   // What was never sent can still be exchanged.
   expect(screen.queryByRole('button', { name: 'Save' }) === null).toBe(Boolean(answer));
+});
+
+test('whoever closes it while it runs still reads how each fared, and the list follows', async () => {
+  const { answer, arrive } = lateAnswer();
+  const onEnd = vi.fn();
+  const { choose, press, shell, show, unmount } = await openDialog(answer, { onEnd });
+  await choose(table);
+  await press('Save');
+  unmount();
+  await act(async () => {
+    arrive({ users: [rejected({ user: { name: 'Tom', email: 'tom' } })] });
+    await settle();
+  });
+  expect(onEnd).toHaveBeenCalledOnce();
+  show(shell.dialogs.open.get()[0]!.content);
+  expect(screen.getByText('Tom (tom)')).toBeTruthy();
 });
 
 test('a file that cannot be sent is exchanged for the right one', async () => {

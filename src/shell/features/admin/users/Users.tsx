@@ -47,7 +47,9 @@ export default function Users() {
     showUserEditor(dialogs, user ? 'edit' : 'new', user ?? {}).then(list.load, list.load);
 
   const showImportUsersDialog = () =>
-    dialogs.show(ImportUsers, {}, { fullscreen: isTabletScreen() }).then(list.load, list.load);
+    dialogs
+      .show(ImportUsers, { onEnd: list.load }, { fullscreen: isTabletScreen() })
+      .then(list.load, list.load);
 
   const toggle = ({ _id }: UserEntry) =>
     setSelected((ids) => (ids?.includes(_id) ? ids.filter((id) => id !== _id) : [...(ids ?? []), _id]));

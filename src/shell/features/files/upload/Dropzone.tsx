@@ -44,10 +44,7 @@ export function Dropzone({ isVisible, placeholder, on, maxFiles = 10, ...target 
   const rules = useValue(fileService.fileConfig);
   const types = rules && acceptedTypes(rules, target.acceptedFiles);
 
-  function close() {
-    area.removeAllFiles();
-    on['DROPZONE:CLOSED']();
-  }
+  const close = () => on['DROPZONE:CLOSED']();
 
   const giveUp = useEffectEvent((reason: unknown) => {
     logger.error(`Dropzone: ${String(reason)}`);

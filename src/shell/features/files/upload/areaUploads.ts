@@ -22,26 +22,22 @@ interface Upload {
   id: number;
   file: File;
   percent: number;
-  life: AbortController;
 }
 
-/** The files that are on their way from one upload area. */
+/** The files that are on their way from one upload area. They go on when it closes, and each is told. */
 export function createAreaUploads({ logger, service, texts }: Pick<Shell, 'logger' | 'service' | 'texts'>) {
-  const { upload, tell, tellRefusal } = service(createUploader);
+  const { upload, untilSent, tell, tellRefusal } = service(createUploader);
   const uploads = state<readonly Upload[]>([]);
   const inTurn = createQueue(SIDE_BY_SIDE);
   let latest = 0;
 
-  async function send(file: File, { url, params }: AreaSettings, life: AbortController) {
+  async function send(file: File, { url, params }: AreaSettings) {
     const id = ++latest;
     const onProgress = (percent: number) =>
       uploads.set(uploads.get().map((entry) => (entry.id === id ? { ...entry, percent } : entry)));
-    uploads.set([...uploads.get(), { id, file, percent: 0, life }]);
+    uploads.set([...uploads.get(), { id, file, percent: 0 }]);
     try {
-      await inTurn(async () => {
-        life.signal.throwIfAborted();
-        await upload(file, { url, params, signal: life.signal, onProgress });
-      });
+      await untilSent(() => inTurn(() => upload(file, { url, params, onProgress })));
     } finally {
       uploads.set(uploads.get().filter((entry) => entry.id !== id));
     }
@@ -66,18 +62,13 @@ export function createAreaUploads({ logger, service, texts }: Pick<Shell, 'logge
 
       const refusal = refusalOf(file, rules, acceptedFiles);
       if (refusal || uploads.get().length >= maxFiles) return fail(refusal ?? TOO_MANY_FILES);
-      const life = new AbortController();
       try {
-        await send(file, settings, life);
+        await send(file, settings);
       } catch (error) {
-        return !life.signal.aborted && fail((error instanceof HttpError && error.data) || error);
+        return fail((error instanceof HttpError && error.data) || error);
       }
       tell({ text: texts.t('general.label.dropzone.success', { file: file.name }), type: 'success' });
       return true;
-    },
-    removeAllFiles() {
-      for (const { life } of uploads.get()) life.abort();
-      uploads.set([]);
     },
   };
 }

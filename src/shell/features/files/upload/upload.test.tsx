@@ -144,7 +144,7 @@ test('of two photos with one name, the one that arrived does not stand for both'
   expect(await send(0.1, 0.2)).toEqual([2, 0, FAILED]);
 });
 
-test('the area takes no more than its number, and closing it ends what waits', async () => {
+test('the area takes no more than its number; what it took arrives though it closes, and a reload asks', async () => {
   const { answer, arrive } = lateAnswer();
   const { shell, drop, forms, on, lastSaid, remove } = await withArea({
     answers: { [UPLOAD]: () => answer },
@@ -152,11 +152,13 @@ test('the area takes no more than its number, and closing it ends what waits', a
   await drop(...[1, 2, 3, 4].map((number) => chosen(`${number}.mp4`, 'video/mp4')));
   expect(screen.getAllByRole('progressbar')).toHaveLength(3);
 
+  const isAskedBeforeReload = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   await press('general.button.close');
+  expect([on['DROPZONE:CLOSED'].mock.calls.length, isAskedBeforeReload()]).toEqual([1, true]);
   await doing(() => arrive({}));
-  expect([forms().length, lastSaid()?.text]).toEqual([2, '4.mp4 was left out. Allowed at once: 3.']);
-  expect(on['DROPZONE:CLOSED']).toHaveBeenCalledOnce();
-  expect(on['DROPZONE:UPLOAD:SUCCESS']).not.toHaveBeenCalled();
+  expect([forms().length, lastSaid()?.text]).toEqual([3, '4.mp4 was left out. Allowed at once: 3.']);
+  expect(on['DROPZONE:UPLOAD:SUCCESS']).toHaveBeenCalledTimes(3);
+  expect(isAskedBeforeReload()).toBe(false);
 
   expect(shell.app.state.inIntent).toBe(true);
   remove();

@@ -20,12 +20,25 @@ const REFUSAL_TIME = 6000;
 const LINE_TIME = 1500;
 
 /** Sends files, and says how they fared. */
-export function createUploader(shell: Pick<Shell, 'auth' | 'fileService' | 'http' | 'texts' | 'toast'>) {
-  const { http, texts, toast } = shell;
+export function createUploader(
+  shell: Pick<Shell, 'auth' | 'fileService' | 'http' | 'platform' | 'texts' | 'toast'>,
+) {
+  const { http, platform, texts, toast } = shell;
   const sendOnce = createSendOnce(shell);
   let failures: string[] = [];
   let waiting: ToastRequest | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
+
+  let onTheirWay = 0;
+  const askBeforeLeaving = (event: BeforeUnloadEvent) => onTheirWay > 0 && event.preventDefault();
+  // The desktop program shows no such question: its window would stay without a word.
+  if (!platform.desktopApp) addEventListener('beforeunload', askBeforeLeaving);
+
+  /** Files that are sent, or wait for it, would be gone with the page: whoever loads it anew is asked. */
+  async function untilSent(sending: () => Promise<void>): Promise<void> {
+    onTheirWay++;
+    await sending().finally(() => onTheirWay--);
+  }
 
   /** There is one toast at a time: of files that come together, the news of the others must not hide a failure. */
   function tell(notice: ToastRequest) {
@@ -61,8 +74,9 @@ export function createUploader(shell: Pick<Shell, 'auth' | 'fileService' | 'http
       body.append('file', file);
       for (const [name, value] of Object.entries(params)) body.append(name, value);
       const send = () => http.call(`POST ${url}`, { body, onProgress, ...options });
-      await sendOnce(file, params, send, options.signal);
+      await untilSent(() => sendOnce(file, params, send, options.signal));
     },
+    untilSent,
     tell,
     /** Says why a file was refused; false for a reason that is none of the known refusals. */
     tellRefusal(reason: unknown, file: Chosen, rules: FileConfig, acceptedTypes: string[]): boolean {
