@@ -112,12 +112,20 @@ test('dropped files are kept once, one is shared with a colleague, and others in
   await showView(erik, 'Photos');
   await pressInDialog(erik, 'Upload files');
   await erik.page.getByText('Drop files here, or choose some').waitFor();
+  let release = () => {};
+  const closed = new Promise<void>((resolve) => (release = resolve));
+  await erik.page.route('**/api/files', async (route) => {
+    await closed;
+    await route.continue();
+  });
   await (
     await drag(erik, { 'infected.png': picture, 'seal.png': picture })
   )();
+  await erik.page.getByRole('progressbar', { name: 'seal.png' }).waitFor();
+  await pressInDialog(erik, 'Close');
+  release();
   await erik.page.getByText('infected.png was refused because it holds a virus.').waitFor();
   await erik.page.getByText('seal.png was uploaded.').waitFor();
-  await pressInDialog(erik, 'Close');
   expect((await uploaded())[0]).toEqual(['ポンプ "2".png', 'seal.png']);
 
   await chooseForFile(erik, 'seal.png', 'Share', 'With contacts');
