@@ -253,7 +253,7 @@ test('a sign-out costs what was begun in any tab, and says so first', async () =
   expect(await field(other, 'Title of the instruction').inputValue()).toBe('');
 });
 
-test("a closed tab's work is offered in the person's next one, and no other tab takes it from that", async () => {
+test("a closed tab's work is offered in the person's next one, and only once", async () => {
   const first = await arrive(platform, { as: 'expert' });
   const context = first.page.context();
   const openTab = async () => {
@@ -273,11 +273,9 @@ test("a closed tab's work is offered in the person's next one, and no other tab 
   await first.page.close();
   await second.page.close();
   const third = await openTab();
-  await expect.poll(() => field(third, title).inputValue()).toBe('Worn seal');
-  await press(third, 'No');
-  await field(third, title).fill('Worn seals');
-  // On the device.
-  await third.page.reload();
+  await third.widgets.getByText('Your unsaved changes were restored.').waitFor();
+  await press(third, 'No', 'Create');
+  await cardOf(third, 'Worn seal').waitFor();
   const fourth = await openTab();
   expect(await field(fourth, title).inputValue()).toBe('');
 });
