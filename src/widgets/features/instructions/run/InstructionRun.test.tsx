@@ -158,7 +158,9 @@ it('lets glasses, which cannot drag, put answers in order', async () => {
   const question = aQuestion('A', { multVariant: 'order' });
   const steps = [aStep('Oil', { multiplechoice: { ...question, answers: question.answers.slice(0, 2) } })];
   await showRun({ steps }, {}, { isVuzix: true, isMobile: true });
+  expect(document.activeElement).toBe(await button('Start'));
   await press('Start');
+  expect(document.activeElement).toBe(await button('Back'));
   expect(await isOpen('Confirm selection')).toBe(false);
   await press('Move up 2', 'Confirm selection');
   expect(screen.getAllByText('Correct')).toHaveLength(2);
