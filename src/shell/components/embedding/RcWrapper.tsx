@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
-import { createLateSaving } from '../../core/server/lateSaving.ts';
+import { createSaving } from '../../core/server/saving.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { usePageTitle } from '../usePageTitle.ts';
@@ -42,7 +42,7 @@ export default function RcWrapper({ path, scale, isInDialog }: RcWrapperProps) {
 function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { retry: () => void }) {
   const shell = useShell();
   const rcWrapperService = useService(createRcWrapperService);
-  const saving = useService(createLateSaving);
+  const saving = useService(createSaving);
   const t = useTexts();
   const [phase, setPhase] = useState<Phase>('loading');
   const [held, setHeld] = useState<{ frame: HTMLIFrameElement; isInherited: boolean }>();

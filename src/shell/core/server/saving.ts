@@ -17,6 +17,7 @@ interface Needs {
 /** Long enough to read what to do. */
 const UNSAVED_DELAY = 8000;
 
+/** Comes with the first embedded page: when somebody saves, an update of the server may have taken later code away. */
 export function createSaving({ auth, http, keptWork, texts, toast }: Needs): Saving {
   const running = new Map<string, Promise<void>>();
   const me = () => auth.getCurrentUser()._id;

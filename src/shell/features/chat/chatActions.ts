@@ -8,7 +8,8 @@ import {
   type PageQuery,
 } from '../../../protocol/chat.ts';
 import type { BodyOf } from '../../../protocol/contract.ts';
-import { isRefusal } from '../../core/server/http.ts';
+import { surely } from '../../../shared/requests/surely.ts';
+import { isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService, isNotEnabled } from './chatService.ts';
 import { createOutbox } from './outbox.ts';
@@ -42,13 +43,12 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
   }
 
   /** Without an answer the server may have done it: its list tells. After a refusal the list shows why. */
-  async function finish(request: Promise<unknown>, isDone: () => boolean) {
-    try {
-      await request;
-    } catch (error) {
-      await chats.getChats();
-      if (isRefusal(error) || !isDone()) throw error;
-    }
+  async function finish(send: () => Promise<unknown>, isDone: () => boolean) {
+    const find = () => chats.getChats().then(isDone);
+    await surely(send, { find, isAnswer }).catch(async (error: unknown) => {
+      if (isAnswer(error)) await chats.getChats();
+      throw error;
+    });
   }
 
   const tellEvent = (
@@ -93,17 +93,23 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
     },
     async toggleMute(id: string) {
       const wasMuted = chats.find(id)?.isMuted;
-      const request = http.call('POST /api/chats/:id/actions/mute', { id }).then(changed);
-      await finish(request, () => chats.find(id)?.isMuted !== wasMuted);
+      const mute = () => http.call('POST /api/chats/:id/actions/mute', { id }).then(changed);
+      await finish(mute, () => chats.find(id)?.isMuted !== wasMuted);
     },
     async leaveChat(id: string) {
-      await finish(http.call('POST /api/chats/:id/actions/leavegroup', { id }), () => !chats.find(id));
+      await finish(
+        () => http.call('POST /api/chats/:id/actions/leavegroup', { id }),
+        () => !chats.find(id),
+      );
       outbox.forget(id);
       broadcasts.send('chat:update');
       tellEvent({ _id: id }, 'left_chat');
     },
     async deleteChat(id: string) {
-      await finish(http.call('DELETE /api/chats/:id', { id }), () => !chats.find(id));
+      await finish(
+        () => http.call('DELETE /api/chats/:id', { id }),
+        () => !chats.find(id),
+      );
       outbox.forget(id);
       broadcasts.send('chat:update');
     },

@@ -104,6 +104,14 @@ it('closes a form at once while it is empty, and asks when something was written
   expect(isAskedBeforeReload()).toBe(false);
 });
 
+it('takes its question back when the form was saved meanwhile', async () => {
+  const { shell, field } = await start();
+  await userEvent.type(field()!, 'It leaks{Escape}');
+  await screen.findByRole('button', { name: 'general.button.back' });
+  act(() => shell.dialogs.open.get()[0]!.cancel('saved'));
+  await waitFor(() => expect(shell.dialogs.isOpen()).toBe(false));
+});
+
 it('asks nothing before the reload of a window that rests: no way leads back to the form in it', async () => {
   const reload = vi.spyOn(location, 'reload').mockReturnValue();
   const { show, field } = await start();
