@@ -77,8 +77,8 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await sharesScreen(true).waitFor();
   await openFromMenu(erik, 'Whiteboard');
   await boardOf(tara).waitFor();
-  // The last board's question doesn't keep the next one from her.
-  await press(tara, 'Do not save', 'Draw');
+  // She drew nothing on the last one, so no question keeps this one from her.
+  await press(tara, 'Draw');
   await press(erik, 'Close', 'Yes');
   // Browsers let nobody share a screen without a press.
   await erik.page.getByRole('dialog').getByRole('button', { name: 'Share', exact: true }).click();
