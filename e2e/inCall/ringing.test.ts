@@ -263,18 +263,12 @@ test('a call that comes while somebody types on a phone is not answered by the n
   await caller.next('callControl:DECLINECALL');
 });
 
-test('two who ring each other at the same moment are both free afterwards', async () => {
+test('two who ring each other at the same moment are in one call', async () => {
   const [expert, technician] = await Promise.all([come('expert'), client('technician')]);
   await expert.page.goto('/contacts');
   await callButton(expert, TARA).click();
   await technician.next('callControl:CALLINVITE');
   technician.emit('callControl:CALLINVITE', to('expert'));
-  technician.emit('callControl:BUSY', to('expert'));
-  await technician.next('callControl:BUSY');
-  await expert.page.getByText('Your contact is busy.').waitFor();
-
-  technician.emit('callControl:CALLINVITE', to('expert'));
-  await press(expert, 'Accept');
   await technician.next('callControl:callJoined');
   await isInConference(expert);
 });
