@@ -7,7 +7,7 @@ import { copyOfPages } from '../roads/builds.ts';
 import { leaveChat, messageField, openChat } from '../roads/chatRoads.ts';
 import { startPlatform } from '../roads/localPlatform.ts';
 import { connect, enterServiceNumber, isInConference, readServiceNumber } from '../roads/roads.ts';
-import { cardOf, screenOf, sees } from '../roads/runRoads.ts';
+import { cardOf, press, screenOf, sees } from '../roads/runRoads.ts';
 
 /** A platform whose pages can be replaced. */
 async function start() {
@@ -47,6 +47,14 @@ test('a tab that is open during a new build says so, and goes on within a press 
     .getByRole('button', { name: /^Start/ })
     .click();
   await sees(expert, title);
+
+  // Whoever writes can save, though the code that they haven't needed yet is gone.
+  await press(expert, 'Cancel', 'Add content: Create instruction');
+  await expert.widgets.getByRole('textbox', { name: 'Title of the instruction' }).fill('Worn seal');
+  await page.waitForLoadState('networkidle');
+  await pages.replace();
+  await press(expert, 'Add a step at the top', 'Create');
+  await cardOf(expert, 'Worn seal').waitFor();
 });
 
 /** Resolves when this code has come. What is fetched ahead for later comes in a fixed order. */
