@@ -221,8 +221,9 @@ test('a running call survives a third who declines, is busy, is absent or forwar
   await restOf(platform, await tokenOf(platform, 'company'))('PUT /api/users/me/availability', {
     body: { presence: null, absence },
   });
+  // Who takes her calls is in this one already.
   await callButton(expert, CORA).click();
-  await reads('Your contact is busy.');
+  await callDialog(expert, CORA).waitFor({ state: 'detached' });
 
   cora.emit('callControl:CALLINVITE', to('expert'));
   await cora.next('callControl:BUSY');
