@@ -128,6 +128,11 @@ test('what a deleted colleague has begun goes on with others, or is called off, 
   const path = `/api/instructions/${String(after[0]![0])}`;
   expect(await request(platform, path, { token, method: 'DELETE' })).toMatchObject({ status: 200 });
 
+  const sharing = { metadata: { sharedWith: ['technician', 'lead'] } };
+  expect(
+    await request(platform, '/api/files/demo-gearbox', { token, method: 'PUT', body: sharing }),
+  ).toMatchObject({ status: 200 });
+
   const group = (await lea('GET /api/chats')).find(({ _id }) => _id === 'demo-chat')!;
   const owner = group.owner?._id === 'lead' ? lea : tara;
   expect(await owner('PUT /api/chats', { body: { ...group, name: 'Hall 2' } })).toMatchObject({
@@ -137,4 +142,27 @@ test('what a deleted colleague has begun goes on with others, or is called off, 
   const gone = 'Acceptance of press line 4';
   expect(await titles()).toEqual(agenda.filter((title) => title !== gone));
   await expect.poll(mails).toContainEqual(expect.stringMatching(/^To: kim.*\nSubject: Cancelled: Accept/));
+});
+
+test("the next expert of a team goes on with its last one's instructions, drafts too", async () => {
+  await admin('POST /api/teams/', { body: { name: 'Hall 7', features: [], user: [] } });
+  const team = (await admin('GET /api/teams')).find(({ name }) => name === 'Hall 7')!;
+  const password = 'Long-enough-7!';
+  async function hire(name: string) {
+    const person = newUser({ name, email: `${name}@example.com`, team, generatePassword: false, password });
+    await admin('POST /api/users/', { body: person });
+    return restOf(platform, await signIn(platform, name, password));
+  }
+  const first = await hire('first');
+  const erik = restOf(platform, await signIn(platform, 'expert'));
+  const draft = await erik('GET /api/instructions/:id', { id: 'belt-tension' });
+  const instruction = { ...draft, finalized: false };
+  await first('POST /api/instructions/', { body: { instruction } });
+  const { _id: id } = await first('GET /api/users/me');
+  await admin('DELETE /api/users/:id', { id });
+
+  const next = await hire('next');
+  expect(await next('GET /api/instructions/')).toMatchObject([
+    { title: instruction.title, creator: { name: 'next' } },
+  ]);
 });

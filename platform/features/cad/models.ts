@@ -4,6 +4,8 @@ import type { FileRecord } from '../../../src/protocol/files.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import type { Payload } from '../../core/sockets.ts';
+import { createAccounts } from '../account/accounts.ts';
+import { heirOf } from '../account/heirs.ts';
 import { createFileAccess, isOwnOrShared } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { openModels, type StoredModel } from './table.ts';
@@ -81,6 +83,20 @@ export function createModels({
     for (const follow of followers) await follow(file._id);
     for (const id of Object.values(model.variants)) await fileStore.remove(id);
     tellOfList(file);
+  });
+
+  // What others use needs somebody who can share and withdraw it.
+  service(createAccounts).on('deleted', ({ _id: gone, team = '', teams }) => {
+    for (const file of fileStore.ofOwner(gone)) {
+      const { sharedWith = [] } = file.metadata ?? {};
+      const model = table.get(file._id);
+      if (!model || sharedWith.length + model.productReferences.length === 0) continue;
+      const left = { sharedWithUsers: sharedWith, formerTeams: [team, ...teams] };
+      const owner = heirOf(left, records.users.all())?._id;
+      if (!owner) continue;
+      const others = sharedWith.filter((id) => id !== owner);
+      tellOfList(fileStore.update({ ...file, metadata: { ...file.metadata, owner, sharedWith: others } }));
+    }
   });
 
   return {

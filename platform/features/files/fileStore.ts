@@ -21,7 +21,7 @@ function openFiles(records: Records) {
   const folder = join(records.folder, 'files');
   mkdirSync(folder, { recursive: true });
   return {
-    files: records.table<FileRecord>('files', 'metadata.callID'),
+    files: records.table<FileRecord>('files', 'metadata.callID', 'metadata.owner'),
     pathOf: (id: string) => join(folder, id),
   };
 }
@@ -90,6 +90,7 @@ export function createFileStore({ records }: Pick<Platform, 'records'>) {
     get: (id: string) => files.get(id),
     all: () => files.all(),
     ofCall: (callID: string) => files.where('metadata.callID', callID),
+    ofOwner: (user: string) => files.where('metadata.owner', user),
     hasCall: (callID: string) => files.count('metadata.callID', callID) > 0,
     /** The file that a thumbnail shows; any other is its own. */
     baseOf: (record: FileRecord) => files.get(record.metadata?.baseFile ?? '') ?? record,

@@ -8,10 +8,12 @@ import { forbidden, found, hasFeature, signedIn } from '../../core/request.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { checklistOf } from './checklist.ts';
 import { checkedInstruction, INSTRUCTION, LARGEST_RECORD } from './checks.ts';
+import { createHeirs } from './heirs.ts';
 import { createInstructions, has } from './instructions.ts';
 
 export const instructionsApi: ApiFamily = (route, platform) => {
   const instructions = platform.service(createInstructions);
+  const heirs = platform.service(createHeirs);
   const fileStore = platform.service(createFileStore);
   const locks = openEditLocks(platform.records, 'instruction');
 
@@ -38,6 +40,7 @@ export const instructionsApi: ApiFamily = (route, platform) => {
     'GET /api/instructions/',
     (c) => {
       const user = signedIn(c, platform);
+      heirs.follow(user);
       const own = instructions.heads().filter((head) => has(head, user));
       return own.map(instructions.outline);
     },

@@ -1,38 +1,31 @@
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createAccounts } from '../account/accounts.ts';
+import { heirOf } from '../account/heirs.ts';
 import { openInstructions, type InstructionHead } from './table.ts';
-
-type Shared = Pick<InstructionHead, 'sharedWithTeams' | 'sharedWithUsers'>;
-
-/**
- * Who goes on with an instruction: the longest-standing expert of its author's team, else of one that it is shared
- * with. Nobody gets to see what their teams don't.
- */
-export function heirOf(
-  { sharedWithTeams, sharedWithUsers }: Shared,
-  { team = '', teams }: Pick<StoredUser, 'team' | 'teams'>,
-  users: StoredUser[],
-): StoredUser | undefined {
-  const experts = users
-    .filter(({ role, inactiveSince }) => role === 'expert' && !inactiveSince)
-    // The oldest accounts don't know their date.
-    .toSorted((one, other) => Date.parse(one.created ?? '1970') - Date.parse(other.created ?? '1970'));
-  for (const id of [team, ...teams, ...sharedWithTeams]) {
-    const heir = experts.find((expert) => expert.teams.includes(id));
-    if (heir) return heir;
-  }
-  return experts.find(({ _id }) => sharedWithUsers.includes(_id));
-}
 
 /** An instruction outlives its author's account, so somebody must be able to correct and withdraw it. */
 export function createHeirs({ records, service }: Pick<Platform, 'records' | 'service'>) {
+  const { users } = records;
   const { heads } = openInstructions(records);
 
-  service(createAccounts).on('deleted', (author) => {
-    for (const head of heads.where('creator', author._id)) {
-      const heir = heirOf(head, author, records.users.all());
-      if (heir) heads.save({ ...head, creator: heir._id });
-    }
+  function passOn(head: InstructionHead, candidates?: StoredUser[]) {
+    const heir = heirOf(head, users.all(), candidates);
+    if (heir) heads.save({ ...head, creator: heir._id, formerTeams: undefined });
+    else if (head.creator) heads.save({ ...head, creator: '' });
+  }
+
+  // Earlier versions left them with whoever was gone.
+  for (const head of heads.all()) if (head.creator && !users.get(head.creator)) passOn(head);
+
+  service(createAccounts).on('deleted', ({ _id, team = '', teams }) => {
+    for (const head of heads.where('creator', _id)) passOn({ ...head, formerTeams: [team, ...teams] });
   });
+
+  return {
+    /** The next expert of a team may come long after the last has left. */
+    follow(user: StoredUser) {
+      for (const head of heads.where('creator', '')) passOn(head, [user]);
+    },
+  };
 }

@@ -7,7 +7,10 @@ export type Sharing = Pick<EditedInstruction, 'sharedWithUsers' | 'sharedWithTea
 /** What rights and links go by. It is kept apart, for steps with pictures are large. */
 export interface InstructionHead extends Sharing, Required<Pick<Instruction, 'productReferences'>> {
   _id: string;
+  /** Empty once the author has left and nobody could follow them yet. */
   creator: string;
+  /** The teams of that author. */
+  formerTeams?: string[];
   date: string;
   /** Ids of all that it names. */
   files: string[];

@@ -15,8 +15,13 @@ test.each([
     'b',
   ],
   ['one of a team that has it', [person('c', { teams: ['hall'] }), person('a', { teams: ['lathe'] })], 'a'],
+  [
+    'an expert of the team of whoever has it',
+    [person('d', { teams: ['hall'], role: 'technician' }), person('c', { teams: ['hall'] })],
+    'c',
+  ],
   ['who has it alone', [person('c', { teams: ['hall'] }), person('d', { teams: ['hall'] })], 'd'],
-])('an instruction goes to %s', (_, users, heir) => {
-  const shared = { sharedWithTeams: ['lathe'], sharedWithUsers: ['d'] };
-  expect(heirOf(shared, { team: 'press', teams: ['press'] }, users)?._id).toBe(heir);
+])('what a colleague has left goes to %s', (_, users, heir) => {
+  const shared = { sharedWithTeams: ['lathe'], sharedWithUsers: ['d'], formerTeams: ['press'] };
+  expect(heirOf(shared, users)?._id).toBe(heir);
 });
