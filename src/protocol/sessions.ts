@@ -86,6 +86,10 @@ declare module './contract.ts' {
     'scheduling:activate-call': JoinNews;
     'scheduling:call-ended': { callID: string };
   }
+  interface ToWidgets {
+    /** Somebody wants to see their scheduled calls as they are now. */
+    'scheduling:outdated': void;
+  }
   interface ToShell {
     'remote-service:redirect-to-qr-scanner': Empty;
     /** The shell calls `enterAtOnce` when the person pressed for this call, was called, or comes back to it. */

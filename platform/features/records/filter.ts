@@ -1,4 +1,5 @@
 import { KNOWLEDGEBASE_FILTERS, STATUS_FILTERS, type CallQuery } from '../../../src/protocol/callRecords.ts';
+import { UNREGISTERED_NAME } from '../../../src/protocol/connection.ts';
 import { dateOf } from '../../core/request.ts';
 import { DAY } from '../../core/time.ts';
 import type { CallRecord, RecordedMember, RecordedMessage } from './table.ts';
@@ -13,6 +14,12 @@ interface Known {
   chatOf(callID: string): RecordedMessage[];
 }
 
+/** The names of those who were there, and the service numbers of guests. */
+const namesOf = ({ members }: CallRecord) =>
+  members
+    .flatMap(({ id, name, user }) => (user ? name : [name, id]))
+    .filter((name) => name !== UNREGISTERED_NAME);
+
 /** Which records answer a user's query. The chat is read only where the other texts don't decide. */
 export function filterOf(query: Partial<CallQuery>, user: string, { isAt, chatOf }: Known) {
   const { knowledgebase, participant, searchText = '', status, team } = query;
@@ -20,8 +27,10 @@ export function filterOf(query: Partial<CallQuery>, user: string, { isAt, chatOf
   const [from, until] = [query.dateFrom, query.dateTo].map(dateOf);
   const words = plain(searchText).match(/\S+/g)?.slice(0, MOST_WORDS) ?? [];
 
-  function hasWords({ _id, title, short_description, long_description, location, tags }: CallRecord) {
-    const texts = plain([title, short_description, long_description, location, ...tags].join('\n'));
+  function hasWords(record: CallRecord) {
+    const { _id, title, short_description, long_description, location, tags } = record;
+    const written = [title, short_description, long_description, location, ...tags];
+    const texts = plain([...written, ...namesOf(record)].join('\n'));
     const missing = words.filter((word) => !texts.includes(word));
     if (missing.length === 0) return true;
     const chat = plain(

@@ -196,6 +196,10 @@ test('each filter leaves out what it should', async () => {
       ({ participants }) => participants?.some(({ name }) => name === 'Lea Lead'),
     ],
     [{ searchText: ' HYDRAULICS  handbuch' }, ({ title }) => title === 'Größe der Dichtung'],
+    [
+      { searchText: '482 913 657 kim' },
+      ({ participants }) => participants?.some(({ name }) => name === 'Kim Customer'),
+    ],
   ];
   for (const [query, fits] of cases) {
     const { data } = await request(platform, `/api/callControl/filteredCalls${search(query)}`, {

@@ -21,7 +21,7 @@ export interface NotificationWords {
 }
 
 /** What the actions open. */
-export type Targets = Pick<Shell, 'auth' | 'callControl' | 'feature' | 'service'>;
+export type Targets = Pick<Shell, 'auth' | 'callControl' | 'feature' | 'rcMessenger' | 'service'>;
 
 interface Action<Notification> {
   text: string;
@@ -99,7 +99,11 @@ const joinScheduledCall: Action<ScheduledCall> = {
 const showSchedule: Action<unknown> = {
   text: 'views.notifications.service.action.show',
   isOffered: (_, { feature }) => feature.getFeature('SCHEDULING').isAccessable(),
-  run: (_, { feature }) => feature.open('SCHEDULING'),
+  run(_, { feature, rcMessenger }) {
+    // The page may be open already.
+    rcMessenger.send('scheduling:outdated');
+    return feature.open('SCHEDULING');
+  },
 };
 
 const isModel = ({ metadata }: NotificationOf<'file'>) =>

@@ -145,6 +145,36 @@ it('takes a message off the screen when its chat opens', async () => {
   expect(poppedUp()).toBeUndefined();
 });
 
+it('forgets a message that its author takes back', async () => {
+  const { receive, ids, poppedUp } = await setUp();
+  for (const id of ['kept', 'secret']) {
+    const msg = { _id: `message ${id}`, chat: { _id: 'c', type: 'direct' }, from: { _id: 'you' } };
+    receive('notification:new', invitation(id, { category: 'chat', metadata: { msg } } as object));
+  }
+  vi.advanceTimersByTime(420);
+  expect(poppedUp()).toBe('secret');
+  receive('chat:message:deleted', { _id: 'message secret', chat: { _id: 'c' } });
+  vi.advanceTimersByTime(420);
+  expect([ids(), poppedUp()]).toEqual([['kept'], undefined]);
+});
+
+it.each(['before', 'after'])('a muted group stays silent when its chat loads %s the list', async (order) => {
+  const message = (_id: string) => {
+    const msg = { _id, chat: { _id, type: 'group' }, from: { _id: 'you' } };
+    return invitation(_id, { category: 'chat', metadata: { msg } } as object);
+  };
+  const { register, ids, isAllRead, shell } = await setUp({
+    [LIST]: [message('muted')],
+    'GET /api/chats': [{ _id: 'muted', type: 'group', participants: [{ user: { _id: 'me' }, muted: true }] }],
+  });
+  const { getChats } = shell.service(createChatService).chats;
+  if (order === 'before') await getChats();
+  register();
+  await settle();
+  if (order === 'after') await getChats();
+  expect([ids(), isAllRead()]).toEqual([[], true]);
+});
+
 it('follows an invitation and removes it, but keeps it while another call runs', async () => {
   const { service, receive, ids, enterCall, hangUp, toasts, opened } = await setUp({
     'DELETE /api/users/me/notifications/1': {},

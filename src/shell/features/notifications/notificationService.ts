@@ -78,7 +78,7 @@ export function createNotificationService(needs: Needs): NotificationService {
       const ask = () => http.call('GET /api/users/me/notifications', { signal });
       const answer = isAsked ? await http.insist(ask, { signal, isDispensable: true }) : [];
       if (signal.aborted) return;
-      notifications.set(showable(answer, texts));
+      notifications.set(withoutMuted(showable(answer, texts)));
       status.set('ready');
       removeReadInChat();
       logger.dev('Notification-Service: Initialized.');
@@ -88,6 +88,12 @@ export function createNotificationService(needs: Needs): NotificationService {
       fail(error);
     }
     question = null;
+  }
+
+  /** The same list where nothing is left out. */
+  function withoutMuted(list: readonly NotificationRecord[]) {
+    const heard = list.filter((one) => one.category !== 'chat' || !chat.isMuted(one.metadata.msg?.chat));
+    return heard.length === list.length ? list : heard;
   }
 
   /** Takes over a change. A list that is on its way may not know it, so it's asked for again. */
@@ -226,15 +232,23 @@ export function createNotificationService(needs: Needs): NotificationService {
     titleTimer = setTimeout(() => app.setTitle(), TITLE_TIME);
   }
 
+  /** The server has removed them already. */
+  function forget(isGone: (record: NotificationRecord) => boolean) {
+    const shown = popUp.current.get();
+    if (shown && isGone(shown.record)) popUp.fadeOut();
+    change(notifications.get().filter((one) => !isGone(one)));
+  }
+
   notifications.watch(() =>
     broadcasts.send('notification:status', { read: !notifications.get().some(isUnread) }),
   );
   participants.lists.watch(removeAnswered);
-  socket.on('notification:removed', ({ ids }) => {
-    const shown = popUp.current.get();
-    if (shown && ids.includes(shown.record._id)) popUp.fadeOut();
-    change(notifications.get().filter(({ _id }) => !ids.includes(_id)));
-  });
+  // A reload may bring the notifications before the chats.
+  chat.chats.list.watch(() => notifications.set(withoutMuted(notifications.get())));
+  socket.on('notification:removed', ({ ids }) => forget(({ _id }) => ids.includes(_id)));
+  socket.on('chat:message:deleted', (message) =>
+    forget((one) => one.category === 'chat' && one.metadata.msg?._id === message?._id),
+  );
   const followCenter = () => {
     if (panels.open.get() !== 'notifications') return;
     popUp.clear();

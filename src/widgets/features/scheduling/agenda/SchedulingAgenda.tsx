@@ -24,7 +24,14 @@ export default function SchedulingAgenda() {
   const { calls, filters, searchText, status } = useWidgetsState(agendaSlice.of);
   const isExpert = useWidgetsState(({ user }) => user.me.user?.role === 'expert');
 
-  useEffect(() => void agenda.requestAgenda(), [agenda]);
+  useEffect(() => {
+    void agenda.requestAgenda();
+    const life = new AbortController();
+    agenda.follow(life.signal);
+    const look = () => document.visibilityState === 'visible' && agenda.refresh();
+    document.addEventListener('visibilitychange', look, life);
+    return () => life.abort();
+  }, [agenda]);
   useEffect(() => {
     if (status === 'loaded') document.querySelector('.is-coming')?.scrollIntoView({ block: 'nearest' });
   }, [status]);

@@ -6,37 +6,61 @@ import { agendaSlice } from './agendaSlice.ts';
 
 const { action } = agendaSlice;
 
+type Needs = Pick<
+  Widgets,
+  'createLogger' | 'keptWork' | 'restClient' | 'shellBridge' | 'socketService' | 'widgetsStore'
+>;
+
 /** Fetches the user's scheduled calls, and cancels them. */
-export function createAgenda(
-  widgets: Pick<Widgets, 'keptWork' | 'restClient' | 'widgetsStore' | 'createLogger'>,
-) {
-  const {
-    restClient,
-    widgetsStore: { dispatch },
-    createLogger,
-  } = widgets;
+export function createAgenda(widgets: Needs) {
+  const { restClient, shellBridge, socketService, widgetsStore, createLogger } = widgets;
+  const { dispatch, getState } = widgetsStore;
   const logger = createLogger('Scheduling');
-  let latest = new AbortController();
+  let question: AbortController | undefined;
+
+  async function ask(isShown: boolean): Promise<void> {
+    question?.abort();
+    const { signal } = (question = new AbortController());
+    const [config, calls] = await Promise.allSettled([
+      restClient.call('GET /api/callControl-scheduling/get/config', { signal }),
+      restClient.call('GET /api/callControl-scheduling', { signal }).then(listIn),
+    ]);
+    if (signal.aborted) return;
+    question = undefined;
+    const fail = (what: string, error: unknown) => {
+      logger.error(`Failed to fetch scheduling ${what}: `, error);
+      if (!isShown) dispatch(action('SCHEDULING/RESPONSE_AGENDA', { calls: [], error }));
+    };
+    if (config.status === 'rejected') return fail('config', config.reason);
+    dispatch(editorSlice.action('SCHEDULING/RESPONSE_CONFIG', { config: config.value.scheduling }));
+    if (calls.status === 'rejected') return fail('calls', calls.reason);
+    dispatch(action('SCHEDULING/RESPONSE_AGENDA', { calls: calls.value }));
+  }
+
+  function requestAgenda(): Promise<void> {
+    dispatch(action('SCHEDULING/REQUEST_AGENDA'));
+    return ask(false);
+  }
+
+  /** The calls that are shown stay until the new ones have come. */
+  function refresh() {
+    void (agendaSlice.of(getState()).status === 'loaded' ? ask(true) : requestAgenda());
+  }
 
   return {
-    async requestAgenda(): Promise<void> {
-      latest.abort();
-      latest = new AbortController();
-      const { signal } = latest;
-      dispatch(action('SCHEDULING/REQUEST_AGENDA'));
-      const [config, calls] = await Promise.allSettled([
-        restClient.call('GET /api/callControl-scheduling/get/config', { signal }),
-        restClient.call('GET /api/callControl-scheduling', { signal }).then(listIn),
-      ]);
-      if (signal.aborted) return;
-      const fail = (what: string, error: unknown) => {
-        logger.error(`Failed to fetch scheduling ${what}: `, error);
-        dispatch(action('SCHEDULING/RESPONSE_AGENDA', { calls: [], error }));
-      };
-      if (config.status === 'rejected') return fail('config', config.reason);
-      dispatch(editorSlice.action('SCHEDULING/RESPONSE_CONFIG', { config: config.value.scheduling }));
-      if (calls.status === 'rejected') return fail('calls', calls.reason);
-      dispatch(action('SCHEDULING/RESPONSE_AGENDA', { calls: calls.value }));
+    requestAgenda,
+    refresh,
+
+    /** Until `signal` ends it, the agenda knows what becomes of the calls. */
+    follow(signal: AbortSignal) {
+      socketService.on(
+        'notification:new',
+        (news) => news?.category?.startsWith('scheduled_call_') && refresh(),
+        { signal },
+      );
+      shellBridge.on('scheduling:outdated', refresh, { signal });
+      // What came meanwhile was not heard.
+      shellBridge.on('register', refresh, { signal });
     },
 
     /** Rejects when the call still stands. */
@@ -44,6 +68,8 @@ export function createAgenda(
       const remove = () => restClient.call('DELETE /api/callControl-scheduling/:callID', { callID });
       await endRecord(widgets, `call ${callID}`, remove);
       dispatch(action('SCHEDULING/RESPONSE_REMOVE_CALL', { callID }));
+      // An answer that is on its way may still have it.
+      if (question) refresh();
     },
   };
 }

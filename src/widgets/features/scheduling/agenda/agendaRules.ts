@@ -11,8 +11,13 @@ const yearOf = (call: ScheduledCall) => String(startOf(call).getFullYear());
 /** One without a start has no place in an agenda. */
 const hasStart = (call: ScheduledCall) => !Number.isNaN(Date.parse(call.startDate));
 
-export const filtersOf = (calls: readonly ScheduledCall[]): YearFilter[] =>
-  [...new Set(calls.filter(hasStart).map(yearOf))].toSorted().map((name) => ({ name, enabled: true }));
+/** All on, but for those that were off `before`. */
+export function filtersOf(calls: readonly ScheduledCall[], before: readonly YearFilter[] = []): YearFilter[] {
+  const years = [...new Set(calls.filter(hasStart).map(yearOf))].toSorted();
+  const off = new Set(before.flatMap(({ name, enabled }) => (enabled ? [] : name)));
+  const isAllOff = years.every((name) => off.has(name));
+  return years.map((name) => ({ name, enabled: isAllOff || !off.has(name) }));
+}
 
 /** One year always stays on: the present one, or else the last that was. */
 export function toggleYear(filters: YearFilter[], year: string, thisYear: string): YearFilter[] {

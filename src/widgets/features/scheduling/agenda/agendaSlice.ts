@@ -19,7 +19,8 @@ export const agendaSlice = slice('scheduling.agenda', initial, {
   ): Agenda => ({
     ...state,
     calls,
-    filters: filtersOf(calls),
+    // A list that takes the place of the shown one leaves the choice as it is.
+    filters: filtersOf(calls, state.status === 'loaded' ? state.filters : []),
     status: error ? 'error' : 'loaded',
   }),
   'SCHEDULING/RESPONSE_REMOVE_CALL': (state, { callID }: { callID: string }) => ({
