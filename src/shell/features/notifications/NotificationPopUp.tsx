@@ -2,6 +2,7 @@ import { Suspense } from 'react';
 
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { News } from '../../components/News.tsx';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createNotificationEars } from './notificationEars.ts';
 import type { NotificationService } from './notificationService.ts';
@@ -10,10 +11,10 @@ const NotificationItem = lazyPart(async () => ({
   default: (await import('./NotificationItem.tsx')).NotificationItem,
 }));
 
-/** What just arrived, above every page. Always in the page itself, so that screen readers hear each new one. */
+/** What just arrived, above every page. */
 export function NotificationPopUp() {
   const service = useValue(useService(createNotificationEars).service);
-  return <output>{service && <Latest popUp={service.popUp} />}</output>;
+  return <News>{service && <Latest popUp={service.popUp} />}</News>;
 }
 
 function Latest({ popUp }: Pick<NotificationService, 'popUp'>) {

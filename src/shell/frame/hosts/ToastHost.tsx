@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { placeToast } from '../../../ui/notices/placeToast.ts';
+import { News } from '../../components/News.tsx';
 import type { ShownToast } from '../../core/overlays/toast.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -12,15 +13,15 @@ import './toast.css';
 
 const looks = { info: 'is-info', warn: 'is-warning', error: 'is-error', success: 'is-success' };
 
-/** Where the current toast stands. It is always in the page, so that screen readers hear each new message. */
+/** Where the current toast stands. */
 export function ToastHost() {
   const { toast } = useShell();
   const t = useTexts();
   const shown = useValue(toast.current);
   return (
-    <output aria-live={shown?.type === 'error' ? 'assertive' : 'polite'}>
+    <News aria-live={shown?.type === 'error' ? 'assertive' : 'polite'}>
       {shown && <Message key={shown.id} toast={shown} text={t(shown.text)} onPress={toast.fadeOut} />}
-    </output>
+    </News>
   );
 }
 

@@ -12,6 +12,7 @@ import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
 import OtherInstanceLoggedIn from '../status/OtherInstanceLoggedIn.tsx';
 import { DialogHost } from './DialogHost.tsx';
+import { ToastHost } from './ToastHost.tsx';
 
 const Report = ({ close }: DialogProps) => (
   <DialogFrame isForm title="Report" onClose={close}>
@@ -172,3 +173,17 @@ it('offers a newer build where that has taken the code of a dialog away', async 
   expect(offer.isConnected).toBe(false);
   expect(said).not.toHaveBeenCalled();
 });
+
+it('a toast above an open dialog is heard by those who see neither', async () => {
+  const { shell, show } = await testShell();
+  show(
+    <>
+      <DialogHost />
+      <ToastHost />
+    </>,
+  );
+  await act(async () => void shell.dialogs.show(Report, {}).catch(() => {}));
+  await screen.findByRole('dialog', { name: 'Report' }, { timeout: 30_000 });
+  act(() => void shell.toast.show({ text: 'Not sent' }));
+  expect((await screen.findByRole('status')).textContent).toBe('Not sent');
+}, 60_000);
