@@ -19,8 +19,8 @@ export const courseApi: ApiFamily = (route, platform) => {
   route(
     'GET /api/training/',
     (c) => {
-      const offered = courses.offeredTo(signedIn(c, platform));
-      return { courses: courses.list(offered), optionalDependencies: courses.optional() };
+      const shown = progress.coursesFor(signedIn(c, platform));
+      return { courses: courses.list(shown), optionalDependencies: courses.optional() };
     },
     { work: 10 },
   );

@@ -141,13 +141,25 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
     get: (course: string, user: string) => entries.get(entryId(course, user)),
     ofUser: (user: string) => entries.where('user', user),
     isInProgress: (course: string) => runningIn(course).length > 0,
+    /** Whoever moves to another team can still show what they have achieved. */
+    coursesFor(user: StoredUser): StoredCourse[] {
+      const finished = entries.where('user', user._id).filter(({ state }) => state === 'Finished');
+      const offered = courses.offeredTo(user);
+      const ids = new Set(offered.map(({ _id }) => _id));
+      return [
+        ...offered,
+        ...finished.flatMap(({ course }) => (ids.has(course) ? [] : (courses.get(course) ?? []))),
+      ];
+    },
     /** The caller's own, for a trainer everybody's. */
     listFor(user: StoredUser): TrainingProgress[] {
-      const all = courses.isTrainer(user) ? entries.all() : entries.where('user', user._id);
+      const isTrainer = courses.isTrainer(user);
+      const all = isTrainer ? entries.all() : entries.where('user', user._id);
       const isAssigned = courses.assigned();
+      const isKept = ({ course, state }: Entry) => !isTrainer && state === 'Finished' && courses.get(course);
       return all.flatMap((entry) => {
         const person = records.users.get(entry.user);
-        return person && isAssigned(entry.course, person) ? described(entry) : [];
+        return person && (isKept(entry) || isAssigned(entry.course, person)) ? described(entry) : [];
       });
     },
 

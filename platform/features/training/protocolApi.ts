@@ -44,7 +44,7 @@ export const protocolApi: ApiFamily = (route, platform) => {
       return {
         _id,
         trainingRef: known ? { ...known, creator: courses.get(course)?.creator } : null,
-        trainingTitle: known?.title ?? achieved?.title ?? {},
+        trainingTitle: achieved?.title ?? known?.title ?? {},
         progressDate: started,
         progressState: state,
       };

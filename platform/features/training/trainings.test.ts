@@ -238,8 +238,22 @@ describe('keeping courses', () => {
     const certificate = await read();
     expect(certificate).toMatch(/Pumps.*60 %.*Test the light curtain/s);
     expect(certificate).not.toContain('hydraulic filter');
+    const protocol = await expert.rest('GET /api/training/userTrainings/:id', { id: 'technician' });
+    expect(protocol.map(({ trainingTitle }) => trainingTitle.en)).toContain('Pumps');
     await expert.rest('DELETE /api/training/:id', { id });
     expect(await read()).toBe(certificate);
+  });
+
+  test('who is taken out of a course keeps what they have finished, and nothing else', async () => {
+    const [done, begun] = [await addCourse(['light-curtain-test']), await addCourse(['light-curtain-test'])];
+    await begin(done);
+    await post(done, 'light-curtain-test', -1, [], null);
+    await begin(begun);
+    for (const id of [done, begun]) await edit(id, { sharedWithUsers: [] });
+    const { courses } = await technician.rest('GET /api/training/');
+    const states = await technician.rest('GET /api/training/me/progress');
+    const shown = [...courses.map(({ _id }) => _id), ...states.map(({ trainingRef }) => trainingRef)];
+    expect(shown.filter((id) => id === done || id === begun)).toEqual([done, done]);
   });
 
   test('a course that loses its only lesson holds up no other, and the question before names it', async () => {
