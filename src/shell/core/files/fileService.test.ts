@@ -102,7 +102,7 @@ test.each([
     'the Android app, to share it,',
     true,
     true,
-    ['write cache/plan 12-30.pdf', 'share cache/plan 12-30.pdf true', 'remove cache/plan 12-30.pdf'],
+    ['write cache/plan 12-30.pdf', 'share cache/plan 12-30.pdf true'],
   ],
 ])(
   '%s saves a file under its own name, as far as phones take it, inside the folder',
@@ -133,6 +133,28 @@ test.each([
     expect(fileService.isDownloading.get()).toBe(false);
   },
 );
+
+test('what an Android phone has shared stays for the other app until something else is shared', async () => {
+  const stored = new Set<string>();
+  const host: Partial<Host> = {
+    files: {
+      folders: { cache: '', temporary: '', downloads: '' },
+      read: async () => new Blob(),
+      async write(_, name) {
+        stored.add(name);
+        return name;
+      },
+      remove: async (address) => void stored.delete(address),
+    },
+    shareFile: async () => {},
+  };
+  const { fileService, answers } = setUp(host, true);
+  answers['GET /api/files/get/f'] = new Blob(['%PDF']);
+  for (const name of ['plan.pdf', 'photo.jpg']) {
+    await fileService.download('f', name, true);
+    expect([...stored]).toEqual([name]);
+  }
+});
 
 test('an address is downloaded with the token on our server only, and a failure ends the download', async () => {
   const { fileService, storage } = setUp();

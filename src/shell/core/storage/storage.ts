@@ -43,6 +43,8 @@ export interface StoredSettings {
   signOnBegun?: number;
   previousFeature?: { feature: string; params: Record<string, unknown>; url: string | null; time: number };
   autoUpdatePath?: string;
+  /** The copy that an Android phone handed to another app last, which may still be reading it. */
+  sharedCopy?: string;
   banner?: boolean;
   cookie?: boolean;
   systemSounds?: boolean;
