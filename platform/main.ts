@@ -9,6 +9,11 @@ const { PORT = '8080', HOST = '127.0.0.1', DATA = 'data', DEMO_PASSWORD = 'demo'
 /** How often somebody of the demo comes or goes, in ms. */
 const { PACE = '15000' } = process.env;
 
+if (!/^\d{1,5}$/.test(PORT) || Number(PORT) > 65_535) {
+  console.error(`PORT must be a number up to 65535, not "${PORT}".`);
+  process.exit(1);
+}
+
 const platform = await createPlatform({
   data: DATA,
   pages: PAGES ?? fileURLToPath(new URL('../pages', import.meta.url)),

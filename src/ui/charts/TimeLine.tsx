@@ -5,7 +5,7 @@ import { memo, useMemo, useState, type KeyboardEvent, type PointerEvent, type Re
 import { BottomAxis, LeftAxis } from './Axes.tsx';
 import { ChartBox } from './ChartBox.tsx';
 import { Legend, legendHeight } from './Legend.tsx';
-import { thinOut, wholeTicks } from './measure.ts';
+import { keepApart, thinOut, wholeTicks } from './measure.ts';
 
 const MARGIN = { top: 48, bottom: 72 };
 /** Left and right; a narrow chart needs its width for the lines. */
@@ -144,9 +144,13 @@ export function TimeLine(props: TimeLineProps) {
     >
       {(width) => {
         const { left, right, inner, ticks, across, up } = layOut(width);
-        const dates = across
-          .ticks(Math.max(1, Math.floor(inner.width / (TICK_WIDTH + 10))))
-          .map((date) => ({ at: across(date), label: writeTick(date) }));
+        const distance = TICK_WIDTH + 10;
+        const dates = keepApart(
+          across
+            .ticks(Math.max(1, Math.floor(inner.width / distance)))
+            .map((date) => ({ at: across(date), label: writeTick(date) })),
+          distance,
+        );
         const time = times[current];
         return (
           <svg ref={ref} width={width} height={height} role="group" aria-label={title}>

@@ -1,6 +1,7 @@
+import { scaleTime } from 'd3-scale';
 import { expect, it } from 'vitest';
 
-import { breakLines, labelEvery, thinOut, wholeTicks } from './measure.ts';
+import { breakLines, keepApart, labelEvery, thinOut, wholeTicks } from './measure.ts';
 
 it.each([
   [0, [0, 1]],
@@ -17,6 +18,16 @@ it('leaves out labels that would touch, and breaks them between words only', () 
   expect(labelEvery(['1.', '31.'], 10, 12)).toBe(3);
   expect(breakLines('Calls and missed calls', 100, 12)).toEqual(['Calls and', 'missed calls']);
   expect(breakLines('Druckluftkompressorenanlage', 20, 12)).toEqual(['Druckluftkompressorenanlage']);
+});
+
+it('keeps the dates of a month apart, also where the next one begins', () => {
+  const across = scaleTime([new Date(2026, 10, 29), new Date(2026, 11, 29)], [0, 1100]);
+  const places = keepApart(
+    across.ticks(11).map((date) => ({ at: across(date) })),
+    100,
+  ).map(({ at }) => at);
+  expect(places.length).toBeGreaterThan(5);
+  expect(Math.min(...places.slice(1).map((at, place) => at - places[place]!))).toBeGreaterThanOrEqual(100);
 });
 
 it('keeps of many points what a drawing can show', () => {

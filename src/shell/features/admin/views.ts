@@ -62,7 +62,7 @@ export const consoleViews: ConsoleView[] = [
   {
     id: 'reports',
     icon: 'action:report_problem',
-    title: 'feature.title.problem_report',
+    title: 'admin.problemreports.title',
     feature: 'PROBLEM_REPORT',
     shows: lazyPart(() => import('./live/Reports.tsx')),
   },

@@ -53,6 +53,12 @@ function useSections(step: InstructionStep, locale: string) {
   return { shown, toggle };
 }
 
+/** Whoever opens a step is about to write in it. */
+function enter(content: HTMLElement | null): void {
+  content?.querySelector('input')?.focus({ preventScroll: true });
+  content?.parentElement?.scrollIntoView({ block: 'nearest' });
+}
+
 function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: InstructionStep }) {
   const { removeStep, changeStepTitle } = useEditorActions();
   const t = useTexts();
@@ -108,7 +114,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
         />
       )}
       {isOpen && (
-        <div className="instruction-step-content">
+        <div ref={enter} className="instruction-step-content">
           <StyledTextField
             label={t(`${STEP}.input.title.label`)}
             value={title}

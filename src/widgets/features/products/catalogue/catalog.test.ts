@@ -63,7 +63,11 @@ const restricted = { config: { showAllProducts: false } };
 
 test.each<[string, Partial<Catalog>, string[]]>([
   ['every level', { filters: [a] }, ['Saw', 'Drill']],
-  ['a search in any case', { filters: [a], searchText: 'RIL' }, ['Drill']],
+  [
+    'a search in any case, with the blank of a phone keyboard',
+    { filters: [a], searchText: 'RIL ' },
+    ['Drill'],
+  ],
   ['the restricted root', restricted, []],
   ['the restricted root without categories', { ...restricted, categories: [] }, []],
   ['a search at the restricted root', { ...restricted, searchText: 'p' }, ['Pump']],

@@ -11,8 +11,8 @@ export function filterProducts(catalog: Lists, getTranslation: (name: LanguageMa
   const { products, allProducts, categories, filters, searchText, config, allProductsChecked } = catalog;
   const isRoot = filters.length === 0;
   const source = isRoot && !config.showAllProducts ? allProducts : products;
-  if (searchText) {
-    const searched = searchText.toLowerCase();
+  const searched = searchText.trim().toLowerCase();
+  if (searched) {
     return source.filter(({ name }) => getTranslation(name).toLowerCase().includes(searched));
   }
   const isLeaf = !isRoot && categories.length === 0;
