@@ -10,19 +10,37 @@ import { failAs, withChunks, type ReadChunks } from './chunks.ts';
 const PAUSES = [1000, 2000, 4000];
 const NEWS_TIME = 5000;
 
-type Needs = Pick<Shell, 'auth' | 'broadcasts' | 'http' | 'logger' | 'service' | 'toast'>;
+type Needs = Pick<Shell, 'app' | 'auth' | 'broadcasts' | 'http' | 'logger' | 'service' | 'toast'>;
 
 export const percentOf = (done: number, total: number) =>
   Math.round(Math.min((done / total) * 100, 100)) || 0;
 
 /** Sends recordings chunk by chunk. The server keeps the count, so an upload goes on where an earlier one stopped. */
-export function createRecordingUploadService({ auth, broadcasts, http, logger, service, toast }: Needs) {
+export function createRecordingUploadService(needs: Needs) {
+  const { app, auth, broadcasts, http, logger, service, toast } = needs;
   /** Those that run, by the recording's id. */
   const uploads = state<ReadonlyMap<string, { life: AbortController; percent: number }>>(new Map());
   const isUploadActive = (id: string) => uploads.get().has(id);
 
   function forget(id: string, life: AbortController) {
     uploads.set(new Map([...uploads.get()].filter(([key, upload]) => key !== id || upload.life !== life)));
+  }
+
+  /** Before another try. While the line is away, none counts. */
+  async function rest(time: number, signal: AbortSignal) {
+    await pause(time);
+    await new Promise<void>((resolve) => {
+      const look = () => {
+        if (app.state.offline && !signal.aborted) return;
+        stopLooking();
+        signal.removeEventListener('abort', look);
+        resolve();
+      };
+      const stopLooking = app.stateChanges.watch(look);
+      signal.addEventListener('abort', look);
+      look();
+    });
+    signal.throwIfAborted();
   }
 
   async function getUploadStart(id: string, signal?: AbortSignal): Promise<number> {
@@ -33,14 +51,13 @@ export function createRecordingUploadService({ auth, broadcasts, http, logger, s
 
   async function initUpload({ id, chunkLength }: RecordingMetadata, signal: AbortSignal) {
     if (chunkLength === 0) throw new Error('Record-Upload-Service: Invalid chunk length.');
-    // Meanwhile a line that was lost comes back.
-    for (const rest of PAUSES) {
+    for (const time of PAUSES) {
       try {
         return await getUploadStart(id, signal);
       } catch (error) {
         if (signal.aborted || isRefusal(error)) throw error;
       }
-      await pause(rest);
+      await rest(time, signal);
     }
     return getUploadStart(id, signal);
   }
@@ -87,7 +104,7 @@ export function createRecordingUploadService({ auth, broadcasts, http, logger, s
         uploads.set(new Map(uploads.get()).set(id, { life, percent: percentOf(index, chunkLength) }));
         logger.dev(`Record-Service: Uploaded chunk ${index} of ${chunkLength}.`);
       }
-      if (refusal || repeats > 0) await pause(PAUSES[repeats] ?? 0);
+      if (refusal || repeats > 0) await rest(PAUSES[repeats] ?? 0, signal);
     }
   }
 

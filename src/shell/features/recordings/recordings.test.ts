@@ -45,6 +45,7 @@ async function start(refuse: (index: number) => unknown = () => undefined) {
       [POST]: async () => (await refuse(chunks)) ?? void (chunks = Math.min(chunks + 1, 3)),
     },
   });
+  made.shell.app.trigger('connect');
   const recording = await database.add('r', ['one', 'twö', 'three'], { isEncrypted: true });
   return {
     ...made,
@@ -133,12 +134,17 @@ test('an upload sends the plain chunks, repeats a refused one up to its last try
   expect([toasts(), records.size]).toEqual([['service.record.upload.success'], 0]);
 });
 
-test('an upload outlasts a line that is away for a while', async () => {
-  const { answers, bodies, service } = await start();
+test('an upload outlasts a line that is away, for seconds or for long', async () => {
+  const { answers, bodies, service, shell, toasts } = await start();
   const tell = answers[START] as () => object;
   const misses = [undefined, 503, 503, 503];
-  answers[START] = () => misses.shift() ?? tell();
-  expect(await service.persistRecordingInServerById('r')).toBe(true);
+  answers[START] = () => (shell.app.state.offline ? 503 : (misses.shift() ?? tell()));
+  shell.app.trigger('disconnect');
+  const upload = service.persistRecordingInServerById('r');
+  await settle();
+  expect([await bodies(), toasts()]).toEqual([[], []]);
+  shell.app.trigger('connect');
+  expect(await upload).toBe(true);
   expect(await bodies()).toEqual(['one', 'twö', 'three', '']);
 });
 
