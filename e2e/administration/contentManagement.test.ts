@@ -185,6 +185,9 @@ test('a text that was left half written returns, and saving it keeps what a coll
   await text.press('ControlOrMeta+End');
   await page.keyboard.type(' Half a sentence');
   // It is the first thing that this tab keeps, and the page goes at once.
+  await page.reload();
+  await text.getByText('Half a sentence').waitFor();
+  expect(await widgets.getByRole('dialog').count()).toBe(0);
   await lead.visit('/admin');
 
   const terms = await templateOf('terms_of_use');

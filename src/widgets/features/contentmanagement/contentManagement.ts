@@ -51,6 +51,9 @@ export const contentSlice = slice('contentManagement', initial, {
 
 const { action } = contentSlice;
 
+/** The template that this tab has opened last. Its screen's route doesn't name it. */
+const LATEST = 'content-template';
+
 /** Under which an edit of the template is kept. */
 export const keptName = (id: string): string => `template ${id}`;
 
@@ -114,7 +117,16 @@ export function createContentManagementActions({
   return {
     getTemplate,
     updateContent,
-    selectContent: (id: string) => dispatch(action('SELECT_CONTENT', id)),
+    selectContent(id: string) {
+      sessionStorage.setItem(LATEST, id);
+      dispatch(action('SELECT_CONTENT', id));
+    },
+    /** For whoever comes back to the editor in a fresh page. False when there is none to open. */
+    selectLatest(): boolean {
+      const id = sessionStorage.getItem(LATEST);
+      if (id) dispatch(action('SELECT_CONTENT', id));
+      return id !== null;
+    },
 
     async getContents(): Promise<void> {
       const load = ++latestLoad;

@@ -34,15 +34,15 @@ const LIST = '/contentmanagement';
 /** Edits the template that was chosen in the list, one language at a time. */
 export default function ContentManagementDetail() {
   const { router } = useWidgets();
-  const { requestContentById } = useService(createContentManagementActions);
+  const { requestContentById, selectLatest } = useService(createContentManagementActions);
   const t = useTexts();
   const { selectedContent, content, contentLoadingError } = useWidgetsState(contentSlice.of);
   const [selectedLanguage, setSelectedLanguage] = useState('en');
 
   useLayoutEffect(() => {
     if (selectedContent) void requestContentById(selectedContent);
-    else router.go(LIST);
-  }, [selectedContent, requestContentById, router]);
+    else if (router.isChosen() || !selectLatest()) router.go(LIST);
+  }, [selectedContent, requestContentById, selectLatest, router]);
 
   return (
     <Themed>
