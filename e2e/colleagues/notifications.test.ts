@@ -97,7 +97,7 @@ test('an invitation pops up once and leads into the call; dot, centre and server
   // A chat fills the screen.
   await openChat(expert, 'Press line 4');
   await invite();
-  await popUp.getByRole('button', { name: 'Join' }).click();
+  await popUp.getByRole('button', { name: 'Join', exact: true }).click();
   await widgets.getByText('Conference of Lea Lead').waitFor();
   await widgets.getByRole('button', { name: 'Agree' }).click({ trial: true });
   await expect.poll(atServer).toEqual(['read']);

@@ -18,14 +18,17 @@ import './splitFeature.css';
 
 /** Inside a plain full-screen dialog: lets it share the screen with the conference, on `side`. */
 export function SplitFeature({ side = 'left' }: { side?: Side }) {
-  const { callControl, dialogs, feature, platform, texts, toast } = useShell();
+  const { callControl, dialogs, feature, platform, sessionControl, texts, toast } = useShell();
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
   const isSmall = isCallSmall(platform, useWindowSize().width);
   const asking = useValue(dialogs.asking);
   const [wish, setWish] = useState<Layout>('both');
   const layoutFor = (wish: Layout) => layoutOf({ wish, isSmall, asking, isShared: true });
-  const company = useValue(callControl.members).filter((member) => !callControl.isOwn(member));
+  const { isAlone } = useValue(sessionControl.live);
+  const members = useValue(callControl.members);
+  // Whoever went without a goodbye still stands among the members.
+  const company = isAlone ? [] : members.filter((member) => !callControl.isOwn(member));
   const hasCompany = company.length > 0;
   const last = useRef(company[0]);
 

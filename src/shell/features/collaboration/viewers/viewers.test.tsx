@@ -7,6 +7,7 @@ import type { SyncEvent } from '../../../../protocol/viewers.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { DialogHost } from '../../../frame/hosts/DialogHost.tsx';
 import { testShell, type Situation } from '../../../testing.tsx';
+import { reportMedia } from '../../call/testing.ts';
 import plugin from '../plugin.ts';
 import { createSplitFeature } from '../splitView/splitService.ts';
 import { createPdfviewerService, createVideoSessionPlayerService } from './syncService.ts';
@@ -272,6 +273,15 @@ describe('the split view', () => {
     members(me, other);
     await press('general.button.close');
     expect([conference(), isOpen.get()]).toEqual(['', false]);
+  });
+
+  test('who was left without a goodbye reads that they are alone, and can hang up there', async () => {
+    const { shell, invite } = await inCall({ platform: { android: true } });
+    await invite(PDF);
+    act(() => reportMedia(shell, { isAlone: true }));
+    expect(screen.getByRole('dialog').textContent).toContain('views.conference.text.alone');
+    screen.getByRole('button', { name: 'dialog.contacts.outgoingCall.button.hangUp' });
+    expect(conference()).toBe('');
   });
 
   test('a phone has one switch, and keeps its choice when somebody joins', async () => {
