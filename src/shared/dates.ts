@@ -22,6 +22,9 @@ export const dayLocaleOf = (language: string): string =>
 export const writeDate = (date: Date, language: string) =>
   write(date, dayLocaleOf(language), { dateStyle: 'long' });
 
+/** A date that keeps its order beside a name that is written the other way. */
+export const besideName = (date: string) => date && `\u2068${date}\u2069`;
+
 /** "5 Apr 2024". */
 export const writeShortDate = (date: Date, language: string) =>
   write(date, dayLocaleOf(language), { day: 'numeric', month: 'short', year: 'numeric' });

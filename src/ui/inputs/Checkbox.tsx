@@ -13,6 +13,7 @@ interface CheckboxProps {
   disabled?: boolean;
   /** -1 where other keys than Tab lead to it. */
   tabIndex?: number;
+  onFocus?(): void;
 }
 
 const ignore = () => {};

@@ -1,8 +1,9 @@
-import { useEffect, useMemo, useState, type FocusEvent, type KeyboardEvent, type ReactNode } from 'react';
+import { useEffect, useMemo, useState, type FocusEvent, type ReactNode } from 'react';
 
 import { useVisibleRows, withLetters } from '../hooks/useVisibleRows.ts';
 import { useKit } from '../kit.ts';
 import { Checkbox } from './Checkbox.tsx';
+import { moveFocus } from './moveFocus.ts';
 import { SearchBar } from './SearchBar.tsx';
 import { SelectList, type SelectListItem } from './SelectList.tsx';
 
@@ -109,19 +110,6 @@ interface RowsProps<Entry extends { id: string; disabled?: boolean }> {
   /** Without a box to focus, keys scroll the list itself. */
   disabled?: boolean;
   children(entry: Entry, isStop: boolean): ReactNode;
-}
-
-const STEPS: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 };
-
-/** To the next box in the list that can be changed. */
-function moveFocus(event: KeyboardEvent<HTMLElement>) {
-  const step = STEPS[event.key];
-  if (!step) return;
-  const boxes = [...event.currentTarget.querySelectorAll<HTMLElement>('.checkbox:not(:disabled)')];
-  const place = boxes.findIndex((box) => box === event.target);
-  if (place < 0) return;
-  event.preventDefault();
-  boxes[place + step]?.focus();
 }
 
 /** The place scrolled to comes and goes with the element that scrolls: each search starts at the top. */

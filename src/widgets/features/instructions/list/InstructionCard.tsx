@@ -1,5 +1,6 @@
 import { memo, useEffect } from 'react';
 
+import { besideName } from '../../../../shared/dates.ts';
 import { ResponsiveCard } from '../../../../ui/cards/ResponsiveCard.tsx';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
 import { useKit } from '../../../../ui/kit.ts';
@@ -47,7 +48,7 @@ export const InstructionCard = memo(function InstructionCard(props: InstructionC
   return (
     <ResponsiveCard
       title={title}
-      subheader={`${creator}, ${(viewer.isNarrow ? dateToStringShort : dateToString)(date)}`}
+      subheader={`${creator}, ${besideName((viewer.isNarrow ? dateToStringShort : dateToString)(date))}`}
       image={imageId ? fileAddress(server, imageId) : assetPaths.images.custom.thumbnail}
       content={description}
       headerAction={

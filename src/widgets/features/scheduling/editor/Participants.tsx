@@ -1,11 +1,12 @@
 import Chip from '@mui/material/Chip';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 
 import type { ContactListRow } from '../../../../protocol/contacts.ts';
 import { useVisibleRows, withLetters } from '../../../../ui/hooks/useVisibleRows.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
+import { moveFocus } from '../../../../ui/inputs/moveFocus.ts';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
@@ -107,10 +108,15 @@ function ContactRows({ rows, height }: { rows: ContactListRow[]; height: number 
   const { participantsChanged } = useService(createEditor);
   const participants = useWidgetsState((state) => editorSlice.of(state).participants);
   const { first, end, above, below, onScroll } = useVisibleRows(rows.length, ROW_HEIGHT, height);
+  const [last, setLast] = useState(-1);
+  const isPerson = (row?: ContactListRow) => row !== undefined && !('rowHeader' in row);
+  const isDrawn = last >= first && last < end && isPerson(rows[last]);
+  const stop = isDrawn ? last : rows.findIndex((row, place) => place >= first && isPerson(row));
 
   return (
     <div className="call-editor-rows" onScroll={onScroll}>
-      <ul style={{ paddingTop: above, paddingBottom: below }}>
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- it hears the keys of its boxes */}
+      <ul style={{ paddingTop: above, paddingBottom: below }} onKeyDown={moveFocus}>
         {rows.slice(first, end).map((row, place) => (
           <li key={first + place} style={{ height: ROW_HEIGHT }}>
             {'rowHeader' in row ? (
@@ -124,6 +130,8 @@ function ContactRows({ rows, height }: { rows: ContactListRow[]; height: number 
                 <Checkbox
                   label={row.name}
                   checked={participants.some(({ email }) => email === row.email)}
+                  tabIndex={first + place === stop ? 0 : -1}
+                  onFocus={() => setLast(first + place)}
                   onChange={() => participantsChanged({ data: row })}
                 />
               </label>

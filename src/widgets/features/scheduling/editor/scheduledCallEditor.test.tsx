@@ -7,7 +7,9 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { RunningUploadsContext } from '../../../../ui/files/runningUploads.ts';
 import { startWidgets } from '../../../app/testing.ts';
 import { WidgetsContext } from '../../../app/useWidgets.ts';
+import { createEditor } from './editor.ts';
 import { editorSlice } from './editorSlice.ts';
+import { ParticipantChooser } from './Participants.tsx';
 import ScheduledCallEditor from './ScheduledCallEditor.tsx';
 
 const picture = vi.hoisted(() => ({ arrive: (_hasArrived: boolean) => {} }));
@@ -61,4 +63,30 @@ test.each([
   }
   await act(async () => picture.arrive(hasArrived));
   expect(isMade()).toBe(becomesCall);
+});
+
+test('all contacts are one stop of the Tab key, the one where the arrows have led', async () => {
+  onTestFinished(cleanup);
+  const { widgets } = startWidgets();
+  const people = ['Ada', 'Ben', 'Cleo'].map((name) => ({ name, email: `${name}@example.com` }));
+  const contacts = [{ rowHeader: 'A' }, people[0], { rowHeader: 'B' }, ...people.slice(1)];
+  vi.spyOn(widgets.restClient, 'call').mockResolvedValue(contacts);
+  render(
+    <WidgetsContext value={widgets}>
+      <Provider store={widgets.widgetsStore}>
+        <ParticipantChooser />
+      </Provider>
+    </WidgetsContext>,
+  );
+  await act(() => widgets.service(createEditor).requestContacts({ contactsMode: 'AZ' }));
+  const nameOf = (box: Element | null) => box?.getAttribute('aria-label');
+  const stops = () =>
+    screen
+      .getAllByRole('checkbox')
+      .filter(({ tabIndex }) => tabIndex >= 0)
+      .map(nameOf);
+  expect(stops()).toEqual(['Ada']);
+  act(() => screen.getByRole('checkbox', { name: 'Ada' }).focus());
+  fireEvent.keyDown(document.activeElement!, { key: 'ArrowDown' });
+  expect([stops(), nameOf(document.activeElement)]).toEqual([['Ben'], 'Ben']);
 });

@@ -5,6 +5,7 @@ import type {
   TrainingProgress,
 } from '../../../../../protocol/training.ts';
 import type { UserRecord } from '../../../../../protocol/user.ts';
+import { besideName } from '../../../../../shared/dates.ts';
 import { isCourseStartable } from '../../../../../shared/rules/trainings.ts';
 import type { TranslationService } from '../../../../app/translations.ts';
 import type { Listed } from '../../../listing/listView.ts';
@@ -45,7 +46,7 @@ type Words = Pick<TranslationService, 'getTranslation' | 'dateToString'>;
 export const bylineOf = (
   { creator, date }: Pick<Course, 'creator' | 'date'>,
   writeDate: (date: string) => string,
-): string => [creator?.name, writeDate(date)].filter(Boolean).join(', ');
+): string => [creator?.name, besideName(writeDate(date))].filter(Boolean).join(', ');
 
 export const listedFor = (
   userId: string | undefined,
