@@ -20,7 +20,7 @@ import {
   viewerOf,
   type Pixel,
 } from '../roads/sceneRoads.ts';
-import { joinButton, joinViewer, openLibraryInCall } from '../roads/sharedModelRoads.ts';
+import { joinButton, joinViewer, openLibraryInCall, watchesModel } from '../roads/sharedModelRoads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -37,19 +37,6 @@ async function newcomer(line = mortalLine()) {
   onTestFinished(() => somebody.leave());
   return somebody;
 }
-
-/** Runs in a page: whether the call's video has the colour of the viewer's sky in its corner. */
-function showsSky(videos: HTMLVideoElement[]) {
-  const pen = new OffscreenCanvas(20, 20).getContext('2d')!;
-  return videos.some((video) => {
-    pen.drawImage(video, 0, 0, 20, 20);
-    const { data } = pen.getImageData(1, 1, 1, 1);
-    return [0xc0, 0xd0, 0xe0].every((share, channel) => Math.abs(data[channel]! - share) < 25);
-  });
-}
-
-const watchesModel = ({ widgets }: Person) =>
-  expect.poll(() => widgets.locator('video').evaluateAll(showsSky), SLOWLY).toBe(true);
 
 async function sightOf(somebody: Person) {
   await viewerOf(somebody).getByRole('heading').hover();

@@ -1,9 +1,11 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
+import { boardOf, press } from '../roads/boardRoads.ts';
+import { chooseForFile, openFiles } from '../roads/fileRoads.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
-import { arriveAs } from '../roads/roads.ts';
+import { arriveAs, hangUpButton, ringAndAccept } from '../roads/roads.ts';
 import {
   dragMouse,
   isViewerReady,
@@ -15,6 +17,7 @@ import {
   viewerOf,
   type Pixel,
 } from '../roads/sceneRoads.ts';
+import { joinViewer, openLibraryInCall, watchesModel } from '../roads/sharedModelRoads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -134,8 +137,42 @@ test('an expert takes the gearbox apart, marks it, and takes it all back', async
   const saving = page.waitForResponse('**/saveScene');
   await page.keyboard.press('Enter');
   expect((await saving).ok()).toBe(true);
+  await page.getByText('The scene was saved.').waitFor();
+
+  // Neither Back nor a call takes what she has done since.
+  await page.mouse.click(...ON_MODEL);
+  await page.keyboard.press('x');
+  await pointAway();
+  const opened = await pictureOf(expert);
+  await page.evaluate(() => history.back());
+  const question = page.getByRole('dialog', { name: 'Unsaved changes' });
+  await question.getByRole('button', { name: 'Back' }).click();
+  await question.waitFor({ state: 'detached' });
+  const technician = await person(platform.address);
+  onTestFinished(() => technician.leave());
+  await arriveAs(technician, 'technician');
+  await ringAndAccept(technician, expert, ['Tara Technician', 'Erik Expert']);
+  await viewerOf(expert).waitFor({ state: 'hidden' });
+
+  // What others open lies above the model that she shows them.
+  await openLibraryInCall(expert);
+  await startButton(expert, 'Pump').click();
+  await watchesModel(technician);
+  await openFiles(technician);
+  await chooseForFile(technician, 'worn-tooth.svg', 'Share', 'In the call');
+  await Promise.all([boardOf(expert).waitFor(), boardOf(technician).waitFor()]);
+  await press(technician, 'Close', 'Yes');
+  await boardOf(expert).waitFor({ state: 'detached' });
+  await watchesModel(technician);
+  await joinViewer(technician, expert);
+
+  await tool(expert, 'Close').click();
+  await hangUpButton(expert).click();
+  await viewerOf(expert).waitFor();
+  await pointAway();
+  await picture().toBe(opened.print);
   expect(errors).toEqual([]);
-});
+}, 300_000);
 
 test('on a phone a part is selected, focused and hidden by touch, after a viewer was closed while it loaded', async () => {
   const { somebody: technician, errors } = await inLibrary({ width: 360, height: 740, host: 'android' });

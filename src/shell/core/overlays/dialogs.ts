@@ -16,6 +16,8 @@ export interface DialogOptions {
   outlastsSignOut?: boolean;
   /** Must be answered: neither another dialog nor a call takes its place. */
   outlastsOthers?: boolean;
+  /** Holds work that is no form: others open above it, and where all must go, it waits. */
+  keepsWork?: boolean;
   /** Any member of a call may open it for all of them. */
   isShared?: boolean;
   /** Dismisses it. */
@@ -32,7 +34,7 @@ export interface DialogProps<Locals = object, Result = void> {
 export interface Dialogs {
   /** The topmost stands last. */
   open: Readable<readonly OpenDialog[]>;
-  /** Somebody has written something in these, and others took their place. Each comes back as it was left. */
+  /** Somebody has begun something in these, and others took their place. Each comes back as it was left. */
   waiting: Readable<readonly WaitingDialog[]>;
   /** What the page below them waits for. */
   asking: State<Asking | undefined>;
@@ -52,6 +54,8 @@ export interface Dialogs {
   setInCall(isInCall: boolean): void;
   /** Dismisses every open dialog that doesn't outlast others. Those with something begun wait. */
   cancelAll(): void;
+  /** Opens what waits, unless something lies above the page or a call goes on. */
+  bringBack(): void;
   /** Dismisses all that may show something of the person who was signed in. */
   cancelPersonal(): void;
 }
@@ -106,10 +110,10 @@ export function createDialogs(): Dialogs {
     return form !== undefined && isUnfinished(form);
   };
 
-  const cancelAll = () => {
+  const clear = (stays: (options: DialogOptions) => boolean | undefined) => {
     for (const dialog of open.get()) {
-      if (dialog.options.outlastsOthers) continue;
-      if (!hasBegun(dialog.id)) {
+      if (stays(dialog.options)) continue;
+      if (!dialog.options.keepsWork && !hasBegun(dialog.id)) {
         dialog.cancel();
         continue;
       }
@@ -123,7 +127,7 @@ export function createDialogs(): Dialogs {
     waiting,
     asking: state<Asking | undefined>(undefined),
     show(component, locals, options = {}) {
-      if (!options.multiple) cancelAll();
+      if (!options.multiple) clear(({ keepsWork, outlastsOthers }) => keepsWork || outlastsOthers);
       return new Promise((resolve, reject) => {
         const id = ++latest;
         const remove = () => {
@@ -156,7 +160,8 @@ export function createDialogs(): Dialogs {
       isInCall = isNow;
       if (waiting.get().length) bringBack();
     },
-    cancelAll,
+    cancelAll: () => clear(({ outlastsOthers }) => outlastsOthers),
+    bringBack,
     cancelPersonal() {
       for (const { options, cancel } of [...waiting.get(), ...open.get()])
         if (!options.outlastsSignOut) cancel();

@@ -1,6 +1,7 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { BroadcastMessages, Broadcasts } from '../broadcasts.ts';
 import type { CallRinging } from '../call/ringing.ts';
+import type { Texts } from '../texts/texts.ts';
 import type { Wording } from './Confirm.tsx';
 import type { DialogOptions, Dialogs } from './dialogs.ts';
 
@@ -24,6 +25,19 @@ export const answerTo = (
 /** Asks above whatever is open; true when the person agrees. */
 export const isAgreed = async (...question: Parameters<typeof answerTo>): Promise<boolean> =>
   (await answerTo(...question)) === true;
+
+/** Asks whoever leaves a dialog in which something is not saved. */
+export const mayLoseWork = (dialogs: Pick<Dialogs, 'show'>, t: Texts['t'], signal?: AbortSignal) =>
+  isAgreed(
+    dialogs,
+    {
+      title: t('views.profile.confirm.unsavedChanges'),
+      text: t('views.profile.confirm.areYouSure'),
+      ok: t('dialog.filemanager.preview.ariaLabel.closeDialog'),
+      cancel: t('general.button.back'),
+    },
+    { signal },
+  );
 
 /** Nobody rings here, and nobody is rung. */
 const whenQuiet = ({ ringing }: Pick<CallRinging, 'ringing'>) =>

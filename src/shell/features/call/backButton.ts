@@ -47,7 +47,7 @@ export function answerBackButton(
     }
     firstPress = -Infinity;
     hideHint?.();
-    if (dialog) dialog.cancel(BACK_BUTTON);
+    if (dialog && !(top && dialog.options.keepsWork)) dialog.cancel(BACK_BUTTON);
     else if (top) leaveDialog(top);
     else hangUpCall();
   }

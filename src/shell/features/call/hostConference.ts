@@ -235,6 +235,8 @@ export function hostConference(
       clearTimeout(videoRefresh);
       remoteSettings.clearPermissions();
       dialogs.cancelAll();
+      // What waited for the end of the call may have been back before this page went.
+      if (pageAfterwards !== 'OTHER_INSTANCE_LOGGED_IN') dialogs.bringBack();
     },
   };
 }

@@ -2,10 +2,15 @@ import type { Shell } from '../../core/shell.ts';
 
 /**
  * Takes the sender's camera or screen off the stage while a tool needs it. Returns the way to give it back, or nothing
- * when there was nothing to take: a camera that its owner switched off stays off.
+ * when there was nothing to take: a camera that its owner switched off stays off, and a 3D model goes on below the tool.
  */
-export function muteOwnPicture({ callControl, logger }: Pick<Shell, 'callControl' | 'logger'>) {
+export function muteOwnPicture({
+  callControl,
+  logger,
+  sessionControl,
+}: Pick<Shell, 'callControl' | 'logger' | 'sessionControl'>) {
   if (callControl.getRole() !== 'sender' || callControl.isVideoMuted()) return undefined;
+  if (sessionControl.getVideoContent() === 'cadvideo') return undefined;
   callControl.muteVideo();
   return () => void callControl.resumeVideo().catch(logger.error);
 }

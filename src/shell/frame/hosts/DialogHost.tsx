@@ -9,7 +9,7 @@ import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
 import { isCallSmall } from '../../core/isSmallScreen.ts';
 import { usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
-import { isAgreed } from '../../core/overlays/question.ts';
+import { mayLoseWork } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { useSightOfDialogs } from './useSightOfDialogs.ts';
@@ -63,20 +63,12 @@ function Dialog({ dialog, ...place }: DialogPlace) {
   }, []);
   if (!usePartsAhead(Window, content.type)) return !place.isAside && <FullscreenLoader />;
 
-  const mayLoseWork = async () => {
-    const question = {
-      title: t('views.profile.confirm.unsavedChanges'),
-      text: t('views.profile.confirm.areYouSure'),
-      ok: t('dialog.filemanager.preview.ariaLabel.closeDialog'),
-      cancel: t('general.button.back'),
-    };
-    return !dialogs.hasBegun(id) || (await isAgreed(dialogs, question, { signal: life.current?.signal }));
-  };
+  const mayGo = async () => !dialogs.hasBegun(id) || (await mayLoseWork(dialogs, t, life.current?.signal));
 
   const leave = async (reason: CloseReason) => {
     const mayClose =
       reason === 'escapeKeyDown' ? options.escapeToClose !== false : options.clickOutsideToClose;
-    if (mayClose && (await mayLoseWork())) cancel(reason);
+    if (mayClose && (await mayGo())) cancel(reason);
   };
 
   const noteChange = (event: SyntheticEvent) => {
@@ -90,7 +82,7 @@ function Dialog({ dialog, ...place }: DialogPlace) {
     const { target } = event;
     if (!dialogs.hasBegun(id) || !(target instanceof Element) || !isWayOut(target)) return;
     event.stopPropagation();
-    if (await mayLoseWork()) cancel();
+    if (await mayGo()) cancel();
   };
 
   return (

@@ -58,6 +58,8 @@ export function openViewer(shell: Shell, opening: Opening) {
   /** Not every server sends back what it is sent. */
   let isEchoed = false;
   let owesState = false;
+  /** The state that was last saved as a scene. */
+  let saved = INITIAL_STATE;
 
   const queue = createQueue({ run, isBusy: () => scene?.isBusy() ?? true, onDrained: sendOwedState, signal });
   const noteChange = isInvited ? undefined : watchCrossings(ownUserId, oweState, signal);
@@ -110,11 +112,11 @@ export function openViewer(shell: Shell, opening: Opening) {
     return captured;
   }
 
-  function saveScene(request: CadCommands['saveScene']) {
+  async function saveScene(request: CadCommands['saveScene']) {
     const loaded = scene;
     if (!loaded) return;
     const moment = { model, scene: loaded, state: shown.get(), capture: () => capture(captureStart, loaded) };
-    void sendScene(shell, request, moment);
+    if (await sendScene(shell, request, moment)) saved = moment.state;
   }
 
   function changeSettings(change: CadCommands['changeSettings']) {
@@ -195,6 +197,12 @@ export function openViewer(shell: Shell, opening: Opening) {
     },
     selectBox: (parts) => void toggleAll(untouched(shown.get(), parts), true),
     slide: takeEffect,
+    hasUnsavedWork() {
+      const { undoRedoChain, undoRedoPointer } = shown.get();
+      const isSaved = undoRedoChain === saved.undoRedoChain && undoRedoPointer === saved.undoRedoPointer;
+      // The owner's viewer keeps what an invited member does.
+      return !isInvited && undoRedoPointer > 0 && !isSaved;
+    },
     saveSettings(edited) {
       const change = settingsChange(settings.get(), edited);
       settings.set(savedSettings(edited));

@@ -29,7 +29,7 @@ interface Moment {
   capture(): CadViewerState;
 }
 
-/** The request outlives the viewer, which may be closed right after. */
+/** The request outlives the viewer, which may be closed right after. True once the scene is stored. */
 export async function sendScene(
   shell: Needs,
   { name, hideObjects }: CadCommands['saveScene'],
@@ -38,10 +38,10 @@ export async function sendScene(
   const { callControl, http, logger, toast } = shell;
   if (hideObjects && unseenParts(state, scene).length === scene.parts.size) {
     toast.show({ text: 'dialog.cadViewer.toast.emptyScene', type: 'warn' });
-    return;
+    return false;
   }
   const user = userOf(shell);
-  if (!user) return;
+  if (!user) return false;
   try {
     const start = capture();
     const body = {
@@ -57,8 +57,10 @@ export async function sendScene(
     };
     await http.call('POST /api/cadModels/saveScene', { body });
     toast.show({ text: 'dialog.cadViewer.toast.savedScene', type: 'success' });
+    return true;
   } catch (error) {
     logger.error(error);
     toast.show({ text: 'dialog.cadViewer.toast.sceneNotSaved', type: 'error' });
+    return false;
   }
 }

@@ -195,7 +195,6 @@ test('only the owner ends, admits, saves and gives the state, and nobody speaks 
 
 test.each<[string, (ann: Member) => unknown]>([
   ['closes the viewer', (ann) => ann.viewer().close()],
-  ['loses the dialog to another tool', (ann) => ann.shell.dialogs.cancelAll()],
   [
     'loses the feature',
     (ann) => {
@@ -220,6 +219,33 @@ test.each<[string, (ann: Member) => unknown]>([
   for (const { shell } of [ann, bob, cay]) {
     expect([shell.dialogs.isOpen(), shell.callControl.getIsCadViewerOpen()]).toEqual([false, false]);
   }
+});
+
+test('who works alone when a call comes can watch and join there, and finds the own model after it as it was', async () => {
+  const { enter } = startCall();
+  const cay = await enter('cay', {}, '');
+  await cay.start();
+  await cay.load();
+  await does(cay, hide(1), ...stroke(2));
+  const own = cay.viewer();
+  const before = cay.sight();
+
+  await cay.enterCall('c1');
+  await passes();
+  expect([cay.isOpen(), own.signal.aborted]).toEqual([false, false]);
+  await cay.start();
+  await cay.load();
+  expect(cay.messages()).toContain('INVITE');
+  expect(cay.sight().hidden).toEqual([]);
+
+  cay.shell.callControl.hangUp();
+  await passes();
+  expect(cay.viewer()).toBe(own);
+  expect(cay.sight()).toEqual(before);
+  own.close();
+  await passes();
+  await cay.start();
+  expect(cay.isOpen()).toBe(true);
 });
 
 test.each<[string, (ann: Member, bob: Member) => Member | Promise<Member>]>([

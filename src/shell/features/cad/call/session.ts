@@ -19,6 +19,8 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   /** Another member's viewer. Only its owner's word ends it or lets this client in. */
   let announced: (CadInvitation & { owner: string }) | undefined;
   let shown: ShownViewer | undefined;
+  /** Somebody was at work in it when a call came: it is theirs alone, and back after the call. */
+  let resting: ShownViewer | undefined;
   /** Who is in whose viewer, by member: two of them may be open at once. The owners are in their own. */
   const owners = new Map<string, string>();
   let lateJoin: ReturnType<typeof setTimeout> | undefined;
@@ -39,8 +41,12 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   }
 
   function open(invitation: CadInvitation, isInvited: boolean) {
-    shown = showViewer(shell, { ...invitation, isInvited, noTreeAllowed: getNoTreeAllowed() });
-    shown.signal.addEventListener('abort', () => (shown = undefined));
+    const viewer = showViewer(shell, { ...invitation, isInvited, noTreeAllowed: getNoTreeAllowed() });
+    shown = viewer;
+    viewer.signal.addEventListener('abort', () => {
+      if (shown === viewer) shown = undefined;
+      if (resting === viewer) resting = undefined;
+    });
     if (isInvited) broadcasts.send('cadViewer:started', { local: true });
   }
 
@@ -126,12 +132,21 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
     // The member may have missed the end.
     if (!shown && hostedCall === callControl.getCallID()) sendMessage(shell, { message: 'STOPPED' });
   });
+  broadcasts.on('callControl:callEstablished', () => {
+    if (shown && !shown.isInCall) [resting, shown] = [shown, undefined];
+  });
   broadcasts.on('callControl:callEnded', () => {
-    shown?.end();
+    // A call that never came about ends, too.
+    if (shown?.isInCall) shown.end();
+    shown ??= resting;
+    resting = undefined;
     forget();
     owners.clear();
   });
-  broadcasts.on('features:updated', () => feature.getFeature('CAD_VIEWER').isAccessable() || shown?.end());
+  broadcasts.on('features:updated', () => {
+    if (!feature.getFeature('CAD_VIEWER').isAccessable())
+      for (const viewer of [shown, resting]) viewer?.end();
+  });
   // Who has closed the own viewer may ask to join again.
   broadcasts.on('cadViewer:stopped', (details) => details?.local && announced && allowRequest());
 

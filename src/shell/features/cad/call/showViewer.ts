@@ -107,6 +107,7 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
   const options = {
     fullscreen: true,
     multiple: true,
+    keepsWork: true,
     escapeToClose: false,
     clickOutsideToClose: false,
     signal,
@@ -117,6 +118,7 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
   return {
     signal,
     isInvited,
+    isInCall,
     receive: running.receive,
     confirm: running.confirm,
     awaitPeer: running.awaitPeer,

@@ -1,8 +1,9 @@
-import { use } from 'react';
+import { use, type MouseEvent } from 'react';
 
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { mayLoseWork } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { hasTree } from '../scene/desk.ts';
@@ -24,6 +25,12 @@ export function TopBar({ viewer, controls }: { viewer: OpenViewer; controls: Con
   const t = useTexts();
   const annotationOpen = useValue(viewer.annotationOpen);
   const restingClass = annotationOpen ? 'hideSettings' : '';
+
+  /** Back presses the button by itself, perhaps because a hand has brushed the edge of the screen. */
+  async function close({ isTrusted }: MouseEvent) {
+    if (isTrusted || !viewer.hasUnsavedWork() || (await mayLoseWork(dialogs, t, viewer.signal)))
+      viewer.close();
+  }
 
   return (
     <header className={`cad-top-bar ${annotationOpen ? 'is-annotating' : ''}`}>
@@ -74,7 +81,7 @@ export function TopBar({ viewer, controls }: { viewer: OpenViewer; controls: Con
           id="dddW-buttonClose"
           icon="navigation:close"
           label={t('general.button.close')}
-          onClick={() => viewer.close()}
+          onClick={(event) => void close(event)}
           {...wayOut}
         />
       </div>

@@ -71,6 +71,8 @@ export interface OpenViewer {
   /** Follows a slider while it moves, here only: `issue` the same command at its release. */
   slide(command: CadViewerCommand<'onSliderOpacity' | 'onSliderExplosion'>): void;
   saveSettings(edited: ViewerSettings): void;
+  /** Something was marked or hidden that would be gone with this viewer. */
+  hasUnsavedWork(): boolean;
 
   /** The scene has its canvas: the others learn of this viewer, and the owner's canvas becomes the call's video. */
   started(canvas: Pick<HTMLCanvasElement, 'captureStream'>): void;
