@@ -24,6 +24,12 @@ const NAMES = {
 } as const;
 
 const drawHtml = (html: string) => <StoredHtml html={html} />;
+const drawStep = (title: string, content: string) => (
+  <>
+    <strong>{title}</strong>
+    {drawHtml(content)}
+  </>
+);
 
 export function InstructionConflicts(contested: Contested) {
   const t = useTexts();
@@ -37,7 +43,8 @@ export function InstructionConflicts(contested: Contested) {
       names={NAMES}
       titleOf={(id) => `${t(`${STEP}.text.title.default`)} ${steps.findIndex((step) => step.id === id) + 1}`}
       drawings={{
-        steps: ({ content }: InstructionStep) => drawHtml(getTranslation(content)),
+        steps: ({ title, content }: InstructionStep) =>
+          drawStep(getTranslation(title), getTranslation(content)),
         'steps.type': (type: InstructionStep['type']) => t(`${STEP}.input.type.${STEP_LOOKS[type].text}`),
         'steps.content': drawHtml,
         'steps.multiplechoice': ({ answers }: MultipleChoice) =>
