@@ -2,6 +2,7 @@ import { arPlugin } from './arPlugin.ts';
 import { audioRoute } from './audioRoute.ts';
 import { busyCamera } from './busyCamera.ts';
 import { cameraSides } from './cameraSides.ts';
+import { codeUpdate } from './codeUpdate.ts';
 import { desktopCapture } from './desktopCapture.ts';
 import { desktopDisk } from './desktopDisk.ts';
 import { desktopProgram } from './desktopProgram.ts';
@@ -32,6 +33,7 @@ interface Host {
 
 const onEveryPhone = [
   phoneApp,
+  codeUpdate,
   phoneFiles,
   photoCamera,
   cameraSides,

@@ -314,7 +314,7 @@ test('on glasses a forwarded call is placed, and one refused, taken and ended, b
   await page.waitForURL((url) => !url.pathname.includes('conference'));
 });
 
-test('a phone whose app is closed is woken, enters the call without ringing, and shares its link', async () => {
+test('a phone whose app is closed is woken, enters the call without ringing, whatever update waits, and shares its link', async () => {
   const phone = { host: 'android' as const, width: 360, height: 740, standIns: [shareSheet] };
   const [technician, expert] = await Promise.all([come('technician'), come('expert', phone)]);
   const contacts = restOf(platform, await tokenOf(platform, 'technician'));
@@ -327,6 +327,7 @@ test('a phone whose app is closed is woken, enters the call without ringing, and
       return known.find(({ email }) => email === 'expert@example.com')?.onlineStatus?.hasPush;
     })
     .toBe(true);
+  await expert.page.evaluate(() => window.standIns.publishPages());
   await expert.page.goto('about:blank');
 
   await technician.visit('/contacts');
@@ -346,6 +347,9 @@ test('a phone whose app is closed is woken, enters the call without ringing, and
   await press(expert, 'Share');
   const [shared] = await expert.page.evaluate(() => window.standIns.shared);
   expect(shared?.url).toMatch(new RegExp(`^${platform.address}/join/[^/]+/[^/]+$`));
+
+  // The call goes before the newer pages.
+  expect(await expert.page.evaluate(() => window.standIns.installedPages())).toBe(0);
 });
 
 test('an expert starts a group call, and a colleague follows the invitation', async () => {

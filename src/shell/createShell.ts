@@ -227,6 +227,8 @@ export function createShell(
 
   const versionControl = createVersionControl({
     app,
+    broadcasts,
+    callControl,
     dialogs,
     host,
     logger,

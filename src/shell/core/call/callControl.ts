@@ -37,7 +37,7 @@ import { createFarewells, type UnheardActions } from './farewells.ts';
 import { mediaServerSettings } from './mediaServer.ts';
 import { createRinging, type CallRinging } from './ringing.ts';
 import type { SessionControl } from './sessionControl.ts';
-import { isOutgoing } from './signalling.ts';
+import { isOutgoing, isQuiet } from './signalling.ts';
 
 export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRinging, Claims {
   /** Enters a running call; the conference page opens when the server confirms it. */
@@ -50,6 +50,8 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
   addUnheard(unheard: UnheardActions): void;
   /** A call that the server has ended meanwhile ends here too. */
   askWhetherCallRuns(): void;
+  /** One rings, is being accepted or runs: nothing may cover it, or load the page anew. */
+  isCallUnderWay(): boolean;
   /** Whether some other call can still be entered. Fails when the server says nothing. */
   isCallActive(callID: string): Promise<boolean>;
   establishServiceSession(serviceId: string, password: string): void;
@@ -86,7 +88,7 @@ export function createCallControl(needs: Needs): CallControl {
   const { getCallID, getRole, setRole } = call.facts;
   const { operations: messages, unheard } = createCallMessages(needs, call);
   const claims = createClaims(needs, { ...call.facts, ...messages });
-  const { interrupt, ...ringing } = createRinging(needs, { ...call.facts, hangUp });
+  const { interrupt, isRinging, ...ringing } = createRinging(needs, { ...call.facts, hangUp });
   const inquiries = createCallInquiries(socket, broadcasts);
   const farewells = createFarewells(socket, inquiries.ask);
   const pageNow = () => router.current.get()?.name;
@@ -205,7 +207,7 @@ export function createCallControl(needs: Needs): CallControl {
   }
   ringing.ringing.watch(() => {
     const { phase } = ringing.ringing.get();
-    if (phase !== 'idle' && phase !== 'unwanted') withdrawEnd();
+    if (!isQuiet(ringing.ringing.get())) withdrawEnd();
     if (phase === 'accepted' || phase === 'unwanted') followAnswer();
   });
   broadcasts.on('callControl:ACCEPTCALL', followAnswer);
@@ -280,6 +282,7 @@ export function createCallControl(needs: Needs): CallControl {
     tellEnd,
     addUnheard: farewells.addUnheard,
     askWhetherCallRuns: () => inquiries.ask(getCallID()),
+    isCallUnderWay: () => call.getLife().phase !== 'none' || isRinging(),
     isCallActive: inquiries.isActive,
     setFSInformation,
 

@@ -13,6 +13,7 @@ import type { CallFacts } from './callState.ts';
 import { shownName } from './partyOf.ts';
 import {
   IDLE,
+  isQuiet,
   signal,
   TIME_LIMITS,
   type Effect,
@@ -66,7 +67,7 @@ const SERVER_SIGNALS = [
 export function createRinging(
   { socket, auth, app, page, broadcasts, logger, texts, toast }: RingingNeeds,
   call: Pick<CallFacts, 'getCallID' | 'getCurrentUserOrId' | 'getRole' | 'setRole'> & { hangUp(): void },
-): CallRinging & { interrupt(): void } {
+): CallRinging & { interrupt(): void; isRinging(): boolean } {
   const log = logger.custom('call');
   const ringing = state(IDLE);
   let expected: Signalling['expected'];
@@ -150,5 +151,10 @@ export function createRinging(
     acceptCall: () => happen({ name: 'accept' }),
     declineCall: () => happen({ name: 'decline' }),
     interrupt: () => happen({ name: 'interrupted' }),
+    isRinging() {
+      // Whoever has accepted a push message waits for the caller's invitation.
+      const isExpected = page.callTrigger?.accepted || Date.now() < (expected?.until ?? 0);
+      return isExpected || !isQuiet(ringing.get());
+    },
   };
 }

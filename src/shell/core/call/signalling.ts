@@ -121,6 +121,8 @@ const NOTICE = 'dialog.contacts.incomingCall.notification';
 
 export const isOutgoing = (ringing: Ringing): ringing is Outgoing => 'callee' in ringing;
 const isIncoming = (ringing: Ringing): ringing is Incoming => 'isMultipoint' in ringing;
+/** Nobody rings here, and nobody is rung. */
+export const isQuiet = (ringing: Ringing): ringing is Quiet => !isOutgoing(ringing) && !isIncoming(ringing);
 /** Somebody may still answer it. */
 const isOpen = (ringing: Ringing): ringing is Outgoing =>
   ['calling', 'waking', 'woken'].includes(ringing.phase);

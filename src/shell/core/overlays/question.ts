@@ -1,6 +1,7 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { BroadcastMessages, Broadcasts } from '../broadcasts.ts';
 import type { CallRinging } from '../call/ringing.ts';
+import { isQuiet } from '../call/signalling.ts';
 import type { Texts } from '../texts/texts.ts';
 import type { Wording } from './Confirm.tsx';
 import type { DialogOptions, Dialogs } from './dialogs.ts';
@@ -39,11 +40,10 @@ export const mayLoseWork = (dialogs: Pick<Dialogs, 'show'>, t: Texts['t'], signa
     { signal },
   );
 
-/** Nobody rings here, and nobody is rung. */
 const whenQuiet = ({ ringing }: Pick<CallRinging, 'ringing'>) =>
   new Promise<void>((resolve) => {
     const look = () => {
-      if (!['idle', 'unwanted'].includes(ringing.get().phase)) return;
+      if (!isQuiet(ringing.get())) return;
       forget();
       resolve();
     };

@@ -1,5 +1,7 @@
 import { pause } from '../../../shared/pause.ts';
 import type { App } from '../app.ts';
+import type { Broadcasts } from '../broadcasts.ts';
+import type { CallControl } from '../call/callControl.ts';
 import type { CodeUpdate, Host, UpdateFailure } from '../host/host.ts';
 import type { Dialogs } from '../overlays/dialogs.ts';
 import type { Platform } from '../platform.ts';
@@ -7,11 +9,13 @@ import type { Router } from '../router/router.ts';
 import type { Texts } from '../texts/texts.ts';
 import { createUpdateNotice } from './updateNotice.ts';
 
-/** What a check for newer pages ended with; nothing on hosts that have their pages from a server. */
+/** What a check for newer pages ended with; nothing on hosts that have their pages from a server, and before a call. */
 export type UpdateOutcome = 'Nothing to update.' | 'Update successfully installed.' | undefined;
 
 export interface InstallerNeeds {
   app: Pick<App, 'reload'>;
+  broadcasts: Pick<Broadcasts, 'on'>;
+  callControl: Pick<CallControl, 'isCallUnderWay' | 'ringing'>;
   dialogs: Pick<Dialogs, 'show'>;
   host: Pick<Host, 'quit'>;
   platform: Pick<Platform, 'iOSApp' | 'vuzix'>;
@@ -45,33 +49,67 @@ async function fetchUpdate(codeUpdate: CodeUpdate): Promise<Found> {
   }
 }
 
-/** Gets newer pages into the app, when there are any. */
-export async function installUpdate(needs: InstallerNeeds, codeUpdate: CodeUpdate): Promise<UpdateOutcome> {
-  const { app, dialogs, host, platform, router, texts } = needs;
+/** Gets newer pages into the app, when there are any. What a call interrupts goes on with the next `install`. */
+export function createInstaller(needs: InstallerNeeds, codeUpdate: CodeUpdate) {
+  const { app, broadcasts, callControl, dialogs, host, platform, router, texts } = needs;
   const notice = createUpdateNotice(dialogs);
+  let download: { place?: string; found: Promise<Found> } | undefined;
 
-  async function updateInStore() {
-    if (platform.vuzix) return void router.go('UPDATE_REQUIRED');
-    const text = texts.t('views.confirm.cordovaUpdate.storeUpdateRequiredText');
-    await codeUpdate.requestStoreUpdate(text).catch(() => {});
-    if (platform.iOSApp || !host.quit) app.reload();
-    else host.quit();
-  }
-
-  notice.schedule();
-  try {
-    const found = await fetchUpdate(codeUpdate);
-    if (found === 'nothing') return 'Nothing to update.';
-    if (found === 'app too old') {
-      notice.close();
-      await updateInStore();
-      // This app goes no further.
-      return await new Promise<never>(() => {});
+  async function updateInStore(): Promise<UpdateOutcome> {
+    if (platform.vuzix) {
+      void router.go('UPDATE_REQUIRED');
+    } else {
+      const text = texts.t('views.confirm.cordovaUpdate.storeUpdateRequiredText');
+      await codeUpdate.requestStoreUpdate(text).catch(() => {});
+      if (callControl.isCallUnderWay()) return undefined;
+      if (platform.iOSApp || !host.quit) app.reload();
+      else host.quit();
     }
-    notice.open();
-    await codeUpdate.install();
-    return 'Update successfully installed.';
-  } finally {
-    notice.close();
+    // This app goes no further.
+    return new Promise<never>(() => {});
   }
+
+  function startDownload(place?: string) {
+    const found = fetchUpdate(codeUpdate);
+    const forget = () => {
+      if (download?.found === found) download = undefined;
+    };
+    found.then((news) => {
+      if (news !== 'newer pages') forget();
+    }, forget);
+    return { place, found };
+  }
+
+  function whenCalled(signal: AbortSignal) {
+    return new Promise<void>((resolve) => {
+      const look = () => callControl.isCallUnderWay() && resolve();
+      signal.addEventListener('abort', callControl.ringing.watch(look));
+      broadcasts.on('callControl:callTrigger', look, { signal });
+      look();
+    });
+  }
+
+  /** `place` is where the pages come from. */
+  return async function install(place?: string): Promise<UpdateOutcome> {
+    const life = new AbortController();
+    if (download?.place !== place) download = undefined;
+    const { found } = (download ??= startDownload(place));
+    notice.schedule();
+    try {
+      const news = await Promise.race([whenCalled(life.signal), found]);
+      if (news === 'nothing') return 'Nothing to update.';
+      if (!news || callControl.isCallUnderWay()) return undefined;
+      if (news === 'app too old') {
+        notice.close();
+        return await updateInStore();
+      }
+      download = undefined;
+      notice.open();
+      await codeUpdate.install();
+      return 'Update successfully installed.';
+    } finally {
+      life.abort();
+      notice.close();
+    }
+  };
 }

@@ -4,6 +4,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { events } from '../../../shared/events.ts';
 import { state } from '../../../shared/state.ts';
 import type { AppEvents } from '../appEvents.ts';
+import type { BroadcastMessages } from '../broadcasts.ts';
+import { IDLE, type Ringing } from '../call/signalling.ts';
 import { fakePlatform } from '../fakes.ts';
 import type { CodeUpdate, Host } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
@@ -34,7 +36,10 @@ function phone({ codes = [2], platform = { iOSApp: true } as Partial<Platform> }
   const storage = createStorage({ notifications: { pushToken: '', pushType: '' } });
   storage.app = { ...storage.app, update: { ...storage.app.update, enabled: true } };
   const shown: unknown[] = [];
+  const ringing = state<Ringing>(IDLE);
   const needs = {
+    broadcasts: events<BroadcastMessages>(),
+    callControl: { ringing, isCallUnderWay: () => ringing.get() !== IDLE },
     app: { onEvent: bus.on, trigger: vi.fn(), reload: vi.fn(), state: { inIntent: false } },
     dialogs: { show: vi.fn().mockImplementation(async (_, { isOver }) => void shown.push(isOver)) },
     host,
@@ -124,6 +129,32 @@ it('checks when the app comes back, but not during a call or while a file is cho
   router.current.set({ name: 'conference', params: {} });
   bus.send('resume');
   await vi.advanceTimersByTimeAsync(0);
+  expect(codeUpdate.fetch).toHaveBeenCalledTimes(2);
+});
+
+it('a call that begins during a download goes first; what was fetched is installed at the next return', async () => {
+  const { app, bus, callControl, codeUpdate, shown, versionControl } = phone();
+  await versionControl.start();
+  let finish = () => {};
+  codeUpdate.fetch.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
+  bus.send('resume');
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(shown).toHaveLength(1);
+  callControl.ringing.set({ phase: 'unwanted' });
+  await Promise.all(shown);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(app.trigger).toHaveBeenCalledTimes(2);
+
+  finish();
+  bus.send('resume');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(shown).toHaveLength(1);
+  expect(codeUpdate.install).not.toHaveBeenCalled();
+
+  callControl.ringing.set(IDLE);
+  bus.send('resume');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(codeUpdate.install).toHaveBeenCalledOnce();
   expect(codeUpdate.fetch).toHaveBeenCalledTimes(2);
 });
 

@@ -5,7 +5,7 @@ import type { Platform } from '../platform.ts';
 import type { Logger } from '../reports/logger.ts';
 import type { Router } from '../router/router.ts';
 import type { Storage } from '../storage/storage.ts';
-import type { InstallerNeeds, UpdateOutcome } from './installUpdate.ts';
+import type { createInstaller, InstallerNeeds, UpdateOutcome } from './installUpdate.ts';
 
 /** Keeps the pages new that the phone apps carry. */
 export interface VersionControl {
@@ -53,8 +53,9 @@ export function createVersionControl(
   needs: Needs,
   loadInstaller = () => import('./installUpdate.ts'),
 ): VersionControl {
-  const { app, host, logger, platform, router, storage } = needs;
+  const { app, callControl, host, logger, platform, router, storage } = needs;
   let running: Promise<UpdateOutcome> | null = null;
+  let installer: ReturnType<typeof createInstaller> | undefined;
 
   async function getVersion() {
     const information: VersionInformation = { type: typeOf(platform), version: '', chcp: null };
@@ -69,10 +70,11 @@ export function createVersionControl(
   }
 
   /** Only the phone apps carry their pages, and the installer's code among them. */
-  async function install(): Promise<UpdateOutcome> {
+  async function install(place?: string): Promise<UpdateOutcome> {
     if (!host.codeUpdate || !storage.app.update.enabled) return undefined;
-    const { installUpdate } = await loadInstaller();
-    return installUpdate(needs, host.codeUpdate);
+    const { createInstaller } = await loadInstaller();
+    installer ??= createInstaller(needs, host.codeUpdate);
+    return installer(place);
   }
 
   async function changeCodePushConfig(configuration?: UpdateConfiguration) {
@@ -84,7 +86,7 @@ export function createVersionControl(
     await host.codeUpdate?.configure(configuration).catch(({ description }: UpdateFailure) => {
       throw new Error(description);
     });
-    const outcome = await install();
+    const outcome = await install(file);
     storage.data.autoUpdatePath = file.replace(/\/chcp\.json$/, '');
     return outcome;
   }
@@ -103,8 +105,9 @@ export function createVersionControl(
   async function checkOn(event: 'Ready-Event' | 'Resume-Event') {
     const name = `Version-Control (${event}):`;
     logger.dev(`${name} Checking for update.`);
-    // Neither a call nor somebody who chooses a file may be cut short.
-    if (router.current.get()?.name.toLowerCase() === 'conference' || app.state.inIntent) return;
+    // Neither a call, nor what its page still finishes, nor somebody who chooses a file may be cut short.
+    const isOnCallPage = router.current.get()?.name.toLowerCase() === 'conference';
+    if (callControl.isCallUnderWay() || isOnCallPage || app.state.inIntent) return;
     try {
       logger.log(name, await updateApp());
     } catch (error) {
