@@ -4,22 +4,18 @@ import type { StandIn } from './standIn.ts';
 export const appAddress = (server: string) => server.replace('127.0.0.1', 'app.localhost');
 
 /**
- * Web standard for pages of another origin: they read only what the server lets them, here without their cookies. The
- * app's own are kept for the server, so pictures come with the sign-in.
+ * Web standard for pages of another origin: they read only what the server lets them, and their cookies stay with them.
+ * So the server knows nobody who asks by address alone.
  */
 export const ownPages =
   (server: string): StandIn =>
   async (context) => {
-    let token = '';
     await context.addInitScript((hostname) => {
       localStorage.setItem('ngStorage-credentials', JSON.stringify({ hostname }));
     }, server);
     await context.route(`${server}/**`, async (route) => {
-      const headers = await route.request().allHeaders();
-      if (headers.authorization) token = headers.authorization.replace('Bearer ', '');
-      const response = await route
-        .fetch({ headers: { ...headers, cookie: `token=${token}` } })
-        .catch(() => {});
+      const { cookie: _, ...headers } = await route.request().allHeaders();
+      const response = await route.fetch({ headers }).catch(() => {});
       const allowed = { ...response?.headers(), 'access-control-allow-origin': '*' };
       // The page may have gone meanwhile.
       await (response ? route.fulfill({ response, headers: allowed }) : route.abort()).catch(() => {});

@@ -1,6 +1,7 @@
 import { events } from '../shared/events.ts';
 import { canEndRequests } from '../shared/requests/endRequests.ts';
 import { askAnewAfterLoss } from '../shared/requests/exchange.ts';
+import { openRefusedFiles } from '../shared/requests/refusedFiles.ts';
 import { services } from '../shared/services.ts';
 import { createRcDialog } from './components/embedding/rcDialog.ts';
 import { createApp } from './core/app.ts';
@@ -121,6 +122,7 @@ export function createShell(
     },
   });
 
+  openRefusedFiles(() => ({ server: storage.data.credentials.hostname, token: storage.data.token }));
   const singleSignOn = createSingleSignOn({ host, platform, storage });
   const auth = createAuth({
     http,

@@ -1,11 +1,10 @@
-import '../viewer/pdfPage/library.ts';
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { openDocument } from '../viewer/pdfPage/openDocument.ts';
 
-export async function countPages(address: string): Promise<number> {
-  const loading = getDocument({ url: address, isEvalSupported: false });
+export async function countPages(address: string, shipped: string): Promise<number> {
+  const life = new AbortController();
   try {
-    return (await loading.promise).numPages;
+    return (await openDocument(address, shipped, { signal: life.signal })).numPages;
   } finally {
-    void loading.destroy();
+    life.abort();
   }
 }

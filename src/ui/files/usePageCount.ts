@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
 import { useKit } from '../kit.ts';
+import { pdfFolder } from '../viewer/pdfFrame.ts';
 import { fileAddress } from './mediaFile.ts';
 
 interface Question {
@@ -27,7 +28,7 @@ export function usePageCount(
     if (!question) return;
     let isLatest = true;
     import('./countPages.ts')
-      .then(({ countPages }) => countPages(fileAddress(server, question.id)))
+      .then(({ countPages }) => countPages(fileAddress(server, question.id), pdfFolder(server)))
       .then((pageCount) => isLatest && take(question, pageCount))
       // A document that cannot be read has no pages to choose from.
       .catch(() => {});

@@ -1,5 +1,7 @@
 import './library.ts';
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { getDocument, ResponseException } from 'pdfjs-dist/legacy/build/pdf.mjs';
+
+import { readRefused } from '../../../shared/requests/refusedFiles.ts';
 
 interface Reading {
   /** Another host than the server's own learns nothing of this browser. */
@@ -16,9 +18,9 @@ export function openDocument(
   { isElsewhere = false, onProgress, signal }: Reading = {},
 ) {
   const resources = import.meta.env.DEV ? new URL('/node_modules/pdfjs-dist/', location.href).href : shipped;
-  const load = (withCredentials: boolean) => {
+  const load = (withCredentials: boolean, data?: Uint8Array) => {
     const loading = getDocument({
-      url,
+      ...(data ? { data } : { url }),
       withCredentials,
       cMapUrl: `${resources}cmaps/`,
       iccUrl: `${resources}iccs/`,
@@ -34,9 +36,19 @@ export function openDocument(
   if (isElsewhere) return load(false);
   // An app's pages lie elsewhere than its server, which may answer them only when no cookies come along.
   const isFromOwnPage = new URL(url, location.href).origin === location.origin;
-  return load(true).catch((error: unknown) => {
-    const isUnread = error instanceof Error && error.name !== 'PasswordException';
-    if (isFromOwnPage || signal?.aborted || !isUnread) throw error;
-    return load(false);
-  });
+  return load(true)
+    .catch((error: unknown) => {
+      const isUnread = error instanceof Error && error.name !== 'PasswordException';
+      if (isFromOwnPage || signal?.aborted || !isUnread) throw error;
+      return load(false);
+    })
+    .catch(async (error: unknown) => {
+      if (isFromOwnPage || signal?.aborted || !isRefusal(error)) throw error;
+      return load(false, await bytesOf(url));
+    });
 }
+
+const isRefusal = (error: unknown) => error instanceof ResponseException && error.status === 401;
+
+// Another window's bytes are no bytes to the library.
+const bytesOf = async (url: string) => new Uint8Array(await (await readRefused(url)).arrayBuffer());

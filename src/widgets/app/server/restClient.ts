@@ -2,6 +2,7 @@ import type { SavedWork, Saving } from '../../../protocol/bridge.ts';
 import { isAnswered } from '../../../shared/requests/answers.ts';
 import { keepTokenCookie } from '../../../shared/requests/cookies.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
+import { openRefusedFiles } from '../../../shared/requests/refusedFiles.ts';
 import { createCall, search, type Call } from '../../../shared/requests/rest.ts';
 import { hearServerTime } from '../../../shared/serverClock.ts';
 import type { ShellBridge } from '../bridge.ts';
@@ -60,6 +61,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
   let token = '';
   let saving: Saving | undefined;
   const versions = new Map<string, string>();
+  openRefusedFiles(() => ({ server: host, token }));
 
   bridge.on('communication:data', (data) => {
     if (data.token) {

@@ -1,3 +1,4 @@
+import { followRefusal } from '../../../../shared/requests/refusedFiles.ts';
 import { state } from '../../../../shared/state.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { Shell } from '../../../core/shell.ts';
@@ -33,6 +34,7 @@ const known = (seconds: number) => (Number.isFinite(seconds) ? Math.max(0, secon
 
 function playInPage({ address }: Source, report: Report, signal: AbortSignal): Sound {
   const audio = Object.assign(new Audio(), { preload: 'metadata', src: address });
+  followRefusal(audio);
   const progress = () => report({ position: audio.currentTime, duration: known(audio.duration) });
   const listeners = {
     ended() {
