@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import 'quill/dist/quill.core.css';
 
 import { useKit } from '../kit.ts';
+import { setGround } from '../stored/lightGround.ts';
 import { formatKeptWords } from './formatKeptWords.ts';
 import { formats, lineHandlers, removeLooks } from './formats.ts';
 import { fromStoredHtml, matchers } from './fromStoredHtml.ts';
@@ -72,7 +73,10 @@ export function RichTextEditor({
     moveAroundKept(quill);
     formatKeptWords(quill, box, signal);
     operateLinkTooltip(quill, follow);
-    quill.on('text-change', () => tell(quill.root));
+    quill.on('text-change', () => {
+      setGround(quill.root);
+      tell(quill.root);
+    });
     return quill;
   });
 
@@ -99,6 +103,7 @@ export function RichTextEditor({
     written.current = value;
     const selection = quill.hasFocus() ? quill.getSelection() : null;
     quill.setContents(fromStoredHtml(value, quill), 'silent');
+    setGround(quill.root);
     quill.history.clear();
     if (selection) quill.setSelection(selection, 'silent');
   }, [value]);

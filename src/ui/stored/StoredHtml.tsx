@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 
 import { useKit } from '../kit.ts';
 import { followLink } from './followLink.ts';
+import { setGround } from './lightGround.ts';
 import { useCleaned } from './useCleaned.ts';
 
 import './storedHtml.css';
@@ -15,6 +16,7 @@ export function StoredHtml({ html, className = '' }: { html: string; className?:
 
   useCleaned(html, loadCleaner, (text) => {
     box.current?.replaceChildren(text ?? '');
+    if (box.current) setGround(box.current);
     updateKeyFocus();
   });
 

@@ -1,3 +1,5 @@
+import { OWN_COLOURS } from '../../../../shared/texts/ownColours.ts';
+
 import theme from '../../../../ui/theme/theme.css?inline';
 import styles from './content.css?inline';
 
@@ -13,7 +15,9 @@ frame.addEventListener('load', () => {
   if (!text) return;
   text.head.append(Object.assign(text.createElement('style'), { textContent: theme + styles + headings }));
   text.documentElement.classList.add('content-text');
-  text.documentElement.classList.toggle('dark-mode', matchMedia('(prefers-color-scheme: dark)').matches);
+  const isDark = matchMedia('(prefers-color-scheme: dark)').matches;
+  const isOnWhite = text.body.querySelector(`style, ${OWN_COLOURS}`) !== null;
+  text.documentElement.classList.toggle('dark-mode', isDark && !isOnWhite);
   text.body.classList.add('stored-html');
 });
 const server = import.meta.env.VITE_SERVER_ADDRESS ?? '';

@@ -29,6 +29,16 @@ function rename(root: ParentNode, from: string, to: string): void {
   }
 }
 
+/** Browsers put a text that is pasted over everything into the first block that was there, mostly a heading. */
+function makeRoomForPaste(page: Document, area: HTMLElement): void {
+  const selection = page.getSelection();
+  if (!selection || selection.isCollapsed) return;
+  const selected = selection.getRangeAt(0).cloneContents().textContent.trim();
+  if (selected !== area.textContent.trim()) return;
+  page.execCommand('delete');
+  page.execCommand('formatBlock', false, 'p');
+}
+
 /** Lets the user edit `text` in the empty page. Answers with the area, and the way to read the whole text again. */
 export function edit(page: Document, text: string) {
   const { before, body, after } = splitPage(text);
@@ -39,6 +49,9 @@ export function edit(page: Document, text: string) {
   area.replaceChildren(content);
   area.contentEditable = 'true';
   page.execCommand('defaultParagraphSeparator', false, 'p');
+  area.addEventListener('paste', ({ clipboardData }) => {
+    if (clipboardData?.getData('text/plain').trim()) makeRoomForPaste(page, area);
+  });
   page.addEventListener('click', (click) => click.preventDefault());
 
   function read(): string {

@@ -1,0 +1,2 @@
+/** What in a text has a colour or a ground of its own: its author saw it on white. */
+export const OWN_COLOURS = ":is([style*='color' i], [style*='background' i], [color], [bgcolor])";
