@@ -16,6 +16,9 @@ export const stepBack = <Entry>(path: Entry[]): Entry | null => path.at(-2) ?? n
 export const isSamePath = (one: Step[], other: Step[]): boolean =>
   one.length === other.length && one.every(({ _id }, position) => _id === other[position]?._id);
 
+/** Each level of the catalogue has an address, so that Back leads through them. */
+export const addressOfLevel = (id?: string): string => `/products${id ? `/${encodeURIComponent(id)}` : ''}`;
+
 /** From the top level down to the category `id`. Parents that form a circle end it where it would repeat. */
 export function pathTo<Entry extends Step & { parentCategory: string | null }>(
   id: string | null,

@@ -8,7 +8,10 @@ const categoryEditor = { screen: lazyScreen(() => import('./categories/CategoryE
 
 export default {
   routes: [
-    { path: '/products', screen: withProps(catalog, { authorization: { read: [], write: authFeatures } }) },
+    {
+      path: '/products/:category?',
+      screen: withProps(catalog, { authorization: { read: [], write: authFeatures } }),
+    },
     { path: '/products/create/product', ...productEditor },
     { path: '/products/edit/product/:id', prefix: true, ...productEditor },
     { path: '/products/create/category', ...categoryEditor },

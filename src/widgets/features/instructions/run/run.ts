@@ -102,13 +102,13 @@ export function createRun(widgets: Widgets) {
       return outcome;
     },
 
-    leave({ from, catalogState = null }: Record<string, unknown>): void {
+    leave({ from, catalogState = null, address = '/products' }: Record<string, unknown>): void {
       const { instruction, finished } = runSlice.of(getState());
       dispatch(clearState());
       if (instruction && finished) keptWork.drop(keptName(instruction._id));
       if (from !== 'products') return router.go('/instructions');
       historyStateService.store({ from: 'instructions', catalogState });
-      router.go(`/products?state=${HAND_OVER}`);
+      router.go(`${String(address)}?state=${HAND_OVER}`);
     },
   };
 }

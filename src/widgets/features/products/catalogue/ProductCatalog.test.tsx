@@ -1,13 +1,15 @@
 // @vitest-environment happy-dom
-import { fireEvent, screen } from '@testing-library/react';
+import { fireEvent, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { historyStateService } from '../../../app/addresses/historyStateService.ts';
 import { featuresSlice } from '../../../app/user/userSlice.ts';
 import { button, press, showScreen } from '../../instructions/testing.tsx';
 import { createProductEditorActions } from '../editor/productEditor.ts';
 import { productEditorSlice } from '../editor/productEditorSlice.ts';
 import { category } from '../testing.ts';
+import { catalogSlice } from './catalogSlice.ts';
 import ProductCatalog from './ProductCatalog.tsx';
 
 const model = (_id: string, status?: object) => ({ _id, filename: `${_id}.stp`, metadata: { status } });
@@ -101,6 +103,32 @@ test.each([
   expect((await button('2. Care')).getAttribute('aria-expanded')).toBe('true');
   await press('Close', '<b>Säge</b>');
   expect((await button('2. Care')).getAttribute('aria-expanded')).toBe('false');
+});
+
+test('the level and its address lead each other, also from an address that a new frame opens', async () => {
+  const { widgets, shell, rerender } = await show([], {
+    'GET productCategory': [category('tools'), category('saws', 'tools')],
+    'GET productCategory/tools/subtree': [category('saws', 'tools')],
+    'GET productCategory/saws/subtree': [],
+  });
+  const path = () => catalogSlice.of(widgets.widgetsStore.getState()).filters.map(({ _id }) => _id);
+  function Routed() {
+    const [, , id] = useValue(widgets.router.path).split('/');
+    const params: Record<string, string> = id ? { category: id } : {};
+    return (
+      <ProductCatalog params={params} query={new URLSearchParams()} authorization={{ read: [], write: [] }} />
+    );
+  }
+  widgets.router.go('/products/saws');
+  rerender(<Routed />);
+  await waitFor(() => expect(path()).toEqual(['tools', 'saws']));
+  shell.send('route', '/products/tools');
+  await waitFor(() => expect(path()).toEqual(['tools']));
+  await press('saws');
+  await waitFor(() => expect(widgets.router.path.get()).toBe('/products/saws'));
+  shell.send('route', '/products');
+  await waitFor(() => expect(path()).toEqual([]));
+  expect(widgets.router.path.get()).toBe('/products');
 });
 
 test('a catalogue and a tree that fail say so, and come at the next try', async () => {

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
@@ -9,6 +9,7 @@ import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../../conference/conferenceSlice.ts';
+import { addressOfLevel } from '../categoryPath.ts';
 import { ProductDetail } from '../detail/ProductDetail.tsx';
 import { CareDialogs } from './CareDialogs.tsx';
 import { createCatalog } from './catalog.ts';
@@ -45,7 +46,7 @@ function OpenProduct({ state, update }: StateProps) {
         shareFileInConference={(fileID, fileType) => catalog.shareFileInConference({ fileID, fileType })}
         startInstruction={(id) => {
           catalog.leave(state);
-          router.go(handOverToRun(id, state));
+          router.go(handOverToRun(id, state, addressOfLevel(filters.at(-1)?._id)));
         }}
         sectionsOpen={state.sectionsOpen}
         onSections={(sectionsOpen) => update({ sectionsOpen })}
@@ -56,8 +57,30 @@ function OpenProduct({ state, update }: StateProps) {
   );
 }
 
+/** The address and the shown level name the same category: whichever has changed leads the other. */
+function useLevel(named: string | undefined): void {
+  const { router } = useWidgets();
+  const catalog = useService(createCatalog);
+  const shown = useWidgetsState((store) => catalogSlice.of(store).filters.at(-1)?._id);
+  const followed = useRef<string>(undefined);
+
+  const load = useEffectEvent(() => {
+    if (!named || named === shown) void catalog.requestCategoriesAndProducts();
+  });
+  useEffect(() => load(), []);
+
+  useEffect(() => {
+    const isLed = named !== followed.current;
+    followed.current = named;
+    if (named === shown) return;
+    if (!isLed) router.go(addressOfLevel(shown));
+    else void catalog.enter(named).then((isThere) => isThere || router.go(addressOfLevel()));
+  }, [catalog, router, named, shown]);
+}
+
 /** Where people find a machine, by its categories or its name. */
 export default function ProductCatalog({
+  params,
   query,
   authorization,
 }: ScreenProps & { authorization: Authorization }) {
@@ -77,7 +100,7 @@ export default function ProductCatalog({
   );
   const [hasFailed, setFailed] = useState(false);
 
-  useEffect(() => void catalog.requestCategoriesAndProducts(), [catalog]);
+  useLevel(params.category);
   useEffect(
     () =>
       catalog.failures.on('level', () =>

@@ -3,7 +3,7 @@ import type { Category } from '../../../../protocol/products.ts';
 import { events } from '../../../../shared/events.ts';
 import { endRecord } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { isSamePath } from '../categoryPath.ts';
+import { isSamePath, pathTo } from '../categoryPath.ts';
 import { createProductServer } from '../productServer.ts';
 import { catalogSlice } from './catalogSlice.ts';
 import type { CatalogState } from './catalogState.ts';
@@ -69,6 +69,22 @@ export function createCatalog(needs: Needs) {
     return 'response' in answer;
   }
 
+  /** Resolves with false when the tree could not be had. */
+  async function requestCategoriesFromTree(): Promise<boolean> {
+    const asked = ++latestTree;
+    dispatch(action('CATALOG/REQUEST_CATEGORIES_FROM_TREE'));
+    const answer = await server.getAllCategories().then((allCategories) => ({ allCategories }), failed);
+    if (asked === latestTree) dispatch(action('CATALOG/RESPONSE_CATEGORIES_FROM_TREE', answer));
+    return 'allCategories' in answer;
+  }
+
+  /** Loads the level when the path has become another. */
+  function changeFilters(to: Category[] | Category | null): void {
+    const before = current().filters;
+    dispatch(action('CATALOG/CHANGE_FILTERS', to));
+    if (!isSamePath(before, current().filters)) void requestCategoriesAndProducts();
+  }
+
   return {
     /** Keeps what is open while a run has the screen, for whoever presses Back there. */
     leave(state: CatalogState): void {
@@ -83,14 +99,7 @@ export function createCatalog(needs: Needs) {
     requestCategoriesAndProducts,
     failures: { on: failures.on },
 
-    /** Resolves with false when the tree could not be had. */
-    async requestCategoriesFromTree(): Promise<boolean> {
-      const asked = ++latestTree;
-      dispatch(action('CATALOG/REQUEST_CATEGORIES_FROM_TREE'));
-      const answer = await server.getAllCategories().then((allCategories) => ({ allCategories }), failed);
-      if (asked === latestTree) dispatch(action('CATALOG/RESPONSE_CATEGORIES_FROM_TREE', answer));
-      return 'allCategories' in answer;
-    },
+    requestCategoriesFromTree,
 
     requestDeleteProduct: ({ id }: { id: string }) => requestDelete('PRODUCT', id),
     requestDeleteCategory: ({ id }: { id: string }) => requestDelete('CATEGORY', id),
@@ -107,11 +116,22 @@ export function createCatalog(needs: Needs) {
       shellBridge.send('products:share-file-in-conference', file);
     },
 
-    /** Loads the level when the path has become another. */
-    changeFilters(to: Category[] | Category | null): void {
-      const before = current().filters;
-      dispatch(action('CATALOG/CHANGE_FILTERS', to));
-      if (!isSamePath(before, current().filters)) void requestCategoriesAndProducts();
+    changeFilters,
+    /** Shows the level of a category that only an address names; resolves with false when there is none. */
+    async enter(id?: string): Promise<boolean> {
+      const { filters } = current();
+      const above = filters.find(({ _id }) => _id === id);
+      if (!id || above) {
+        changeFilters(above ?? null);
+        return true;
+      }
+      await requestCategoriesFromTree();
+      // Somebody has gone elsewhere meanwhile.
+      if (current().filters !== filters) return true;
+      const path = pathTo(id, current().allCategories);
+      if (path.length > 0) changeFilters(path);
+      else void requestCategoriesAndProducts();
+      return path.length > 0;
     },
     changeSearchText: (text: string) => void dispatch(action('CATALOG/CHANGE_SEARCHTEXT', text)),
     changeAllProducts: () => void dispatch(action('CATALOG/CHANGE_ALL_PRODUCTS')),

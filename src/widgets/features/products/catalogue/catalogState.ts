@@ -67,8 +67,8 @@ export const initialCatalogState = (features: FeatureList, { write }: Authorizat
 });
 
 /** Leaves the state for the way back; answers the address of the run. */
-export function handOverToRun(instructionId: string, catalogState: CatalogState): string {
-  historyStateService.store({ from: 'products', catalogState });
+export function handOverToRun(instructionId: string, catalogState: CatalogState, address: string): string {
+  historyStateService.store({ from: 'products', catalogState, address });
   return `/instructions/run/${encodeURIComponent(instructionId)}?state=${HAND_OVER}`;
 }
 

@@ -8,13 +8,15 @@ import { useKit } from '../../../../ui/kit.ts';
 import { StatusPage, WayOut } from '../../../../ui/notices/StatusPage.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import type { TextKey } from '../../../app/translations.ts';
-import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { ConflictDialog } from '../../editing/ConflictDialog.tsx';
 import { DeletedDialog } from '../../editing/DeletedDialog.tsx';
 import type { RecordDraft } from '../../editing/draft.ts';
 import type { EditorMode } from '../../editing/editorFlow.ts';
 import { RestoredDialog } from '../../editing/RestoredDialog.tsx';
 import { useEditorFlow } from '../../editing/useEditorFlow.ts';
+import { catalogSlice } from '../catalogue/catalogSlice.ts';
+import { addressOfLevel } from '../categoryPath.ts';
 import { DecisionDialog, type Decision } from '../parts/DecisionDialog.tsx';
 import { drawField, fieldName } from './conflictFields.tsx';
 
@@ -33,11 +35,18 @@ interface EditorFrameProps {
   children: ReactNode;
 }
 
+/** To the level on which the catalogue was left. */
+function useWayToCatalogue() {
+  const { router } = useWidgets();
+  const level = useWidgetsState((store) => catalogSlice.of(store).filters.at(-1)?._id);
+  return () => router.go(addressOfLevel(level));
+}
+
 /** What the editors of products and categories have in common: the page, its two buttons, and their questions. */
 export function EditorFrame(props: EditorFrameProps) {
   const { kind, heading, draft } = props;
-  const { router } = useWidgets();
   const t = useTexts();
+  const leave = useWayToCatalogue();
   const { phase } = useValue(draft.visit);
   if (phase === 'open') return <OpenEditor {...props} />;
   const look = {
@@ -53,7 +62,7 @@ export function EditorFrame(props: EditorFrameProps) {
       waysOut={
         <>
           {phase === 'failed' && <WayOut onClick={draft.retry}>{t('general.button.tryAgain')}</WayOut>}
-          <WayOut isPrimary={false} onClick={() => router.go('/products')}>
+          <WayOut isPrimary={false} onClick={leave}>
             {t(`products.${kind}Editor.popup.decision.back`)}
           </WayOut>
         </>
@@ -70,7 +79,7 @@ function OpenEditor({ kind, mode, heading, draft, findFault, failure, titleOf, c
   const { isStored, isOvertaken, isOrphan } = useValue(draft.visit);
   // Who comes back to one that was made after all hears of it.
   const [isCreated, setCreated] = useState(isStored && !router.isChosen());
-  const leave = () => router.go('/products');
+  const leave = useWayToCatalogue();
   const { flow, uploads, isBusy, canCancel, dialog } = useEditorFlow({
     ...draft,
     fault: findFault,
