@@ -102,6 +102,26 @@ test('a technician finds a machine on a slow line, runs its instruction and is b
   await expect.poll(() => namesIn(technician, 'Products')).toEqual([POWER_UNIT]);
 });
 
+test('Back leads up through the levels of the catalogue, and to the same one after a look at the chat', async () => {
+  const technician = await come();
+  const { page } = technician;
+  await arriveAs(technician, 'technician');
+  const choose = async (name: string) => {
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name }).click();
+  };
+  await choose('Products');
+  await press(technician, 'Drives', 'Hydraulics');
+  await expect.poll(() => pathOf(technician)).toEqual(['Product Catalog', 'Drives', 'Hydraulics']);
+  await choose('Chat');
+  await page.getByText('Press line 4').first().waitFor();
+  for (const path of [['Drives', 'Hydraulics'], ['Drives'], []]) {
+    await page.goBack();
+    await expect.poll(() => pathOf(technician), PATIENT).toEqual(['Product Catalog', ...path]);
+  }
+  await buttonOf(technician, 'Drives').waitFor();
+});
+
 test("the glasses' keys reach a product and its sections; what is stored in it runs nowhere", async () => {
   const expert = await tokenOf(platform, 'expert');
   const trap = 'onerror="top.document.title = \'trapped\'"';
