@@ -294,7 +294,7 @@ export interface Participant extends Party {
       /**
        * They came in past the lobby while a recording was asked for or ran. Until their `recording_optin_response`
        * accepts it, the server gives them no sound and no picture, in either direction; who doesn't agree hangs up. Older
-       * servers don't say it.
+       * servers don't say it, and the client sees for itself.
        */
       mustAcceptRecording?: boolean;
       recordingType?: RecordingType;

@@ -366,7 +366,7 @@ describe('a recording', () => {
     ['who still thinks when it ends', [hangUp, ask, start, comeBack, stop(expert)], false],
   ])('%s, and is kept apart only until they agree', (_, steps, isApart) => {
     const state = after(running, ...steps);
-    expect(metadata(state, customer).mustAcceptRecording === true).toBe(isApart);
+    expect(metadata(state, customer).mustAcceptRecording).toBe(isApart);
     expect([audio(state, customer).send, audio(state, customer).receive]).toEqual([!isApart, !isApart]);
     expect(video(state, customer).send).toBe(!isApart);
   });

@@ -89,6 +89,7 @@ export function newParticipant(
         flashlight: false,
         isRecording: false,
         isRequestingRecording: false,
+        mustAcceptRecording: false,
         soundMuted: false,
         devices: { audio: '', video: '' },
       },

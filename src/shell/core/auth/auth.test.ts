@@ -163,10 +163,11 @@ test('signing out is complete at once, however slow the server is', async () => 
   });
   await auth.login(credentials);
   expect(document.cookie).toBe('token=mine');
-  localStorage.setItem('redux-state:remoteServiceLocal', '{"lastUsedServiceNumbers":["123456789"]}');
+  const personal = ['redux-state:remoteServiceLocal', 'redux-state:recordingAgreement'];
+  for (const key of personal) localStorage.setItem(key, '{"callID":"123456789"}');
   await auth.logout();
   expect([auth.isLoggedIn(), storage.data.token, storage.data.features]).toEqual([false, '', null]);
-  expect([document.cookie, localStorage.getItem('redux-state:remoteServiceLocal')]).toEqual(['', null]);
+  expect([document.cookie, ...personal.map((key) => localStorage.getItem(key))]).toEqual(['', null, null]);
   expect(go).toHaveBeenLastCalledWith('DASHBOARD');
   expect(server.requests.at(-1)).toEqual({
     call: 'POST /auth/local/logout',

@@ -64,8 +64,11 @@ const PROVIDER_PATIENCE = 5000;
 /** So many in a row are the server's answer. */
 const MOST_FAULTS = 5;
 
-/** Where the widgets app keeps the numbers and contacts that it last used; no frame may be open to clear it. */
-const WIDGETS_MEMORY = 'redux-state:remoteServiceLocal';
+/**
+ * Where the widgets app keeps the numbers and contacts that it last used, and that somebody agreed to be recorded; no
+ * frame may be open to clear it.
+ */
+const WIDGETS_MEMORY = ['redux-state:remoteServiceLocal', 'redux-state:recordingAgreement'];
 
 type CheckResult = Awaited<ReturnType<Auth['checkLoginInformation']>>;
 
@@ -207,7 +210,7 @@ export function createAuth(needs: Needs): Auth {
     ssoInfo = undefined;
     user.set({});
     storage.data.previouslyUsedServiceIds = [];
-    localStorage.removeItem(WIDGETS_MEMORY);
+    for (const key of WIDGETS_MEMORY) localStorage.removeItem(key);
     broadcasts.send('AUTH:RESET');
     storage.resetPushInfo();
   }

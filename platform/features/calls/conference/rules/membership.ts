@@ -81,7 +81,7 @@ function depart(state: ConferenceState, id: string, act: Act): ConferenceState {
   const rest = closeFeaturesOf(stopEditing(stopRecording(state, id), memory, id), memory, id);
   const member = withMetadata(participantIn(rest, 'activeArea', id)!, {
     acceptedRecording: undefined,
-    mustAcceptRecording: undefined,
+    mustAcceptRecording: false,
   });
   const absent = { ...member, isTimedOut: false, live: { ...member.live, features: [] } };
   return remember(place(rest, 'absentArea', absent), member, act, 'hang_up');

@@ -55,7 +55,7 @@ export function openMedia(state: ConferenceState, id: string, memory: Memory): C
     withSession(
       withSession(
         withMetadata(member, {
-          mustAcceptRecording: undefined,
+          mustAcceptRecording: false,
           acceptedRecording: isAsked || undefined,
         }),
         'audio',

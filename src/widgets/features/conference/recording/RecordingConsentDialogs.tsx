@@ -3,6 +3,7 @@ import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.t
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { Ask } from '../questions/Ask.ts';
+import { agreementSlice } from './agreement.ts';
 import { recordingQuestion } from './rules.ts';
 
 const RecordingSelection = lazyPart(() => import('./RecordingSelection.tsx'));
@@ -11,7 +12,9 @@ const RecordingSelection = lazyPart(() => import('./RecordingSelection.tsx'));
 export function RecordingConsentDialogs() {
   const { hangupConference, sendConferenceAction } = useService(createConference);
   const t = useTexts();
-  const question = useWidgetsState((state) => recordingQuestion(conferenceSlice.of(state)));
+  const question = useWidgetsState((state) =>
+    recordingQuestion(conferenceSlice.of(state), agreementSlice.of(state).callID),
+  );
 
   if (!question) return null;
   if (question === 'selection') return <RecordingSelection />;

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { screen } from '@testing-library/react';
+import { act, screen } from '@testing-library/react';
 import { createElement, Suspense } from 'react';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
-import type { Participant } from '../../../../protocol/conference.ts';
+import type { Participant, SentAction } from '../../../../protocol/conference.ts';
 import { meSlice } from '../../../app/user/userSlice.ts';
 import { createConference } from '../conference.ts';
 import { initialConference } from '../conferenceSlice.ts';
@@ -18,6 +18,8 @@ import { recordCall } from './recordService.ts';
 import { recordingRequest } from './rules.ts';
 
 vi.mock('./recordService.ts', () => ({ recordCall: vi.fn() }));
+
+beforeEach(() => localStorage.clear());
 
 const eve = member('Eve');
 const recording: Participant = {
@@ -67,6 +69,54 @@ test.each([
   );
   (await screen.findByRole('button', { name: answer })).click();
   expect(sent()).toEqual([action]);
+});
+
+describe('a server that leaves it to the client', () => {
+  const ann = member('Ann', { live: recording.live });
+  const enter = (...others: Participant[]) =>
+    showPart(
+      createElement(Suspense, null, createElement(RecordingConsentDialogs)),
+      connected(eve, ...others),
+    );
+  const isAsked = () => screen.queryByText('Confirm recording') !== null;
+
+  test('whoever comes into a recording is asked once, also when they are rung in again', async () => {
+    const { sent, unmount, widgets } = await enter(ann);
+    (await screen.findByRole('button', { name: 'agree' })).click();
+    expect(sent()).toEqual([['recording_optin_response', 'all', { accepted: true }]]);
+    await expect.poll(isAsked).toBe(false);
+    widgets.service(createConference).hangupConference();
+    unmount();
+
+    const { update } = await enter(ann);
+    expect(isAsked()).toBe(false);
+    // Who records lost the line for a while.
+    update({ ...connected(eve), absentArea: { isActive: true, participants: [ann] } });
+    update({ ...connected(eve, ann), absentArea: { isActive: true, participants: [] } });
+    expect(isAsked()).toBe(false);
+    update(connected(eve, member('Ann')));
+    update(connected(eve, ann));
+    expect(isAsked()).toBe(true);
+  });
+
+  test.each<[SentAction, boolean]>([
+    [{ name: 'recording_optin_response', params: { accepted: true }, destination: 'all' }, false],
+    [{ name: 'recording_optin_response', params: { accepted: false }, destination: 'all' }, true],
+    [
+      {
+        name: 'join_request',
+        params: { external: false, inviteID: 'I', acceptedRecording: true },
+        destination: 'me',
+      },
+      false,
+    ],
+    [{ name: 'join_request', params: { external: false, inviteID: 'I' }, destination: 'me' }, true],
+  ])('after %j a recording begins, and asks: %s', async (answer, asks) => {
+    const { update, widgets } = await enter(member('Ann'));
+    act(() => widgets.service(createConference).sendConferenceAction(answer));
+    update(connected(eve, ann));
+    expect(isAsked()).toBe(asks);
+  });
 });
 
 test('"saved" is told after the last write only', async () => {

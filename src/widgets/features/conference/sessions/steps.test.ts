@@ -144,7 +144,7 @@ describe('a session is wanted', () => {
     ['without a room', (i) => (i.callState.sip.rooms.video = 0)],
     ['before the constraints came', (i) => (i.settings.mediaConstraints.initialized = false)],
     ['with an outdated account', (i) => (i.settings.isFsInformationValid = false)],
-    ['before its member agreed to be recorded', (i) => (i.liveState.metadata.mustAcceptRecording = true)],
+    ['before its member agreed to be recorded', (i) => (i.mustAcceptRecording = true)],
     ['while AR has the camera', (i) => i.callState.activeArea.features.push({ name: 'ar' })],
   ])('not when it is %s', (_, change) => {
     expect(wantedSession('video', inputs(change), false)).toBeUndefined();

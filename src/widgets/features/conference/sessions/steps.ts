@@ -24,6 +24,8 @@ export interface SessionInputs {
   settings: SessionSettings;
   /** The native AR view is about to take over; the server may not know yet. */
   isStartingAR?: boolean;
+  /** Whoever has not agreed to be recorded is neither heard nor seen. */
+  mustAcceptRecording?: boolean;
 }
 
 export interface Wanted {
@@ -59,9 +61,8 @@ export function wantedSession(
   isLocked: boolean,
   isIOSApp = false,
 ): Wanted | undefined {
-  const { liveState, callState, senderState, settings, isStartingAR } = inputs;
-  // Whoever has not agreed to be recorded is neither heard nor seen.
-  if (liveState.metadata.mustAcceptRecording) return undefined;
+  const { liveState, callState, senderState, settings, isStartingAR, mustAcceptRecording } = inputs;
+  if (mustAcceptRecording) return undefined;
   const { send, receive, muted, isDecoupled, content } = liveState[type];
   const { fsInformation: server, isFsInformationValid, mediaConstraints } = settings;
   const room = callState.sip.rooms[type];

@@ -5,6 +5,8 @@ import { arSlice } from '../ar/arSlice.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
+import { agreementSlice } from '../recording/agreement.ts';
+import { mustAcceptRecording } from '../recording/rules.ts';
 import { createSessionController } from '../sessions/sessionController.ts';
 import { sessionHost } from '../sessions/sessionHost.ts';
 
@@ -34,14 +36,23 @@ export function connectMedia(
 
   let seen: unknown[] = [];
   const update = () => {
-    const { settings } = widgetsStore.getState();
-    const { call: callState, currentParticipant } = conferenceSlice.of(widgetsStore.getState());
-    const { isStartingAR } = arSlice.of(widgetsStore.getState());
-    const inputs = [callState, currentParticipant, settings, isStartingAR];
+    const state = widgetsStore.getState();
+    const { settings } = state;
+    const { call: callState, currentParticipant } = conferenceSlice.of(state);
+    const { isStartingAR } = arSlice.of(state);
+    const isApart = mustAcceptRecording(conferenceSlice.of(state), agreementSlice.of(state).callID);
+    const inputs = [callState, currentParticipant, settings, isStartingAR, isApart];
     if (inputs.every((input, index) => input === seen[index])) return;
     seen = inputs;
     const liveState = currentParticipant.live;
-    controller.update({ callState, liveState, senderState: videoSender(callState), settings, isStartingAR });
+    controller.update({
+      callState,
+      liveState,
+      senderState: videoSender(callState),
+      settings,
+      isStartingAR,
+      mustAcceptRecording: isApart,
+    });
   };
   update();
   const forget = widgetsStore.subscribe(update);
