@@ -125,10 +125,10 @@ test('a call leaves its record, and its recording reaches that across a failure 
     await route.continue();
   });
   await pressInDialog(expert, 'Upload the recording');
-  await reads(expert, 'The upload failed.');
+  await reads(expert, /^No connection/);
   expect(await recordingsOf(expert)).toHaveLength(1);
   await platform.restart();
-  await pressInDialog(expert, 'Upload the recording');
+  // It goes on by itself.
   await reads(expert, 'No recording of yours is on this device.');
   expect(sent.slice(0, 5)).toEqual(['0', '1', '2', '2', '3']);
   await pressInDialog(expert, 'Close');

@@ -99,7 +99,8 @@ export interface ConferenceActions {
   reinvite: { id: string };
   kick: { ids: string[] };
   moderate_participant_role: { role: string };
-  hang_up: Empty;
+  /** `hasEnded`: nobody has pressed anything, the call is over for all. */
+  hang_up: { hasEnded?: boolean };
   timeout: { isTimedOut: boolean };
   request_media_information: Empty;
   mute_session: { type: MediaType };

@@ -12,8 +12,8 @@ async function setUp({ isSlow = false } = {}) {
   const { app, broadcasts, callControl, rcMessenger, router, sessionControl } = shell;
   await enterCall('c1');
   const { frame, heard: sent, say } = fakeFrame();
-  const report = (name: string) =>
-    say('conference:react-conference-action', { callID: callControl.getCallID(), action: { name } });
+  const report = (name: string, params = {}) =>
+    say('conference:react-conference-action', { callID: callControl.getCallID(), action: { name, params } });
   // The screen answers this request while it is being told.
   frame.contentDocument?.defaultView?.addEventListener(TO_WIDGETS, ({ detail }) => {
     if (detail.eventName === 'conference:hang-up' && !isSlow) report('hang_up');
@@ -74,6 +74,11 @@ test("the screen's hang-up ends the call, stops the camera and opens the start p
 
 test.each<[string, (call: Awaited<ReturnType<typeof setUp>>) => void, string]>([
   ['who hangs up', ({ report }) => report('hang_up'), 'views.conference.notification.callEnded'],
+  [
+    'whose call was over for all',
+    ({ report }) => report('hang_up', { hasEnded: true }),
+    'views.main.text.notification.callEnded',
+  ],
   [
     'who is removed',
     ({ say }) => say('conference:kick_response', { callID: 'c1' }),

@@ -123,10 +123,11 @@ export function hostConference(
     ],
     [
       'hang_up',
-      () => {
+      ({ hasEnded }) => {
         isScreenTold = true;
         finish();
-        hangUpCall();
+        if (hasEnded) endCall('views.main.text.notification.callEnded');
+        else hangUpCall();
       },
     ],
   ]);

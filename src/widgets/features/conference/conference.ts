@@ -2,6 +2,7 @@ import { captureDevices } from '../../../media/captureDevices.ts';
 import { createMediaStreamService } from '../../../media/streams.ts';
 import type { JoinCallMessage } from '../../../protocol/bridge.ts';
 import type {
+  ConferenceActions,
   ActionName,
   ConferenceState,
   DeliveredAction,
@@ -110,11 +111,13 @@ export function createConference({
 
   const resetConferenceState = () => dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_RESET'));
 
-  const hangupConference = () =>
+  const goWith = (params: ConferenceActions['hang_up']) =>
     leave(() => {
-      sendConferenceAction({ name: 'hang_up', params: {}, destination: 'me' });
+      sendConferenceAction({ name: 'hang_up', params, destination: 'me' });
       resetConferenceState();
     });
+
+  const hangupConference = () => goWith({});
 
   /** While the AR view carries the sound, it has to hear of a mute. */
   function reportAudio({ call, currentParticipant }: ConferenceSlice, next: ConferenceSlice): void {
@@ -133,7 +136,7 @@ export function createConference({
     dispatch(update);
     const { call, currentParticipant } = current();
     reportAudio(before, current());
-    if (call.hasEnded) return hangupConference();
+    if (call.hasEnded) return goWith({ hasEnded: true });
     if (currentParticipant.isTimedOut && !before.currentParticipant.isTimedOut) tellPresence();
     for (const id of departed(before.call, call)) conferenceCacheClearRemoteaccess({ id });
   }
