@@ -19,7 +19,7 @@ export const olderSafari = inEveryFrame(() => {
   for (const [owner, ...names] of [
     [AbortSignal, 'any'],
     [Array, 'fromAsync'],
-    [Element.prototype, 'checkVisibility', 'moveBefore'],
+    [Element.prototype, 'moveBefore'],
     [HTMLElement.prototype, 'showPopover', 'hidePopover', 'togglePopover'],
     [Map, 'groupBy'],
     [Object, 'groupBy'],
