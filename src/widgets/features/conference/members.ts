@@ -10,6 +10,9 @@ import { holdsSkill } from '../../../shared/rules/permissions.ts';
 export const videoSender = ({ activeArea }: Pick<ConferenceState, 'activeArea'>): Participant | undefined =>
   activeArea.participants.find(({ live }) => live.video.send);
 
+export const isRecorded = ({ activeArea }: Pick<ConferenceState, 'activeArea'>): boolean =>
+  activeArea.participants.some(({ live }) => live.metadata.isRecording);
+
 type Sessions = Partial<Pick<Participant['live'], MediaType>> | undefined;
 
 export function isMediaConnected(live: Sessions, type: MediaType): boolean {

@@ -3,7 +3,7 @@ import { decodeChatText } from '../../../../shared/texts/chatText.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { memberName } from '../memberName.ts';
-import { videoSender, waitingFor } from '../members.ts';
+import { isRecorded, videoSender, waitingFor } from '../members.ts';
 import type { Notice, NoticeKey } from './customSnackbars.ts';
 
 /** The conference as the rules compare it from one state to the next. */
@@ -229,11 +229,10 @@ const requestOver: Rule = (before, after, { hasCancelled }) => {
 
 const isAgreed = (sight: Sight) =>
   members(sight).every(({ live }) => live.metadata.acceptedRecording === true);
-const isRecorded = (sight: Sight) => members(sight).some(({ live }) => live.metadata.isRecording);
 
 const recording: Rule = (before, after) => {
-  if (isRecorded(before) === isRecorded(after)) return undefined;
-  if (isRecorded(after)) return { key: 'RECORDING_STARTED' };
+  if (isRecorded(before.call) === isRecorded(after.call)) return undefined;
+  if (isRecorded(after.call)) return { key: 'RECORDING_STARTED' };
   // Whether the own recording is saved, only the recorder knows: it tells after its last write.
   return !ownMetadata(before).isRecording && { key: 'REMOTE_RECORDING_STOPPED' };
 };

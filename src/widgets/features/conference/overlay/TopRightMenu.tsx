@@ -3,6 +3,7 @@ import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { CallTimer } from '../controls/CallTimer.tsx';
+import { isRecorded } from '../members.ts';
 import { ControlButton } from '../toolbar/ControlButton.tsx';
 import { FloatingToolbar } from '../toolbar/FloatingToolbar.tsx';
 
@@ -17,8 +18,7 @@ export function TopRightMenu() {
   const { platformService } = useWidgets();
   const { sendConferenceAction } = useService(createConference);
   const t = useTexts();
-  const { time, activeArea } = useWidgetsState(conferenceSlice.of).call;
-  const isRecording = activeArea.participants.some(({ live }) => live.metadata.isRecording);
+  const { call } = useWidgetsState(conferenceSlice.of);
   return (
     <div className="top-right-menu">
       {!platformService.isSmartGlasses() && (
@@ -35,7 +35,7 @@ export function TopRightMenu() {
           ))}
         </FloatingToolbar>
       )}
-      <CallTimer time={time} isRecording={isRecording} />
+      <CallTimer time={call.time} isRecording={isRecorded(call)} />
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { isRecorded } from '../members.ts';
 import { isAvailable } from '../overlay/controlInputs.ts';
 import type { ToolbarEntry } from '../toolbar/toolbarEntry.ts';
 
@@ -13,7 +14,7 @@ export const recordingEntry: ToolbarEntry = {
     // Also who has lost the skill meanwhile must be able to stop.
     if (me.live.metadata.isRecording)
       return { icon: 'stop_circle', text: 'conference.additional-buttons.stop-recording', inProgress };
-    if (call.activeArea.participants.some(({ live }) => live.metadata.isRecording)) return undefined;
+    if (isRecorded(call)) return undefined;
     return {
       icon: 'radio_button_checked',
       text: 'conference.additional-buttons.start-recording',

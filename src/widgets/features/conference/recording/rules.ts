@@ -1,4 +1,5 @@
 import type { ConferenceSlice } from '../conferenceSlice.ts';
+import { isRecorded } from '../members.ts';
 
 type Conference = Pick<ConferenceSlice, 'call' | 'currentParticipant'>;
 
@@ -8,8 +9,7 @@ type Conference = Pick<ConferenceSlice, 'call' | 'currentParticipant'>;
  */
 export function mustAcceptRecording({ call, currentParticipant: me }: Conference, agreedIn: string): boolean {
   const { acceptedRecording, isRecording, mustAcceptRecording: told } = me.live.metadata;
-  const isRecorded = call.activeArea.participants.some(({ live }) => live.metadata.isRecording);
-  return told ?? (isRecorded && !isRecording && !acceptedRecording && agreedIn !== call.callID);
+  return told ?? (isRecorded(call) && !isRecording && !acceptedRecording && agreedIn !== call.callID);
 }
 
 /** Whose wish to record waits for the consent of others, or for this member's. */
