@@ -1,11 +1,11 @@
 import type { SavedWork } from '../../../protocol/bridge.ts';
 import type { ContentAnswer, ContentTemplate, PreviewRequest } from '../../../protocol/contentManagement.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { surely } from '../../../shared/requests/surely.ts';
 import { holds } from '../../../shared/rules/versions.ts';
-import { RestError } from '../../app/server/restClient.ts';
+import { isAnswer, RestError } from '../../app/server/restClient.ts';
 import { slice } from '../../app/store/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
-import { saveSurely } from '../editing/saveSurely.ts';
 import { readTemplate } from './templateRules.ts';
 
 interface ContentManagement {
@@ -93,20 +93,13 @@ export function createContentManagementActions({
 
   /** False when it was not stored. The answer's body counts only where it says so. */
   const updateContent = (template: ContentTemplate, work: SavedWork): Promise<boolean> =>
-    saveSurely({
-      record: template,
-      sent: [],
-      onSent() {},
-      async send() {
+    surely(
+      async () => {
         const answer = await call('POST /api/contentmanagement', { body: template, work });
         if (fieldsOf(answer).success === false) throw answer;
-        return template;
       },
-      async find() {
-        const stored = await getTemplate(template._id);
-        return stored && holds(stored, template) ? stored : undefined;
-      },
-    }).then(
+      { find: async () => holds(await getTemplate(template._id), template), isAnswer },
+    ).then(
       () => true,
       (error: unknown) => {
         logger.error(error);

@@ -1,6 +1,6 @@
 import { surely } from '../../../shared/requests/surely.ts';
 import { isSame } from '../../../shared/rules/versions.ts';
-import { statusOf } from '../../app/server/restClient.ts';
+import { isAnswer } from '../../app/server/restClient.ts';
 
 interface SureSave<Edited, Stored> {
   record: Edited;
@@ -35,7 +35,6 @@ export async function saveSurely<Edited, Stored extends {}>(save: SureSave<Edite
     if (made) break;
   }
 
-  const isAnswer = (error: unknown) => statusOf(error) !== undefined;
   onSent([...sent, record]);
   try {
     return await surely(() => send(made), { find: () => find(record), isAnswer });
