@@ -7,7 +7,7 @@ import type { Outcome } from '../../app/server/outcome.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { createDraft, type DraftNeeds, type Kind } from './draft.ts';
 import type { EditLock } from './editLock.ts';
-import type { EditorMode, SaveOutcome } from './editorFlow.ts';
+import type { EditorMode } from './editorFlow.ts';
 import { isEqualBySortedKeys } from './isEqualBySortedKeys.ts';
 import type { Locales } from './localization.ts';
 import type { SharingChange } from './sharing.ts';
@@ -145,7 +145,6 @@ export function createRecordEditor<Record extends Edited>(
         return form.isInProgressUnchecked;
       }
     },
-    save: (isReset: boolean): Promise<SaveOutcome> => draft.save(isReset),
     tryCancel(): boolean {
       if (mode === 'create') return true;
       const isDone = isUnchanged();
