@@ -1,22 +1,8 @@
 import type { MediaFile } from '../../../protocol/files.ts';
 import type { LinkButton } from '../../../protocol/products.ts';
-import {
-  emptyCategory,
-  emptyProduct,
-  type EditedCategory,
-  type EditedProduct,
-  type EditedSection,
-} from './records.ts';
+import type { EditedProduct, EditedSection } from './records.ts';
 
-const haveSameJson = <Value>(one: Value, other: Value): boolean =>
-  JSON.stringify(one) === JSON.stringify(other);
-
-export const productEquals = haveSameJson<EditedProduct>;
-export const categoryEquals = haveSameJson<EditedCategory>;
-export const productEmpty = (product: EditedProduct): boolean => productEquals(product, emptyProduct());
-export const categoryEmpty = (category: EditedCategory): boolean => categoryEquals(category, emptyCategory());
-
-export interface Files {
+interface Files {
   avatar: MediaFile | null;
   sections?: { files: MediaFile[] }[];
 }

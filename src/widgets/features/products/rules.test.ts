@@ -3,8 +3,8 @@ import { expect, test } from 'vitest';
 import type { Product } from '../../../protocol/products.ts';
 import { changePath, pathTo, stepBack } from './categoryPath.ts';
 import { addressToOpen, URLREGEXP } from './linkRule.ts';
-import { productEmpty, sectionChanged } from './productHelpers.ts';
-import { emptyProduct, readProduct, writeProduct } from './records.ts';
+import { sectionChanged } from './productHelpers.ts';
+import { readProduct, writeProduct } from './records.ts';
 
 const below = (parentCategory: string | null, _id: string) => ({ _id, parentCategory });
 const [a, b, c] = [below(null, 'a'), below('a', 'b'), below('b', 'c')];
@@ -43,12 +43,6 @@ test.each([
   ['javascript:alert(1)//@example.com', undefined],
 ])('the link %s opens %s', (url, address) => {
   expect(addressToOpen(url)).toBe(address);
-});
-
-test('a form is empty again when its text is erased', () => {
-  const fresh = emptyProduct();
-  const named = (de: string) => ({ ...fresh, name: { ...fresh.name, de } });
-  expect([fresh, named('Pumpe'), named('')].map(productEmpty)).toEqual([true, false, true]);
 });
 
 test('a section has changed when an entry of a list has, not when the list was copied', () => {

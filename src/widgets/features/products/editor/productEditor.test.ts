@@ -4,7 +4,7 @@ import { describe, expect, test, vi } from 'vitest';
 import type { Product } from '../../../../protocol/products.ts';
 import { catalogSlice } from '../catalogue/catalogSlice.ts';
 import { categoryBrowserSlice } from '../categories/categoryBrowserSlice.ts';
-import { productEmpty } from '../productHelpers.ts';
+import { emptyProduct } from '../records.ts';
 import { category, file, startEditing } from '../testing.ts';
 import { createProductEditorActions } from './productEditor.ts';
 import { productEditorSlice } from './productEditorSlice.ts';
@@ -191,7 +191,7 @@ test('an edit that was left returns with its product, and takes over what others
   const { editor, answer, dispatch, form, selection, close, kept } = await edit();
   dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Valve'));
   close();
-  expect([productEmpty(form().product), selection(), kept.size]).toEqual([true, [], 1]);
+  expect([form().product, selection(), kept.size]).toEqual([emptyProduct(), [], 1]);
 
   editor.open('pump');
   await answer('GET product/pump', newer);
@@ -199,6 +199,17 @@ test('an edit that was left returns with its product, and takes over what others
   expect(form().product).toMatchObject({ name: { en: 'Valve' }, description: { en: 'For water' } });
   editor.draft.startOver();
   expect([form().product.name.en, kept.size]).toEqual(['', 0]);
+});
+
+test('a form is empty again when its text is erased', async () => {
+  const { editor, dispatch } = start();
+  editor.open();
+  await vi.waitUntil(() => editor.draft.visit.get().phase === 'open', { interval: 1 });
+  const isBegunWith = (name: string) => {
+    dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', name));
+    return editor.draft.isBegun();
+  };
+  expect([editor.draft.isBegun(), isBegunWith('Pumpe'), isBegunWith('')]).toEqual([false, true, false]);
 });
 
 test('a new product returns with its categories, also before a copy that was begun after it', async () => {
@@ -285,7 +296,7 @@ test('neither an edit that was left nor its late answer reaches the form of a ne
   close();
   editor.open();
   await answer('GET product/pump', pump);
-  expect([productEmpty(form().product), selection()]).toEqual([true, []]);
+  expect([form().product, selection()]).toEqual([emptyProduct(), []]);
 });
 
 test('the late answer of an update leaves the next form as it is', async () => {
