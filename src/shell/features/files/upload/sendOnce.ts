@@ -61,12 +61,12 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     return true;
   }
 
-  async function attempt(upload: Upload, send: () => Promise<unknown>, signal?: AbortSignal) {
+  async function attempt(upload: Upload, send: () => Promise<unknown>) {
     const isSame = (one: Upload) =>
       (['owner', 'list', 'name', 'size', 'fields'] as const).every((fact) => one[fact] === upload[fact]);
     for (const earlier of unanswered.filter(isSame))
       // Nothing is sent without this answer, so it may take its time.
-      if (await isThere(earlier, signal)) return void (upload.isSettled = true);
+      if (await isThere(earlier)) return void (upload.isSettled = true);
     upload.added = await addedTo(upload);
     const sendIt = async () => {
       try {
@@ -76,9 +76,8 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
         if (!upload.isSettled) unanswered.push(upload);
         throw error;
       }
-      return true;
     };
-    await surely(sendIt, { find: (end) => isThere(upload, end), isAnswer, signal });
+    await surely(sendIt, { find: (end) => isThere(upload, end), isAnswer });
   }
 
   /** Rejects when the file was refused, or isn't there. */
@@ -86,7 +85,6 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     file: Chosen,
     params: Record<string, string>,
     send: () => Promise<unknown>,
-    signal?: AbortSignal,
   ): Promise<void> => {
     const { name, size } = file;
     const list = dropTargetOf(fileService.fileConfig.get(), file)?.list;
@@ -99,7 +97,7 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     if (running.size === 0) before.clear();
     running.add(upload);
     try {
-      await attempt(upload, send, signal);
+      await attempt(upload, send);
     } finally {
       running.delete(upload);
     }

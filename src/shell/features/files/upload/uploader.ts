@@ -8,7 +8,7 @@ import { createSendOnce } from './sendOnce.ts';
 
 export type UploadAddress = '/api/files' | '/api/cadModels';
 
-interface Sending extends Partial<Pick<HttpOptions, 'signal' | 'headers' | 'onProgress'>> {
+interface Sending extends Partial<Pick<HttpOptions, 'headers' | 'onProgress'>> {
   url: UploadAddress;
   /** Further fields of the form. */
   params?: Record<string, string>;
@@ -69,12 +69,12 @@ export function createUploader(
   }
 
   return {
-    async upload(file: File, { url, params = {}, onProgress = () => {}, ...options }: Sending) {
+    async upload(file: File, { url, params = {}, onProgress = () => {}, headers }: Sending) {
       const body = new FormData();
       body.append('file', file);
       for (const [name, value] of Object.entries(params)) body.append(name, value);
-      const send = () => http.call(`POST ${url}`, { body, onProgress, ...options });
-      await untilSent(() => sendOnce(file, params, send, options.signal));
+      const send = () => http.call(`POST ${url}`, { body, onProgress, headers });
+      await untilSent(() => sendOnce(file, params, send));
     },
     untilSent,
     tell,
