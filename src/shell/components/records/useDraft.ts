@@ -2,9 +2,10 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { UserRecord } from '../../../protocol/user.ts';
+import { surely } from '../../../shared/requests/surely.ts';
 import { withSent } from '../../../shared/rules/drafts.ts';
 import { isSame, merge } from '../../../shared/rules/versions.ts';
-import { HttpError } from '../../core/server/http.ts';
+import { HttpError, isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';
 import { recordsIn } from './useRecords.ts';
@@ -124,6 +125,10 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
     return now ? isSame(join(beforeOf(now), written, now), now) : null;
   };
 
+  /** Sends what `latest` has answered with, by `send`. Rejects when the server hasn't got it. */
+  const store = (written: Draft, send: () => Promise<unknown>) =>
+    surely(send, { find: (signal) => isStored(written, signal), isAnswer });
+
   /** Saves it by `work`, once at a time. */
   const hold = async <Result>(work: () => Promise<Result>): Promise<Result | undefined> => {
     if (isSaving) return undefined;
@@ -139,5 +144,5 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
     // The editor closes when it is saved, and what came later would be gone without a word.
     if (!isSaving) setDraft(next);
   };
-  return { draft, setDraft: write, latest, isStored, hold, isSaving };
+  return { draft, setDraft: write, latest, isStored, store, hold, isSaving };
 }

@@ -1,8 +1,6 @@
 import { useRef, useState, type ChangeEvent } from 'react';
 import { flushSync } from 'react-dom';
 
-import { surely } from '../../../shared/requests/surely.ts';
-import { isAnswer } from '../../core/server/http.ts';
 import { useShell } from '../../core/useShell.ts';
 import { failureText, refusalsOf, type Faults } from './faults.ts';
 import { useDraft, type Origin } from './useDraft.ts';
@@ -34,7 +32,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       Object.fromEntries(refusalsOf(error).map(({ path, message }) => [path, textOf(message, path) ?? ''])),
   } = options;
   const { logger, toast } = useShell();
-  const { draft, setDraft, latest, isStored, hold, isSaving } = useDraft(record, options);
+  const { draft, setDraft, latest, store, hold, isSaving } = useDraft(record, options);
   /** The fields that somebody has changed and left, or "all" once it was to be saved: others aren't wrong yet. */
   const [checked, setChecked] = useState<string[] | 'all'>([]);
   const [refused, setRefused] = useState<Faults>({});
@@ -103,7 +101,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
           const written = await latest(draft);
           // A colleague may have made a field required, or narrowed what it takes.
           if (!written || !isWhole(check(written))) return false;
-          await surely(() => send(written), { find: (signal) => isStored(written, signal), isAnswer });
+          await store(written, () => send(written));
           toast.show({ text: 'general.label.saved', type: 'success' });
           return true;
         } catch (error) {

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
-import { surely } from '../../../shared/requests/surely.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
@@ -12,7 +11,6 @@ import { failureText, isForbidden } from '../../components/records/faults.ts';
 import { findOne, useDraft } from '../../components/records/useDraft.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createAnnouncementService } from './announcementService.ts';
@@ -69,13 +67,10 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const { app, logger, storage, toast } = useShell();
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
-  const { draft, setDraft, latest, isStored, hold, isSaving } = useDraft(
-    known ? draftOf(known) : emptyDraft,
-    {
-      find: findOne(announcementService.get, known?._id, draftOf),
-      join: joinDrafts,
-    },
-  );
+  const { draft, setDraft, latest, store, hold, isSaving } = useDraft(known ? draftOf(known) : emptyDraft, {
+    find: findOne(announcementService.get, known?._id, draftOf),
+    join: joinDrafts,
+  });
   const isNew = !known && !isLoading;
   const saveOnce = useSaveOnce(isNew ? announcementService.getAll : undefined, ({ title }) => title);
 
@@ -91,9 +86,9 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
       const written = await latest(draft);
       // A colleague may have taken away what it needs.
       if (!written || !isWhole(written)) return;
-      const send = () =>
-        saveOnce(written.title, (_id = known?._id) => announcementService.save({ ...formOf(written), _id }));
-      await surely(send, { find: (signal) => isStored(written, signal), isAnswer });
+      await store(written, () =>
+        saveOnce(written.title, (_id = known?._id) => announcementService.save({ ...formOf(written), _id })),
+      );
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();
     } catch (error) {

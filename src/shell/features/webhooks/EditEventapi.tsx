@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 
 import type { HookComponent, HookRecord } from '../../../protocol/webhooks.ts';
-import { surely } from '../../../shared/requests/surely.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
@@ -14,7 +13,6 @@ import { useRecords } from '../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { ask, isAgreed } from '../../core/overlays/question.ts';
-import { isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { HookPreviews } from './HookPreviews.tsx';
@@ -36,7 +34,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
     draft,
     setDraft,
     latest,
-    isStored,
+    store,
     hold,
     isSaving: isBusy,
   } = useDraft(draftOf(locals.hook ?? newHook), {
@@ -86,8 +84,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
         if (!written) return;
         const save = () =>
           saveOnce(signOf(written), (_id) => hookService.saveHook(_id ? { ...written, _id } : written));
-        const find = (signal: AbortSignal) => isStored(written, signal);
-        await attempt(() => surely(save, { find, isAnswer }), 'general.label.errorWhileSaving');
+        await attempt(() => store(written, save), 'general.label.errorWhileSaving');
       });
     }
     const alert = {

@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 
 import type { CadModelFile, CadScene } from '../../../../protocol/cadModels.ts';
 import type { ProductReference } from '../../../../protocol/products.ts';
-import { surely } from '../../../../shared/requests/surely.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
@@ -12,7 +11,6 @@ import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { findIn, useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { isAnswer } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import {
@@ -67,7 +65,7 @@ export default function LinkModelDialog({
   const t = useTexts();
   const language = useValue(texts.language);
   const { products, retry } = useProducts();
-  const { draft, setDraft, latest, isStored, hold, isSaving } = useDraft(linksOf(model), {
+  const { draft, setDraft, latest, store, hold, isSaving } = useDraft(linksOf(model), {
     find: findIn((signal) => http.call('GET /api/cadModels/models', { signal }), model, linksOf),
   });
   const { references } = draft;
@@ -83,10 +81,7 @@ export default function LinkModelDialog({
       const written = await latest(draft);
       if (!written) return;
       const body = { id: model._id, type: 'model', ...written } as const;
-      await surely(() => http.call('POST /api/product/references', { body }), {
-        find: (signal) => isStored(written, signal),
-        isAnswer,
-      });
+      await store(written, () => http.call('POST /api/product/references', { body }));
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();
     } catch (error) {

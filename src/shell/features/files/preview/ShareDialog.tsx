@@ -2,7 +2,6 @@ import { useMemo, useState } from 'react';
 
 import type { ContactRecord } from '../../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../../protocol/files.ts';
-import { surely } from '../../../../shared/requests/surely.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
@@ -12,7 +11,7 @@ import { useContacts } from '../../../components/records/useContacts.ts';
 import { useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { HttpError, isAnswer } from '../../../core/server/http.ts';
+import { HttpError } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { hasText } from '../rules.ts';
@@ -34,7 +33,7 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
     if (!now?.metadata) throw new Error('The answer does not tell who has the file.');
     return sharingOf(now);
   };
-  const { draft, setDraft, latest, isStored, hold, isSaving } = useDraft(sharingOf(file), { find });
+  const { draft, setDraft, latest, store, hold, isSaving } = useDraft(sharingOf(file), { find });
   const { ticked } = draft;
   const [search, setSearch] = useState('');
   const known = useMemo(() => (Array.isArray(contacts) ? contacts.toSorted(byName) : undefined), [contacts]);
@@ -48,8 +47,7 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
       if (!written) return;
       const sharedWith = known.map(({ _id }) => _id).filter((id) => written.ticked.includes(String(id)));
       const shared = { ...file, metadata: { ...file.metadata, sharedWith } };
-      const save = () => http.call('PUT /api/files/:id', { id: file._id, body: shared });
-      await surely(save, { find: (signal) => isStored(written, signal), isAnswer });
+      await store(written, () => http.call('PUT /api/files/:id', { id: file._id, body: shared }));
       // A list below a preview is not loaded again, and would offer the old ticks.
       Object.assign(file, shared);
       close();
