@@ -37,9 +37,9 @@ const MEDIA_LINES_A_SECOND = 25;
 const MOST_CONNECTIONS = 10_000;
 /** Two hundred people in one building, with all that their browsers open. */
 const MOST_OF_ONE_ADDRESS = 2000;
-/** The few lines before a body. Whoever doesn't get to their end only holds a connection. */
 /** Longer than anybody waits at a gate. */
 const LONGEST_UPGRADE = 30_000;
+/** The few lines before a body. Whoever doesn't get to their end only holds a connection. */
 const HEAD_TIMES = { headersTimeout: 20_000, connectionsCheckingInterval: 5000 };
 
 export const isThisMachine = (host: string) =>
