@@ -15,8 +15,6 @@ import { createCourses, traineeOf } from './courses.ts';
 import { gradeCourse, isLessonPassed } from './grading.ts';
 import { entryId, openEntries, type Achievement, type Entry, type StoredCourse } from './table.ts';
 
-type Achieved = Pick<StoredCourse, 'title' | 'lessons' | 'passInPercent'>;
-
 const NO_RATE = { active: false, percent: 0 };
 
 const atStart = ({ lessons }: StoredCourse): Pick<Entry, 'lesson' | 'step' | 'answers'> => ({
@@ -51,17 +49,16 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
     });
   }
 
-  const achievementIn = (course: Achieved): Achievement => ({
-    title: course.title,
-    lessons: gradedLessons(course).map(({ instruction }) => instruction.title),
-    passInPercent: course.passInPercent,
-  });
+  const achievementIn = (
+    { title, passInPercent }: Pick<StoredCourse, 'title' | 'passInPercent'>,
+    lessons: ReturnType<typeof gradedLessons>,
+  ): Achievement => ({ title, lessons: lessons.map(({ instruction }) => instruction.title), passInPercent });
 
   // Older entries and the demo's say only which course it was or, of one that is gone, its title.
   for (const { title = {}, ...entry } of entries.all() as (Entry & { title?: LocalizedText })[]) {
     if (entry.state !== 'Finished' || entry.achieved) continue;
     const course = courses.get(entry.course) ?? { title, lessons: [], passInPercent: NO_RATE };
-    entries.save({ ...entry, achieved: achievementIn(course) });
+    entries.save({ ...entry, achieved: achievementIn(course, gradedLessons(course)) });
   }
 
   function described(entry: Entry): TrainingProgress {
@@ -126,7 +123,7 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
       step: -1,
       answers,
       score,
-      ...(isPassed && { achieved: achievementIn(course) }),
+      ...(isPassed && { achieved: achievementIn(course, lessons) }),
     });
     return {
       trainingProgress: described(ended),
