@@ -1,11 +1,11 @@
 import type { ConferenceState, WrittenNotes } from '../../../src/protocol/conference.ts';
 import { holdsSkill } from '../../../src/shared/rules/permissions.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { HOUR } from '../../core/time.ts';
+import { DAY } from '../../core/time.ts';
 import type { CallRecord } from './table.ts';
 
 /** Whoever lost their page with the call finds their text at the next start. */
-const LONGEST_DELAY = 24 * HOUR;
+const LONGEST_DELAY = DAY;
 
 /** The ids of all who can write the notes of a call, or could when they left it. */
 export const notesWriters = ({ activeArea, absentArea }: ConferenceState): Set<string> =>
