@@ -1,7 +1,7 @@
 import type { Participant, ParticipantRole } from '../../../../src/protocol/conference.ts';
 
 /** With what a member's devices begin. */
-export interface FirstMedia {
+interface FirstMedia {
   isAudioMuted: boolean;
   isVideoMuted: boolean;
   videoCodecs: string[];

@@ -46,7 +46,7 @@ export function tieOf(call: KnownCall, person: Person): Tie {
 }
 
 /** The id under which a call knows somebody whose address may have changed since. */
-export function knownAs({ members }: Pick<Memory, 'members'>, { id, user }: Person): string {
+function knownAs({ members }: Pick<Memory, 'members'>, { id, user }: Person): string {
   if (!user || members.has(id)) return id;
   return [...members].find(([, { account }]) => account === user._id)?.[0] ?? id;
 }
