@@ -328,7 +328,6 @@ export function createDraft<Edited extends object>(
       async send(made = id) {
         if (made && !id) await lock?.regain(made);
         await (made ? server.update(made, record, sending) : server.create(record, sending));
-        return made || nameOf('');
       },
       async find(attempt) {
         mine.isRefuted = false;

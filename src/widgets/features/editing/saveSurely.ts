@@ -9,7 +9,7 @@ interface SureSave<Edited, Stored> {
   /** Keep them with the draft, in the form and in its kept work: they count after a reload, too. */
   onSent(sent: Edited[]): void;
   /** Gets what an earlier attempt has made on the server: then change that, and don't make another. */
-  send(made?: Stored): Promise<Stored>;
+  send(made?: Stored): Promise<unknown>;
   /** Asks the server for what it has made of `sent`. */
   find(sent: Edited): Promise<Stored | undefined>;
 }
@@ -20,24 +20,24 @@ interface SureSave<Edited, Stored> {
  * know; files of the draft may be deleted only where the server doesn't name them. With `work`, the requests themselves
  * go on when their screen doesn't.
  *
- *     const product = await saveSurely({
+ *     await saveSurely({
  *       record, sent: editor().sent, onSent: plain('SENT'),
  *       send: (made) => (made ? server.updateProduct(made._id, record, work) : server.createProduct(record, work)),
  *       find: async (sent) => (await server.getProducts([])).find((stored) => holds(stored, sent)),
  *     });
  */
-export async function saveSurely<Edited, Stored extends {}>(save: SureSave<Edited, Stored>): Promise<Stored> {
+export async function saveSurely<Edited, Stored extends {}>(save: SureSave<Edited, Stored>): Promise<void> {
   const { record, sent = [], onSent, send, find } = save;
   let made: Stored | undefined;
   for (const attempt of sent.toReversed()) {
     made = await find(attempt);
-    if (made && isSame(attempt, record)) return made;
+    if (made && isSame(attempt, record)) return;
     if (made) break;
   }
 
   onSent([...sent, record]);
   try {
-    return await surely(() => send(made), { find: () => find(record), isAnswer });
+    await surely(() => send(made), { find: () => find(record), isAnswer });
   } catch (error) {
     if (isAnswer(error)) onSent([...sent]);
     throw error;
