@@ -51,7 +51,6 @@ test('a tab that is open during a new build says so, and goes on within a press 
   // Whoever writes can save, though the code that they haven't needed yet is gone.
   await press(expert, 'Cancel', 'Add content: Create instruction');
   await expert.widgets.getByRole('textbox', { name: 'Title of the instruction' }).fill('Worn seal');
-  await page.waitForLoadState('networkidle');
   await pages.replace();
   await press(expert, 'Add a step at the top', 'Create');
   await cardOf(expert, 'Worn seal').waitFor();

@@ -192,8 +192,9 @@ test('an instruction that was exported, deleted and imported again is run in Ger
   await expect.poll(cutOff).toBe(0);
   await page.setViewportSize({ width: 1280, height: 800 });
   await looksRight(expert, 'a step with pages');
+  const seenFrom = await screen.evaluate(() => window.scrollY);
   await say('Scroll Down');
-  await screen.waitForFunction(() => window.scrollY === 200);
+  await screen.waitForFunction((top) => window.scrollY === top + 200, seenFrom);
   await say(...Array.from({ length: 8 }, () => 'Scroll Down'));
   await expect.poll(() => pageArea.evaluate((area) => area.scrollTop)).toBeGreaterThan(0);
   await say('Next page', 'Next page');

@@ -14,7 +14,8 @@ export async function sortByKeys({ page, widgets }: Person, handle: Locator) {
 
 /** Drags an item to the place of the one `below`. */
 export async function sortByFinger({ page, widgets }: Person, handle: Locator, below: Locator) {
-  await handle.evaluate((grip) => grip.scrollIntoView({ block: 'center' }));
+  // Near the edge the list would scroll on while the finger rests, by more on a slow machine.
+  await below.evaluate((grip) => grip.scrollIntoView({ block: 'center' }));
   await handle.hover();
   const [from, to] = [(await handle.boundingBox())!, (await below.boundingBox())!];
   const screen = await page.context().newCDPSession(page);
