@@ -25,6 +25,7 @@ export interface StoredCallEntry {
   /** Milliseconds between the two in which nobody was in the call. Only some servers tell it. */
   emptyTime?: number;
   lastEditor?: string;
+  /** Sent back with an edit: a record that was changed since is read again first. */
   lastEditDate?: string;
 }
 

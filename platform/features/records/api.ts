@@ -9,7 +9,7 @@ import { createConferences } from '../calls/conference/conferences.ts';
 import { createMissedCalls } from '../calls/missedCalls.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from './callRecords.ts';
-import { edited, editorOf, FORM } from './editing.ts';
+import { edited, editorOf, editTimeOf, FORM } from './editing.ts';
 import { emptyTimeOf } from './emptyTime.ts';
 import { changedNotes, mayAddNotes } from './lateNotes.ts';
 import type { CallRecord } from './table.ts';
@@ -37,7 +37,7 @@ const entryOf = (record: CallRecord, hasAttachments: boolean): StoredCallEntry =
   endDate: written(record.endedAt),
   emptyTime: emptyTimeOf(record) || undefined,
   lastEditor: record.lastEditor,
-  lastEditDate: written(record.lastEditDate),
+  lastEditDate: editTimeOf(record),
 });
 
 const isLockedFor = (record: CallRecord, { email }: StoredUser) => (editorOf(record) ?? email) !== email;
@@ -121,6 +121,7 @@ export const callHistory: ApiFamily = (route, platform) => {
       const user = signedIn(c, platform);
       const form = await sent.body(FORM);
       const record = callRecords.require(c.req.param('callID'), user);
+      if ((form.lastEditDate ?? editTimeOf(record)) !== editTimeOf(record)) throw conflict('Changed');
       const isLocked = isLockedFor(record, user);
       if (user.role === 'expert') return write(record, edited(record, form, user, isLocked));
       if (!mayAddNotes(record, user, conferences.find(record._id)?.state)) throw forbidden();

@@ -18,6 +18,7 @@ export const FORM = {
   team: ['text'],
   knowledgebase: 'flag',
   completed: 'flag',
+  lastEditDate: 'text',
 } as const;
 
 type Form = Shaped<typeof FORM>;
@@ -51,13 +52,17 @@ function sharingOf(record: CallRecord, form: Form, user: StoredUser) {
   return { team, knowledgebase: form.knowledgebase ?? record.knowledgebase };
 }
 
+/** What a record that is sent back was read with: whoever sends an older one has not seen what it would replace. */
+export const editTimeOf = ({ lastEditDate, startedAt }: CallRecord) =>
+  new Date(lastEditDate ?? startedAt).toISOString();
+
 /** The record after `user` has sent the form. Under another's lock only the solved mark counts. */
 export function edited(record: CallRecord, form: Form, user: StoredUser, isLocked: boolean): CallRecord {
   const marked = {
     ...record,
     completed: form.completed ?? record.completed,
     lastEditor: user.email,
-    lastEditDate: Date.now(),
+    lastEditDate: Math.max(Date.now(), (record.lastEditDate ?? 0) + 1),
   };
   if (isLocked) return marked;
   return {

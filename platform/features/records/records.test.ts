@@ -153,6 +153,15 @@ test('who could write the notes in a call can save them for a day after it, and 
   await statusOf('expert', `deleteCall/${callID}`, undefined, 'DELETE');
 });
 
+test('who sends back a record that was changed since they read it writes over nobody', async () => {
+  const callID = 'demo-call-5';
+  const seen = await read(callID);
+  expect(await statusOf('lead', callID, { ...seen, title: 'Pump' })).toBe(200);
+  expect(await statusOf('expert', callID, { ...seen, title: 'Valve' })).toBe(409);
+  expect((await read(callID)).title).toBe('Pump');
+  expect(await statusOf('expert', callID, { ...(await read(callID)), title: 'Valve' })).toBe(200);
+});
+
 test('a lock keeps all but the solved mark from others, until it lapses', async () => {
   const [callID, lock] = ['demo-call-0', 'demo-call-0/edit'];
   const before = await read(callID);

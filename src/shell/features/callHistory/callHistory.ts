@@ -4,7 +4,7 @@ import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../protocol/files.ts';
 import { surely } from '../../../shared/requests/surely.ts';
 import { isSame } from '../../../shared/rules/versions.ts';
-import { isAnswer } from '../../core/server/http.ts';
+import { HttpError, isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import {
   calculateDuration,
@@ -41,6 +41,9 @@ const WANTED: Record<keyof Answers, string> = {
   'callHistory:gotContactEntries': 'contacts',
   'callHistory:gotTeamEntries': 'teams',
 };
+
+/** Of a save that others overtake. */
+const MOST_TRIES = 5;
 
 /** Servers may store an empty text as none. */
 const has = (call: CallEntry, edits: Partial<CallEntry>) =>
@@ -95,6 +98,19 @@ export function createCallHistory({
       ? http.call('GET /api/callControl/filteredCalls', { query: queryOf(filter), signal })
       : http.call('GET /api/callControl', { signal });
 
+  async function writeOver(stored: CallEntry, change: (stored: CallEntry) => Partial<CallEntry>) {
+    const { callID } = stored;
+    const edits = change(stored);
+    const entry = { ...stored, ...edits };
+    entry.duration = calculateDuration(entry, texts.t);
+    const body = writeCallEntry(entry);
+    await surely(() => http.call('POST /api/callControl/:callID', { callID, body }), {
+      find: async (signal) => has(await readCall(callID, signal), edits),
+      isAnswer,
+    });
+    return entry;
+  }
+
   return {
     getCalls: (filter?: CallFilter) =>
       ask('callHistory:gotCallEntries', async (signal) => (await entriesOf(list(filter, signal))).map(read)),
@@ -124,20 +140,20 @@ export function createCallHistory({
       for (const life of asking.values()) life.abort();
     },
 
-    /** The record as it is stored now, for whoever is about to write it. */
     readCall: (callID: string) => readCall(callID).catch(failAs('Could not fetch call.')),
-    /** Writes `edits` over the record, and answers with what it is then. */
-    async updateCall(stored: CallEntry, edits: Partial<CallEntry>): Promise<CallEntry> {
-      const { callID } = stored;
-      const entry = { ...stored, ...edits };
-      entry.duration = calculateDuration(entry, texts.t);
-      const body = writeCallEntry(entry);
-      await surely(() => http.call('POST /api/callControl/:callID', { callID, body }), {
-        find: async (signal) => has(await readCall(callID, signal), edits),
-        isAnswer,
-      }).catch(failAs('Could not update call.'));
-      toast.show({ text: 'dialog.callhistory.text.successfullyUpdated', type: 'success' });
-      return entry;
+    /** Writes over the record, as it is stored by now, what `change` makes of it; answers with what it is then. */
+    async updateCall(callID: string, change: (stored: CallEntry) => Partial<CallEntry>): Promise<CallEntry> {
+      for (let tries = 1; ; tries++) {
+        try {
+          const entry = await writeOver(await readCall(callID), change);
+          toast.show({ text: 'dialog.callhistory.text.successfullyUpdated', type: 'success' });
+          return entry;
+        } catch (error) {
+          // Somebody else was faster: theirs is read first, so that nothing of it is lost.
+          const isOvertaken = error instanceof HttpError && error.status === 409;
+          if (!isOvertaken || tries === MOST_TRIES) failAs('Could not update call.')(error);
+        }
+      }
     },
     async deleteCall(callID: string) {
       await http

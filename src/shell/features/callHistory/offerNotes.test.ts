@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 
 import { UNSAVED_NOTES, type UnsavedNotes } from '../../../protocol/conference.ts';
 import type { Role } from '../../../protocol/user.ts';
+import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import { editsFor } from './offerNotes.ts';
 import plugin from './plugin.ts';
@@ -44,6 +45,21 @@ test.each(['expert', 'technician'] as const)(
     expect(requests.at(-1)).toMatchObject({ body: { title: 'Pump', long_description: 'Seal is worn' } });
   },
 );
+
+test('notes that a colleague saves in the same moment stay in the record', async () => {
+  const lost = { ...record };
+  const { question, requests, isKept } = await leaveCall(() => ({ ...lost }), {
+    answer: () => {
+      if (lost.long_description === 'Cracked') return {};
+      lost.long_description = 'Cracked';
+      throw new HttpError(409, undefined);
+    },
+  });
+  await vi.waitFor(() => expect(question()).toBeDefined());
+  question()!.close();
+  await vi.waitFor(() => expect(isKept()).toBe(false));
+  expect(requests.at(-1)).toMatchObject({ body: { long_description: 'Cracked\nSeal is worn' } });
+});
 
 test('who may not change the record can copy their text, and keeps it until they discard it', async () => {
   const { question, isKept, shell } = await leaveCall(record, { role: 'technician', answer: 403 });

@@ -45,8 +45,7 @@ async function save(shell: Shell, callID: string, work: NotesAtWork): Promise<Ou
       await isAgreed(dialogs, questionsIn(texts.t).lockHeld(lock?.editor ?? ''));
       return 'later';
     }
-    const call = await callHistory.readCall(callID);
-    await callHistory.updateCall(call, editsFor(work, call));
+    await callHistory.updateCall(callID, (call) => editsFor(work, call));
     return 'saved';
   } catch (error) {
     if (isRefusal(error)) return 'impossible';

@@ -103,11 +103,8 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
     }
   }
 
-  /** Writes `edits` over the record as it is stored by now. */
-  async function write(callID: string, edits: Partial<CallEntry>, beforeWriting?: () => Promise<unknown>) {
-    const stored = await callHistory.readCall(callID);
-    await beforeWriting?.();
-    const call = await callHistory.updateCall(stored, edits);
+  async function write(callID: string, edits: Partial<CallEntry>) {
+    const call = await callHistory.updateCall(callID, () => edits);
     if (isSelected(callID)) screen.change({ selectedCall: call });
     if (!signal.aborted) screen.refreshList();
   }
@@ -129,7 +126,8 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
     await byLock(callID, {
       async free() {
         try {
-          await write(callID, edits, () => giveLockBack(callID));
+          await giveLockBack(callID);
+          await write(callID, edits);
           closeForm();
         } catch (error) {
           if (opened) await takeLock(callID);

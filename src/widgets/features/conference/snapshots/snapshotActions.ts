@@ -1,6 +1,6 @@
 import { createPhotoStore } from '../../../../shared/requests/photoStore.ts';
 import { state } from '../../../../shared/state.ts';
-import { statusOf } from '../../../app/server/restClient.ts';
+import { isAnswer } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -13,7 +13,7 @@ import { createSnapshotService } from './snapshotService.ts';
 
 /** For the server to list a picture that was uploaded. */
 const LONGEST_WAIT = 30_000;
-/** The sender's line may be dead without a word, and the question for their photo gone with it. */
+/** The sender's line may be dead without a word, and the question for their photo gone with it. So may the own one. */
 const ASK_EVERY = 20_000;
 /** Why a wait for the photo ended: somebody chose the other quality. */
 const CHOSEN = 'chosen';
@@ -31,7 +31,7 @@ export function createSnapshotActions({
   service,
   widgetsStore,
 }: Pick<Widgets, 'createLogger' | 'platformService' | 'restClient' | 'service' | 'widgetsStore'>) {
-  const { beforeLeaving, received, sendConferenceAction, isJoined } = service(createConference);
+  const { beforeLeaving, received, sendConferenceAction, isJoined, states } = service(createConference);
   const { addSnackbarToQueue, showCustomSnackbar } = service(createNotices);
   const { snapShot, closeSnapshotDialog, takeConferenceSnapshot, tellOthers } = service(createSnapshots);
   const logger = createLogger('Snapshot Dialog');
@@ -45,7 +45,7 @@ export function createSnapshotActions({
     me: () => widgetsStore.getState().user.me.user?._id,
     list: (signal) => restClient.call('GET /api/files/photos', { signal }),
     get: (id, signal) => restClient.call('GET /api/files/get/:id', { id, responseType: 'blob', signal }),
-    isAnswer: (error) => statusOf(error) !== undefined,
+    isAnswer,
   });
 
   /** Resolves when the server lists such a file for this member. */
@@ -106,6 +106,10 @@ export function createSnapshotActions({
     const timer = setInterval(ask, ASK_EVERY);
     const ends = [
       () => clearInterval(timer),
+      states.on('complete', () => {
+        // The photo may have come with it.
+        if (files().length === before.size) ask();
+      }),
       widgetsStore.subscribe(look),
       snapShot.watch(look),
       received.on('notification', ({ params: { id, originId } }) => {

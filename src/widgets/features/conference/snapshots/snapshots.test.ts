@@ -79,12 +79,14 @@ test('who closes the dialog opens no board later, and the next snapshot gets its
   expect(sent().filter(([name]) => name === 'feature')).toHaveLength(1);
 });
 
-test('a viewer asks for the photo again while it stays away', async () => {
-  const { publish, sent } = await lookAtSnapshot();
+test('a viewer asks for the photo again over a new line, and while it stays away', async () => {
+  const { publish, sent, update } = await lookAtSnapshot();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   void publish('remote', 'save');
   sent();
+  update(connected(eve, carl));
+  expect(sent()).toEqual([['request_publish_snapshot', 'carl', {}]]);
   await vi.advanceTimersByTimeAsync(20_000);
   expect(sent()).toEqual([['request_publish_snapshot', 'carl', {}]]);
 });
