@@ -21,6 +21,7 @@ const Field = styled(TextField)(({ theme }) => ({
   },
   '& .MuiOutlinedInput-notchedOutline': {
     borderWidth: 'var(--default-border-width)',
+    borderColor: 'var(--field-line)',
     transition: 'border-color var(--default-transition-time) var(--default-transition-function)',
   },
   '& .MuiOutlinedInput-root:not(.Mui-disabled):not(.Mui-error):hover .MuiOutlinedInput-notchedOutline, & .MuiOutlinedInput-root.Mui-focused:not(.Mui-error) .MuiOutlinedInput-notchedOutline':

@@ -1,3 +1,6 @@
+import { useRef } from 'react';
+import { flushSync } from 'react-dom';
+
 import type { ContactGrouping } from '../../../protocol/contacts.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
@@ -23,6 +26,12 @@ export function ContactHeader({ list, selection }: ContactHeaderProps) {
   const t = useTexts();
   const { groupBy, isLoading, query } = useValue(list.state);
   const { type } = useValue(selection.state);
+  const counterpart = useRef<HTMLButtonElement>(null);
+  /** The pressed button goes; the keys and a screen reader go on at the one that leads back. */
+  const change = (act: () => void) => () => {
+    flushSync(act);
+    counterpart.current?.focus();
+  };
   if (platform.vuzix && !type) return null;
 
   const mayStartLobby = callControl.getCallID() === '' && feature.getFeature('LOBBY').isAccessable();
@@ -52,12 +61,19 @@ export function ContactHeader({ list, selection }: ContactHeaderProps) {
       </SearchBar>
       {type ? (
         <>
-          <button type="button" className="button" onClick={selection.cancelSelectMode} vuzix-focus="true">
+          <button
+            ref={counterpart}
+            type="button"
+            className="button"
+            onClick={change(selection.cancelSelectMode)}
+            vuzix-focus="true"
+          >
             {t('directive.contact.list.cancel')}
           </button>
           <button
             type="button"
-            className="button is-primary"
+            // It stands where "Group call" was, under a finger that taps twice.
+            className="button is-primary settles"
             disabled={selection.groupActionDisabled()}
             onClick={selection.groupAction}
             vuzix-focus="true"
@@ -68,12 +84,13 @@ export function ContactHeader({ list, selection }: ContactHeaderProps) {
       ) : (
         mayStartLobby && (
           <button
+            ref={counterpart}
             type="button"
             className="button"
             disabled={isLoading}
             title={t('directive.contact.list.new.lobby.tooltip')}
             aria-label={t('directive.contact.list.create.lobby')}
-            onClick={() => selection.startSelectMode('lobby')}
+            onClick={change(() => selection.startSelectMode('lobby'))}
           >
             <Icon name="content:add" />
             {t('directive.contact.list.new.lobby')}

@@ -165,6 +165,14 @@ it('starts a group call, and keeps the selection when it can be neither made nor
   expect(screen.queryByRole('checkbox')).toBeNull();
 });
 
+it('leads the keys to the way back when people are to be chosen, and from there', async () => {
+  await setUp({ features: ['LOBBY', 'JOIN'] });
+  await press(/create.lobby/);
+  expect(document.activeElement).toBe(screen.getByRole('button', { name: /list.cancel/ }));
+  await press(/list.cancel/);
+  expect(document.activeElement).toBe(screen.getByRole('button', { name: /create.lobby/ }));
+});
+
 it('names each contact by group and place on glasses that listen, and asks for no machine', async () => {
   const { openDialogAndCallUser } = await setUp({
     platform: { vuzix: true, hmt1: true },

@@ -1,3 +1,4 @@
+import type { Spot } from '../../../../shared/afterArrow.ts';
 import { state } from '../../../../shared/state.ts';
 import type { ModelPart } from './files/modelPart.ts';
 
@@ -10,6 +11,15 @@ export interface LabelInput {
   x: number;
   y: number;
   create(text: string): void;
+}
+
+/** Works on the model by keys, at spots of the canvas. */
+export interface KeyHand {
+  move(from: Spot, to: Spot): void;
+  press(spot: Spot): void;
+  label(spot: Spot): void;
+  zoom(spot: Spot, turns: number): void;
+  lift(): void;
 }
 
 /** What the scene and the screen around it tell each other. None of it reaches other members. */
@@ -33,6 +43,7 @@ export const createDesk = () => ({
   hoveredCheckBox: state<string | undefined>(undefined),
   isLabelDragArmed: state(false),
   labelInput: state<LabelInput | undefined>(undefined),
+  keyHand: state<KeyHand | undefined>(undefined),
 });
 
 export type Desk = ReturnType<typeof createDesk>;

@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useRef } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { KeyCross } from '../../../../ui/KeyCross.tsx';
+import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import type { Desk } from '../scene/desk.ts';
 import { runScene } from '../scene/runScene.ts';
@@ -8,10 +10,12 @@ import type { OpenViewer } from '../state/viewer.ts';
 import { LabelInput } from './LabelInput.tsx';
 import { PeerFrame } from './PeerFrame.tsx';
 import { showPointers } from './pointers.ts';
+import { useSceneKeys } from './useSceneKeys.ts';
 
 /** The model's canvas and what lies directly over it. */
 export function SceneView({ viewer, desk }: { viewer: OpenViewer; desk: Desk }) {
   const shell = useShell();
+  const t = useTexts();
   const { peerViewActive, showGamePad } = useValue(viewer.settings);
   const isReady = useValue(desk.isReady);
   const error = useValue(desk.error);
@@ -19,7 +23,11 @@ export function SceneView({ viewer, desk }: { viewer: OpenViewer; desk: Desk }) 
   const container = useRef<HTMLDivElement>(null);
   const overlay = useRef<HTMLCanvasElement>(null);
   const joystickZone = useRef<HTMLDivElement>(null);
-  const closeLabelInput = useCallback(() => desk.labelInput.set(undefined), [desk]);
+  const { cross, keys } = useSceneKeys(desk);
+  const closeLabelInput = useCallback(() => {
+    desk.labelInput.set(undefined);
+    container.current?.focus();
+  }, [desk]);
 
   useEffect(() => {
     if (!container.current || !overlay.current) return undefined;
@@ -44,7 +52,17 @@ export function SceneView({ viewer, desk }: { viewer: OpenViewer; desk: Desk }) 
   return (
     <>
       <div id="dddW-white" aria-busy={!isReady && !error}>
-        <div ref={container} id="dddW-webglContainer" />
+        <div
+          ref={container}
+          id="dddW-webglContainer"
+          role="application"
+          aria-label={t('dialog.cadViewer.ariaLabel.keys')}
+          // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it takes the keys itself
+          tabIndex={0}
+          {...keys}
+        >
+          <KeyCross {...cross} />
+        </div>
       </div>
       {peerViewActive && <PeerFrame viewer={viewer} />}
       <div id="dddW-selection-container" className="cad-layer">

@@ -306,6 +306,32 @@ describe('strokes and labels', () => {
       expect([...theirs[mark]]).toEqual(near(marks[mark]));
   });
 
+  test('are also made by keys, which choose a part and come closer, too', async () => {
+    const { viewer, camera, press } = await showViewer();
+    const model = screen.getByRole('application');
+    const type = (...keys: string[]) => {
+      for (const key of keys) fireEvent.keyDown(model, { key, code: `Key${key.toUpperCase()}` });
+      return passes();
+    };
+    await type('Enter');
+    expect(viewer.state.get().selected).toEqual([HOUSING]);
+    const before = camera().position.length();
+    await type('+');
+    expect(camera().position.length()).toBeLessThan(before);
+
+    await press('R');
+    await type('Enter', 'ArrowRight', 'ArrowDown', 'Enter');
+    expect(viewer.state.get().strokes).toMatchObject([{ parentMeshId: HOUSING }]);
+    await type('t');
+    const input = screen.getByRole('textbox');
+    fireEvent.change(input, { target: { value: 'Leaks' } });
+    fireEvent.keyDown(input, { key: 'Enter' });
+    fireEvent.keyUp(input, { key: 'Enter' });
+    await passes();
+    expect(viewer.state.get().labels).toMatchObject([{ text: 'Leaks' }]);
+    expect(document.activeElement).toBe(model);
+  });
+
   test('a press beside the model, a single move and an empty text make none', async () => {
     const shown = await showViewer();
     const { viewer, over, stroke, press } = shown;

@@ -1,5 +1,6 @@
 import { MathUtils, Vector3, type Vector2 } from 'three';
 
+import type { Spot } from '../../../../../shared/afterArrow.ts';
 import type { Hit } from '../assembly.ts';
 import type { TouchedLabel } from '../marks/labels.ts';
 import { selectByBox } from './boxSelection.ts';
@@ -11,6 +12,10 @@ const WHEEL_REPORT_DELAY = 50;
 const IN_A_NOTCH = [100, 3, 1];
 /** Two fingers that part on a trackpad come as a wheel with Ctrl that turns very little. */
 const PINCH = 10;
+/** The pointer that the keys move. */
+const KEYS = -1;
+/** Into so many moves goes one arrow key: a line follows the surface. */
+const MOVES = 8;
 
 /** In notches, above 0 away from the person. A trackpad tells of many small parts of one. */
 function turnsOf({ deltaY, deltaMode, ctrlKey }: WheelEvent): number {
@@ -94,7 +99,11 @@ export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
     // The orbit controls zoom for two fingers only.
     event.stopPropagation();
     if (!controls.enabled || event.deltaY === 0) return;
-    navigation.zoom(turnsOf(event), deviceCoordinates(event, canvas), hoverMarker);
+    zoom(turnsOf(event), deviceCoordinates(event, canvas));
+  }
+
+  function zoom(turns: number, pointer: Vector2) {
+    navigation.zoom(turns, pointer, hoverMarker);
     if (isReportPending) return;
     isReportPending = true;
     stage.later(WHEEL_REPORT_DELAY, () => {
@@ -106,6 +115,42 @@ export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
   function showCursor({ key, type }: KeyboardEvent) {
     if (key === 'Control') canvas.style.cursor = type === 'keydown' && isOverLabel && !held ? 'move' : 'auto';
   }
+
+  const eventAt = ({ x, y }: Spot, ctrlKey = false) =>
+    new PointerEvent('pointerup', {
+      clientX: x * canvas.clientWidth,
+      clientY: y * canvas.clientHeight,
+      ctrlKey,
+    });
+
+  /** What a mouse does at its pointer, the keys do at their cross. */
+  const keyHand = {
+    move(from: Spot, to: Spot) {
+      const pen = held?.pointerId === KEYS ? held.gesture : undefined;
+      if (!pen) return void hover(deviceCoordinates(eventAt(to), canvas));
+      const [dx, dy] = [(to.x - from.x) / MOVES, (to.y - from.y) / MOVES];
+      for (let move = 1; move <= MOVES; move++)
+        pen.move(eventAt({ x: from.x + dx * move, y: from.y + dy * move }));
+    },
+    /** Only a pen stays down until the next press. */
+    press(spot: Spot) {
+      const event = eventAt(spot);
+      const wasDown = held !== undefined;
+      held ??= { pointerId: KEYS, gesture: pressMouse(tools, event) };
+      if (wasDown || !held.gesture.isBusy?.()) endGesture(event);
+    },
+    label: (spot: Spot) => selectByBox(tools, eventAt(spot, true)).release(eventAt(spot, true)),
+    zoom(spot: Spot, turns: number) {
+      const pointer = deviceCoordinates(eventAt(spot), canvas);
+      hover(pointer);
+      zoom(turns, pointer);
+    },
+    /** The keys go elsewhere. */
+    lift() {
+      if (held?.pointerId === KEYS) endGesture(new PointerEvent('pointercancel'));
+    },
+  };
+  desk.keyHand.set(keyHand);
 
   // Before the orbit controls, which some gestures hold still.
   const first = { capture: true, passive: false, signal };
