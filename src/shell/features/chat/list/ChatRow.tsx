@@ -22,7 +22,7 @@ export function ChatRow({ chat, isSelected, onPress }: ChatRowProps) {
     <li className={isUnread ? 'chat-row is-unread' : 'chat-row'} title={description}>
       <button type="button" onClick={onPress}>
         <ChatIcon chat={chat} />
-        <span className="chat-row-name chat-one-line">{name}</span>
+        <span className="chat-row-name">{name}</span>
         {message && (
           <>
             <small title={writeDotted(date)}>{listTime(date, t)}</small>

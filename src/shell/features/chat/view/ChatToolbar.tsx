@@ -100,9 +100,7 @@ export function ChatToolbar({ chat, isClosed, onClose }: ChatToolbarProps) {
       />
       <ChatIcon chat={chat} />
       <div className="chat-toolbar-words">
-        <h2 id={use(TitleId)} className="chat-one-line">
-          {name}
-        </h2>
+        <h2 id={use(TitleId)}>{name}</h2>
         {type === 'group' && <small className="chat-one-line">{names.join(', ')}</small>}
       </div>
       {callControl.getCallID() === '' && mayCall && ableToCall(chat) && (
