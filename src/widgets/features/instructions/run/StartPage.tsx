@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 
-import { localeOf } from '../../../../shared/texts/texts.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { usePhrases } from '../../../../ui/voice/useVoice.ts';
 import { VoiceHint } from '../../../../ui/voice/VoiceCommandChips.tsx';
-import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useTexts } from '../../../app/useWidgets.ts';
 import { RunPicture } from './RunPicture.tsx';
 import type { RunningInstruction } from './runSlice.ts';
+import { Written } from './Written.tsx';
 
 interface StartPageProps {
   instruction: RunningInstruction;
@@ -19,27 +19,16 @@ interface StartPageProps {
 /** What the instruction is about, and the language to run it in. */
 export function StartPage(props: StartPageProps) {
   const { instruction, locale, voiceControlActive } = props;
-  const { getWritten } = useWidgets().translationService;
-  const title = getWritten(instruction.title, locale);
-  const description = getWritten(instruction.description, locale);
   const [picture] = instruction.avatar;
   return (
     <div className="run-start">
-      {title.text && (
-        <h1 lang={localeOf(title.locale)} dir="auto">
-          {title.text}
-        </h1>
-      )}
+      <Written as="h1" texts={instruction.title} locale={locale} />
       {picture && (
         <div>
           <RunPicture file={picture} maxHeight="40vh" voiceControlActive={voiceControlActive} />
         </div>
       )}
-      {description.text && (
-        <p lang={localeOf(description.locale)} dir="auto">
-          {description.text}
-        </p>
-      )}
+      <Written as="p" texts={instruction.description} locale={locale} />
       <LanguageSelector {...props} />
     </div>
   );

@@ -1,11 +1,11 @@
 import { useId, useState } from 'react';
 
-import { localeOf } from '../../../../shared/texts/texts.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { SelectList } from '../../../../ui/inputs/SelectList.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import type { RunningInstruction } from '../../instructions/run/runSlice.ts';
+import { Written } from '../../instructions/run/Written.tsx';
 
 interface LessonListItemProps {
   instruction: RunningInstruction;
@@ -20,11 +20,10 @@ interface LessonListItemProps {
 export function LessonListItem({ instruction, position, state, onStart, onLook }: LessonListItemProps) {
   const t = useTexts();
   const { isHmt1 } = useKit();
-  const { getWritten, getInstructionLocale } = useWidgets().translationService;
+  const { getInstructionLocale } = useWidgets().translationService;
   const [locale, setLocale] = useState(getInstructionLocale(instruction) ?? 'en');
   const [isBusy, setBusy] = useState(false);
   const titleId = useId();
-  const title = getWritten(instruction.title, locale);
 
   async function look() {
     if (isBusy) return;
@@ -38,9 +37,7 @@ export function LessonListItem({ instruction, position, state, onStart, onLook }
   const text = t(`training.view.card.button.${isFinished ? 'content' : 'start'}`);
   return (
     <li className={`training-lesson is-${state}`} aria-current={state === 'current' ? 'step' : undefined}>
-      <span id={titleId} lang={localeOf(title.locale)} dir="auto">
-        {title.text}
-      </span>
+      <Written id={titleId} texts={instruction.title} locale={locale} />
       <SelectList
         dense
         icon="translate"

@@ -6,6 +6,7 @@ import { localeOf } from '../../../../shared/texts/texts.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { Written } from '../../instructions/run/Written.tsx';
 import { shorten } from '../../instructions/shorten.ts';
 import { resultsOf, type ShownAnswer } from './runRules.ts';
 import { trainingRunSlice, type RunningCourse } from './runSlice.ts';
@@ -125,29 +126,22 @@ interface AnswersProps {
 function Answers({ name, answers, isGiven }: AnswersProps) {
   const t = useTexts();
   const locale = useWidgetsState((state) => trainingRunSlice.of(state).locale);
-  const { getWritten } = useWidgets().translationService;
   return (
     <section>
       <h3>{t(`training.run.checklist.totalOverview.${name}.text`)}</h3>
       <ol className={isGiven ? 'is-given' : undefined}>
-        {answers.map((answer, place) => {
-          const title = getWritten(answer.title, locale);
-          const { mark } = answer;
-          return (
-            // oxlint-disable-next-line react/no-array-index-key -- the same answer may have been given twice
-            <li key={place} className={mark && `is-${mark}`}>
-              <span lang={localeOf(title.locale)} dir="auto">
-                {title.text || '–'}
-              </span>
-              {mark && (
-                <small>
-                  <Icon name={mark === 'correct' ? 'check_circle' : 'cancel'} size={20} />
-                  {t(`instructions.run.question.${mark}`)}
-                </small>
-              )}
-            </li>
-          );
-        })}
+        {answers.map(({ title, mark }, place) => (
+          // oxlint-disable-next-line react/no-array-index-key -- the same answer may have been given twice
+          <li key={place} className={mark && `is-${mark}`}>
+            <Written texts={title} locale={locale} instead="–" />
+            {mark && (
+              <small>
+                <Icon name={mark === 'correct' ? 'check_circle' : 'cancel'} size={20} />
+                {t(`instructions.run.question.${mark}`)}
+              </small>
+            )}
+          </li>
+        ))}
       </ol>
     </section>
   );

@@ -1,9 +1,9 @@
 import Chip from '@mui/material/Chip';
 
-import { localeOf } from '../../../../shared/texts/texts.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
-import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { RunPicture } from '../../instructions/run/RunPicture.tsx';
+import { Written } from '../../instructions/run/Written.tsx';
 import { LessonListItem } from './LessonListItem.tsx';
 import type { TrainingRunner } from './run.ts';
 import { trainingRunSlice, type RunningCourse } from './runSlice.ts';
@@ -20,17 +20,12 @@ interface TrainingStartPageProps {
 export function TrainingStartPage({ course, run, isReview }: TrainingStartPageProps) {
   const { locale, currentInstruction } = useWidgetsState(trainingRunSlice.of);
   const t = useTexts();
-  const { getWritten } = useWidgets().translationService;
   const { tags, lessons } = course;
-  const title = getWritten(course.title, locale);
-  const description = getWritten(course.description, locale);
   const [picture] = course.avatar;
   const current = lessons.findIndex(({ lessonRef }) => lessonRef._id === currentInstruction);
   return (
     <div className="training-start">
-      <h1 lang={localeOf(title.locale)} dir="auto" className="training-start-title-text">
-        {title.text}
-      </h1>
+      <Written as="h1" texts={course.title} locale={locale} className="training-start-title-text" />
       {(picture || tags.length > 0) && (
         <div>
           {picture && <RunPicture file={picture} maxHeight="40vh" voiceControlActive={false} />}
@@ -43,18 +38,15 @@ export function TrainingStartPage({ course, run, isReview }: TrainingStartPagePr
           )}
         </div>
       )}
-      {description.text && (
-        <p
-          lang={localeOf(description.locale)}
-          dir="auto"
-          className="training-font-description-text"
-          // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- on phones the keys scroll it
-          tabIndex={0}
-          vuzix-focus="true"
-        >
-          {description.text}
-        </p>
-      )}
+      <Written
+        as="p"
+        texts={course.description}
+        locale={locale}
+        className="training-font-description-text"
+        // On phones the keys scroll it.
+        tabIndex={0}
+        vuzix-focus="true"
+      />
       {lessons.length === 0 ? (
         <ListNotice icon="school" text={t('training.run.noLessons')} />
       ) : (

@@ -2,7 +2,6 @@ import { Fragment, useEffect, useRef } from 'react';
 
 import type { InstructionStep } from '../../../../../protocol/instructions.ts';
 import type { StepAnswer } from '../../../../../protocol/training.ts';
-import { localeOf } from '../../../../../shared/texts/texts.ts';
 import { AgreeDisagreeDialog } from '../../../../../ui/dialogs/QuestionDialog.tsx';
 import { MediaFileList } from '../../../../../ui/files/MediaFileList.tsx';
 import { Icon } from '../../../../../ui/icons/Icon.tsx';
@@ -17,6 +16,7 @@ import { VoiceCommandHelpDialog } from '../../VoiceCommandHelpDialog.tsx';
 import { instructionRunActions, runSlice } from '../runSlice.ts';
 import { StepBadge } from '../StepBadge.tsx';
 import { TopOfView } from '../TopOfView.tsx';
+import { Written } from '../Written.tsx';
 import { MultipleChoiceQuestion } from './MultipleChoiceQuestion.tsx';
 import { StepNavigation } from './StepNavigation.tsx';
 import { isNextAllowed } from './stepRules.ts';
@@ -64,7 +64,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   const container = useRef<HTMLDivElement>(null);
   const back = useRef<HTMLButtonElement>(null);
   const next = useRef<HTMLButtonElement>(null);
-  const { translationService, widgetsStore } = useWidgets();
+  const { widgetsStore } = useWidgets();
   const { dispatch } = widgetsStore;
   const isConfirmed = useWidgetsState((state) => runSlice.of(state).confirmed.includes(step.id));
   const toggle = () => dispatch(instructionRunActions.confirmStep(step.id));
@@ -95,7 +95,6 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   );
 
   const banner = BANNERS[step.type];
-  const title = translationService.getWritten(step.title, locale);
   const files = step.files.filter(({ id }) => id !== step.inlineFile);
   const confirmation = t('instructions.run.step.confirmation');
   return (
@@ -117,11 +116,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
           </h2>
         )}
         <StepBadge index={index} />
-        {title.text && (
-          <h1 lang={localeOf(title.locale)} dir="auto">
-            {title.text}
-          </h1>
-        )}
+        <Written as="h1" texts={step.title} locale={locale} />
       </header>
       <StepNavigation
         index={index}

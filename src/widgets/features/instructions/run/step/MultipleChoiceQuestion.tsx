@@ -2,7 +2,6 @@ import { useEffect, useId, useRef, useState } from 'react';
 
 import type { MultipleChoice } from '../../../../../protocol/instructions.ts';
 import type { StepAnswer } from '../../../../../protocol/training.ts';
-import { localeOf } from '../../../../../shared/texts/texts.ts';
 import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { afterDrop, type Drop } from '../../../../../ui/inputs/drop.ts';
@@ -10,6 +9,7 @@ import { SortableList } from '../../../../../ui/inputs/SortableList.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { instructionRunActions, runSlice } from '../runSlice.ts';
+import { Written } from '../Written.tsx';
 import { afterPick, confirmedAnswer, looksOf, picksOf, shuffled, type AnswerLook } from './questionRules.ts';
 
 import './question.css';
@@ -124,12 +124,9 @@ const MARKS = { correct: 'check_circle', wrong: 'cancel', missed: 'info' };
 
 function AnswerContent({ look: { answer, mark }, locale }: { look: AnswerLook; locale: string }) {
   const t = useTexts();
-  const title = useWidgets().translationService.getWritten(answer.title, locale);
   return (
     <span className="run-answer-words">
-      <span lang={localeOf(title.locale)} dir="auto">
-        {title.text}
-      </span>{' '}
+      <Written texts={answer.title} locale={locale} />{' '}
       {mark && (
         <small className={`run-answer-mark is-${mark}`}>
           <Icon name={MARKS[mark]} size={20} />
