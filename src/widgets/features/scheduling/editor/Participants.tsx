@@ -47,7 +47,7 @@ export function ParticipantChooser() {
               key={contactsMode}
               type="button"
               className={contactsMode === form.contactsMode ? 'button is-primary' : 'button'}
-              aria-current={contactsMode === form.contactsMode}
+              aria-pressed={contactsMode === form.contactsMode}
               onClick={() => void editor.requestContacts({ contactsMode })}
             >
               <Icon name={icon} />
