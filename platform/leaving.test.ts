@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { UserForm } from '../src/protocol/administration.ts';
+import { PLUGINS } from './plugins.ts';
 import {
   connectClient,
   newUser,
@@ -165,4 +166,22 @@ test("the next expert of a team goes on with its last one's instructions, drafts
   expect(await next('GET /api/instructions/')).toMatchObject([
     { title: instruction.title, creator: { name: 'next' } },
   ]);
+});
+
+test('what earlier versions left with whoever was gone has a master, or is called off, too', async ({
+  onTestFinished,
+}) => {
+  const older = await startPlatform({}, [
+    ...PLUGINS,
+    { demo: { leaving: ({ users }) => users.remove('expert') } },
+  ]);
+  onTestFinished(older.close);
+  const rest = restOf(older, await signIn(older, 'technician'));
+  expect((await rest('GET /api/chats')).find(({ type }) => type === 'group')?.owner?._id).toBe('technician');
+  const coming = (await rest('GET /api/callControl-scheduling')).filter(
+    ({ targetEndDate = '' }) => Date.parse(targetEndDate) > Date.now(),
+  );
+  expect(coming.map(({ owner }) => owner?._id)).toEqual(['lead']);
+  const model = await rest('GET /api/cadModels/convertingstatus/:id', { id: 'demo-gearbox' });
+  expect(model).toMatchObject({ owner: expect.not.stringMatching('expert') });
 });

@@ -85,18 +85,25 @@ export function createModels({
     tellOfList(file);
   });
 
-  // What others use needs somebody who can share and withdraw it.
-  service(createAccounts).on('deleted', ({ _id: gone, team = '', teams }) => {
-    for (const file of fileStore.ofOwner(gone)) {
-      const { sharedWith = [] } = file.metadata ?? {};
-      const model = table.get(file._id);
-      if (!model || sharedWith.length + model.productReferences.length === 0) continue;
-      const left = { sharedWithUsers: sharedWith, formerTeams: [team, ...teams] };
-      const owner = heirOf(left, records.users.all())?._id;
-      if (!owner) continue;
-      const others = sharedWith.filter((id) => id !== owner);
-      tellOfList(fileStore.update({ ...file, metadata: { ...file.metadata, owner, sharedWith: others } }));
-    }
+  /** What others use needs somebody who can share and withdraw it. */
+  function passOn(file: FileRecord, formerTeams: string[] = []) {
+    const { sharedWith = [] } = file.metadata ?? {};
+    const model = table.get(file._id);
+    if (!model || sharedWith.length + model.productReferences.length === 0) return;
+    const owner = heirOf({ sharedWithUsers: sharedWith, formerTeams }, records.users.all())?._id;
+    if (!owner) return;
+    const others = sharedWith.filter((id) => id !== owner);
+    tellOfList(fileStore.update({ ...file, metadata: { ...file.metadata, owner, sharedWith: others } }));
+  }
+
+  // Earlier versions left them with whoever was gone.
+  for (const { _id } of table.all()) {
+    const file = fileStore.get(_id);
+    if (file && !records.users.get(file.metadata?.owner ?? '')) passOn(file);
+  }
+
+  service(createAccounts).on('deleted', ({ _id, team = '', teams }) => {
+    for (const file of fileStore.ofOwner(_id)) passOn(file, [team, ...teams]);
   });
 
   return {

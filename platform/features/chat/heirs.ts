@@ -2,6 +2,7 @@ import type { Platform } from '../../core/platform.ts';
 import { createAccounts } from '../account/accounts.ts';
 import { createChats } from './chats.ts';
 import { createMessages } from './messages.ts';
+import type { StoredChat } from './table.ts';
 
 /** A group goes on without whoever is gone, and its longest member looks after it. */
 export function createHeirs({ records, service }: Pick<Platform, 'records' | 'service'>) {
@@ -17,13 +18,22 @@ export function createHeirs({ records, service }: Pick<Platform, 'records' | 'se
     return others.find((user) => !user.inactiveSince && chats.hasChat(user)) ?? others[0];
   }
 
+  function passOn(chat: StoredChat) {
+    const owner = heirIn(chat._id)?._id;
+    if (owner) tables.chats.save({ ...chat, owner });
+  }
+
+  // Earlier versions left them with whoever was gone.
+  for (const chat of tables.chats.all()) {
+    if (chat.type === 'group' && !records.users.get(chat.owner)) passOn(chat);
+  }
+
   service(createAccounts).on('deleted', ({ _id: gone }) => {
     for (const member of tables.members.where('user', gone)) {
       const chat = tables.chats.get(member.chat);
       if (chat?.type !== 'group' || member.left) continue;
       messages.dismiss(member);
-      const owner = chat.owner === gone ? heirIn(chat._id)?._id : undefined;
-      if (owner) tables.chats.save({ ...chat, owner });
+      if (chat.owner === gone) passOn(chat);
       messages.tellUpdated(chat._id);
     }
   });

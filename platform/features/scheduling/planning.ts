@@ -115,16 +115,19 @@ export function createPlanning({ records, service }: Platform) {
     await Promise.all([news.changed(call._id, call), picture && fileStore.remove(picture)]);
   }
 
-  // Nobody else could start, move or cancel them, and the guests would wait before the door.
-  service(createAccounts).on('deleted', ({ _id }) => {
-    for (const call of calls.plannedBy(_id)) {
+  /** Nobody else could start, move or cancel them, and the guests would wait before the door. */
+  function withdraw(left: PlannedCall[]) {
+    for (const call of left) {
       if (isOver(call, Date.now())) continue;
       cancel(call).catch((error: unknown) => {
         // People who are talking finish in peace.
         if (!(error instanceof HTTPException)) console.error('Scheduled call:', error);
       });
     }
-  });
+  }
+  service(createAccounts).on('deleted', ({ _id }) => withdraw(calls.plannedBy(_id)));
+  // Earlier versions left them as they were.
+  withdraw(calls.allPlanned().filter(({ owner }) => !records.users.get(owner._id)));
 
   return {
     cancel,

@@ -38,7 +38,7 @@ export const courseApi: ApiFamily = (route, platform) => {
     (c) => {
       const user = signedIn(c, platform);
       const course = asked(c);
-      if (!courses.isTrainer(user) && !courses.isAssigned(course, user)) throw forbidden();
+      if (!progress.coursesFor(user).some(({ _id }) => _id === course._id)) throw forbidden();
       return courses.runnable(course);
     },
     { work: 5 },

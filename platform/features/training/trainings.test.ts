@@ -254,6 +254,8 @@ describe('keeping courses', () => {
     const states = await technician.rest('GET /api/training/me/progress');
     const shown = [...courses.map(({ _id }) => _id), ...states.map(({ trainingRef }) => trainingRef)];
     expect(shown.filter((id) => id === done || id === begun)).toEqual([done, done]);
+    const open = [done, begun].map((id) => technician.status('GET', `training/${id}`));
+    expect(await Promise.all(open)).toEqual([200, 403]);
   });
 
   test('a course that loses its only lesson holds up no other, and the question before names it', async () => {
