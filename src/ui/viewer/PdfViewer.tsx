@@ -38,6 +38,10 @@ export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = fa
   const view = useValue(pdf?.view ?? nothing);
   usePreventContextMenu(frame);
   useEffect(updateKeyFocus);
+  useEffect(() => {
+    // As pictures do.
+    if (view.failure === 'unreadable') frame.current?.dispatchEvent(new Event('error'));
+  }, [view.failure]);
 
   const phrase = (command: keyof PdfCommands) =>
     t(`instructions.run.step.annyang.files.pdfviewer.${command}`);

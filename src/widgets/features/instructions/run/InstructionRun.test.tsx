@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 import type { Instruction } from '../../../../protocol/instructions.ts';
 import type { Kit } from '../../../../ui/kit.ts';
@@ -317,4 +317,26 @@ it('runs a record that comes without its empty parts', async () => {
   await showScreen(runOf('Pump'), { 'GET instructions/Pump': sparse });
   await press('Start', 'Finish the instruction');
   expect(ticks()).toEqual([true]);
+});
+
+it('shows the new version where a file was replaced while somebody follows the instruction', async () => {
+  const picture = (id: string) => [{ id, name: id, fileType: 'image' }];
+  const steps = (...ids: string[]) => ids.map((id) => aStep(id, { files: picture(id), inlineFile: id }));
+  let stored = anInstruction('Pump', { steps: steps('Oil', 'Lid') });
+  const notify = vi.fn();
+  await showRun({}, { 'GET instructions/Pump': () => stored }, { notify });
+  await press('Start', 'Next');
+  const shown = () => document.querySelector('img')?.getAttribute('src')?.split('/').at(-1);
+  fireEvent.error(document.querySelector('img')!);
+  await button('Try again');
+  expect(notify).not.toHaveBeenCalled();
+
+  const [oil, lid] = steps('Oil', 'Lid');
+  const newer = { ...lid!, files: picture('Cover'), inlineFile: 'Cover' };
+  stored = anInstruction('Pump', { steps: [oil!, aStep('New'), newer] });
+  await press('Try again');
+  fireEvent.error(document.querySelector('img')!);
+  await waitFor(() => expect(shown()).toBe('Cover'));
+  expect(title()).toBe('Lid');
+  expect(notify).toHaveBeenCalledTimes(1);
 });

@@ -1,8 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 
+import type { Instruction } from '../../../../protocol/instructions.ts';
+import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useIsListening, useVoiceCommandService } from '../../../../ui/voice/useVoice.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useNewestFiles } from '../../editing/useNewestFiles.ts';
 import { VoiceCommandHelpDialog } from '../VoiceCommandHelpDialog.tsx';
 import { Checklist } from './Checklist.tsx';
 import { ChecklistActions } from './ChecklistActions.tsx';
@@ -17,7 +20,7 @@ import { VoiceButtons } from './VoiceButtons.tsx';
 
 import './runViews.css';
 
-const { abandonStep, changeCurrentStep, changeLocale } = instructionRunActions;
+const { abandonStep, changeCurrentStep, changeLocale, renew } = instructionRunActions;
 
 /** Listens for as long as the run is shown, where the instruction asks for it and the device can. */
 function useVoiceControl({ voiceControl }: RunningInstruction): boolean {
@@ -35,7 +38,8 @@ function useVoiceControl({ voiceControl }: RunningInstruction): boolean {
 export function RunViews({ instruction, onLeave }: { instruction: RunningInstruction; onLeave(): void }) {
   const t = useTexts();
   const { isHmt1 } = useKit();
-  const { dispatch } = useWidgets().widgetsStore;
+  const { restClient, widgetsStore } = useWidgets();
+  const { dispatch } = widgetsStore;
   const { currentStep, finished, locale, answers } = useWidgetsState(runSlice.of);
   const fullscreen = useFullscreen('instructions:set-fullscreen');
   const hasVoice = useVoiceControl(instruction);
@@ -43,6 +47,12 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
   const [voiceHelpOpen, setVoiceHelpOpen] = useState(false);
   const [warningOpen, setWarningOpen] = useState(false);
   const container = useRef<HTMLDivElement>(null);
+  const findNewest = useNewestFiles<Instruction>({
+    files: filesOf(instruction),
+    ask: (signal) => restClient.call('GET /api/instructions/:id', { id: instruction._id, signal }),
+    filesOf,
+    show: (newest) => dispatch(renew(newest)),
+  });
 
   const step = instruction.steps[currentStep];
   const view = finished ? 'checklist' : step ? 'step' : 'start';
@@ -64,7 +74,7 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
   };
 
   return (
-    <div ref={container}>
+    <div ref={container} onErrorCapture={findNewest}>
       <TopOfView key={view} />
       {!step && (voiceControlActive || isHmt1) && (
         <VoiceCommandHelpDialog

@@ -25,7 +25,12 @@ export function StartPage(props: StartPageProps) {
       <Written as="h1" texts={instruction.title} locale={locale} />
       {picture && (
         <div>
-          <RunPicture file={picture} maxHeight="40vh" voiceControlActive={voiceControlActive} />
+          <RunPicture
+            key={picture.id}
+            file={picture}
+            maxHeight="40vh"
+            voiceControlActive={voiceControlActive}
+          />
         </div>
       )}
       <Written as="p" texts={instruction.description} locale={locale} />

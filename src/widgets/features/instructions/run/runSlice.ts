@@ -178,6 +178,16 @@ function resume(run: Run, progress: Partial<RunProgress>): Run {
   return finished ? showChecklist(resumed) : showStep(resumed, place);
 }
 
+/** The instruction was changed meanwhile: the run goes on at the same step, or where that one stood. */
+function renew(run: Run, instruction: Instruction): Run {
+  const progress = progressOf(run);
+  const renewed = { ...run, instruction: wholeInstruction(instruction) };
+  const { steps } = renewed.instruction;
+  const isThere = steps.some(({ id }) => id === progress?.step);
+  const step = isThere ? progress?.step : steps[Math.min(run.currentStep, steps.length - 1)]?.id;
+  return progress ? resume(renewed, { ...progress, step }) : renewed;
+}
+
 /** A run that has ended is not offered, nor one in which nothing was done yet. */
 function offer(run: Run, progress: Partial<RunProgress>): Run {
   const { finished, confirmed = [], answers = [], picks = {} } = progress;
@@ -224,6 +234,7 @@ export const runSlice = slice('instruction.run', initial, {
   }),
   INSTRUCTION_RUN_RESUMED: resume,
   INSTRUCTION_RUN_OFFERED: offer,
+  INSTRUCTION_RUN_RENEWED: renew,
   INSTRUCTION_RUN_SET_STATE: loadLesson,
   INSTRUCTION_RUN_CLEAR_STATE: (): Run => initial,
 });
@@ -243,6 +254,7 @@ export const instructionRunActions = {
   resume: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_RESUMED', progress),
   /** Beside a new run. */
   offer: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_OFFERED', progress),
+  renew: (newest: Instruction) => action('INSTRUCTION_RUN_RENEWED', newest),
   setState: (lesson: Lesson) => action('INSTRUCTION_RUN_SET_STATE', lesson),
   clearState: () => action('INSTRUCTION_RUN_CLEAR_STATE'),
 };

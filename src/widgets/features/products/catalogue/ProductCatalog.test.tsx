@@ -179,3 +179,17 @@ test('a copy takes what was ticked into the create form', async () => {
     .poll(() => productEditorSlice.of(widgets.widgetsStore.getState()).product)
     .toMatchObject({ name: SAW.name, sections: [] });
 });
+
+test('a reader whose document was replaced gets the new one', async () => {
+  const withManual = (id: string) => ({
+    ...SAW,
+    sections: [{ id: '1', name: { en: 'Manuals' }, files: [{ id, name: id, fileType: 'image' }] }],
+  });
+  const { answers } = await show([], { 'GET product': [withManual('old')] });
+  await press('<b>Säge</b>', /Manuals/);
+  answers['GET product/saw'] = withManual('new');
+  answers['GET product'] = [withManual('new')];
+  const picture = () => document.querySelector('.media-list-card img')!;
+  fireEvent.error(picture());
+  await waitFor(() => expect(picture().getAttribute('src')).toContain('new'));
+});

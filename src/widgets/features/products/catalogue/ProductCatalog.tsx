@@ -50,6 +50,10 @@ function OpenProduct({ state, update }: StateProps) {
         }}
         sectionsOpen={state.sectionsOpen}
         onSections={(sectionsOpen) => update({ sectionsOpen })}
+        onNewest={(product) => {
+          update({ product });
+          void catalog.requestCategoriesAndProducts();
+        }}
         startModel={(modelID, qualitySetting) => catalog.openCadViewer({ modelID, qualitySetting })}
         onClose={close}
       />

@@ -7,9 +7,12 @@ import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
-import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useNewestFiles } from '../../editing/useNewestFiles.ts';
 import { Breadcrumbs } from '../parts/Breadcrumbs.tsx';
 import { SvgAvatar } from '../parts/SvgAvatar.tsx';
+import { filesOf } from '../productHelpers.ts';
+import { createProductServer } from '../productServer.ts';
 import { SectionContent, type Offers } from './SectionContent.tsx';
 import { isEmptySection } from './sectionRules.ts';
 
@@ -21,6 +24,8 @@ interface ProductDetailProps extends Offers {
   /** The places of those that are open. */
   sectionsOpen: number[];
   onSections(open: number[]): void;
+  /** It was changed while it was open. */
+  onNewest(product: Product): void;
   onClose(): void;
 }
 
@@ -30,12 +35,20 @@ export function ProductDetail({
   filters,
   sectionsOpen,
   onSections,
+  onNewest,
   onClose,
   ...offers
 }: ProductDetailProps) {
   const t = useTexts();
   const { updateKeyFocus } = useKit();
   const { getTranslation } = useWidgets().translationService;
+  const server = useService(createProductServer);
+  const findNewest = useNewestFiles({
+    files: filesOf(product),
+    ask: () => server.getProduct(product._id),
+    filesOf,
+    show: onNewest,
+  });
   useEffect(updateKeyFocus, [updateKeyFocus, sectionsOpen]);
 
   return (
@@ -45,7 +58,7 @@ export function ProductDetail({
         <IconButton icon="close" label={t('general.button.close')} onClick={() => onClose()} {...wayOut} />
       </header>
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys must scroll a text without any button too */}
-      <div className="products-detail-scroller" tabIndex={0}>
+      <div className="products-detail-scroller" tabIndex={0} onErrorCapture={findNewest}>
         <div className="products-detail-content">
           {filters.length > 0 && <Breadcrumbs root={t('products.catalog.featureTitle')} path={filters} />}
           {product.avatar ? (

@@ -43,17 +43,22 @@ export function InlinePdfPageView(props: InlinePdfPageViewProps) {
   );
 }
 
-function Pages(props: InlinePdfPageViewProps & { onFailure(): void }) {
-  const { src, name, range, voiceControlActive, onFailure } = props;
+function Pages({ onFailure: tellFailure, ...props }: InlinePdfPageViewProps & { onFailure(): void }) {
+  const { src, name, range, voiceControlActive } = props;
   const t = useTexts();
   const { updateKeyFocus } = useKit();
-  const { pdf, progress } = usePdf(src, onFailure);
   const [position, setPosition] = useState(1);
   const [chosenZoom, setZoom] = useState<number>();
   const [fittingZoom, setFittingZoom] = useState(100);
   const [room, setRoom] = useState(Infinity);
   const [firstHeight, setFirstHeight] = useState<number>();
   const area = useRef<HTMLElement>(null);
+  const onFailure = useCallback(() => {
+    // As pictures do.
+    area.current?.dispatchEvent(new Event('error'));
+    tellFailure();
+  }, [tellFailure]);
+  const { pdf, progress } = usePdf(src, onFailure);
   usePreventContextMenu(area);
   useEffect(updateKeyFocus);
 

@@ -43,7 +43,7 @@ export function StepText(props: StepTextProps) {
           </div>
         </>
       )}
-      {file && <InlineFile {...props} file={file} />}
+      {file && <InlineFile key={file.id} {...props} file={file} />}
     </div>
   );
 }
