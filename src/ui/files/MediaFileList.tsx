@@ -129,7 +129,7 @@ export function MediaFileList({
           </FileCarousel>
         );
       })}
-      {opened && (
+      {opened && ofSameKind.length > 0 && (
         <ViewerModal
           files={ofSameKind}
           index={ofSameKind.findIndex(({ id }) => id === opened.id)}

@@ -33,7 +33,8 @@ export default function MediaViewer(props: MediaViewerProps) {
   const imageCommands = useRef<(() => void)[]>([]);
 
   const backdrop = useBackdropClick(close);
-  const item = files[position];
+  // The list may have become shorter.
+  const item = files[position] ?? files.at(-1);
   const { kind, src, name } = item ? readItem(item, server) : {};
   const hasSeveral = files.length > 1;
   const next = () => setPosition((position + 1) % files.length);
