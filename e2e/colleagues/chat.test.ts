@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { request, signIn as tokenOf } from '../../platform/testing.ts';
+import { appAddress, ownPages } from '../hosts/ownPages.ts';
 import { safari } from '../hosts/safari.ts';
 import { shareSheet } from '../hosts/shareSheet.ts';
 import {
@@ -307,12 +308,12 @@ test('the iOS app sends a photo and a voice message with its own camera and reco
   }
 });
 
-test('the Android app sends by its button only, photographs, records, and saves a file among the downloads', async () => {
-  const lea = await person(platform.address, {
+test('the Android app, whose pages lie elsewhere, sends by its button only, photographs, records, and plays and saves files', async () => {
+  const lea = await person(appAddress(platform.address), {
     host: 'android',
     width: 360,
     height: 740,
-    standIns: [shareSheet],
+    standIns: [shareSheet, ownPages(platform.address)],
   });
   try {
     await arriveAs(lea, 'lead');
@@ -334,6 +335,25 @@ test('the Android app sends by its button only, photographs, records, and saves 
       .locator('li:last-child')
       .getByText(/00:00 \/ 00:0[1-9]/)
       .waitFor();
+
+    await openChat(erik, 'Press line 4');
+    await press(erik, 'Attach files');
+    await erik.page.locator('input[type=file]').setInputFiles([PICTURE, 'e2e/files/clip.webm']);
+    await write(erik, 'How it looks here');
+    const sent = message(lea, 'How it looks here');
+    await expect
+      .poll(() => sent.locator('img').evaluate((img: HTMLImageElement) => img.naturalWidth), PATIENT)
+      .toBe(192);
+    await sent.getByRole('button', { name: 'clip.webm' }).click();
+    const film = lea.page.getByRole('dialog').locator('video');
+    await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.readyState), PATIENT).toBe(4);
+    await press(lea, 'Close');
+    await recordVoice(erik, 2);
+    const voice = messages(lea).locator('li:last-child');
+    await voice.getByText(/00:00 \/ 00:0[2-9]/).waitFor();
+    await press(lea, 'Play');
+    await voice.getByText(/00:0[1-9] \//).waitFor();
+    await leaveChat(erik);
   } finally {
     await lea.leave();
   }

@@ -234,6 +234,7 @@ export function createShell(
     dialogs,
     host,
     logger,
+    page,
     platform,
     router,
     storage,

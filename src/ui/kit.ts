@@ -17,6 +17,8 @@ export interface Kit {
   /** Places in a text are written out: `{ '{0}': name }`. */
   t(key: KitTextKey, places?: Record<string, unknown>): string;
   language: string;
+  /** How date fields write a day, such as "DD.MM.YYYY"; without it, as the language does. */
+  dayFormat?: string;
   /** A day in words: "5 April 2024". */
   dateToString(date: Date): string;
   /** A phone, a tablet or glasses: dialogs fill the screen. */

@@ -1,5 +1,5 @@
 import type { Platform } from '../../core/platform.ts';
-import { DAY, steadyNow } from '../../core/time.ts';
+import { DAY, HOUR, steadyNow } from '../../core/time.ts';
 import { createFileStore } from './fileStore.ts';
 
 interface FormerFile {
@@ -17,7 +17,12 @@ export function createFormerFiles({ records, service }: Pick<Platform, 'records'
   const fileStore = service(createFileStore);
   const table = records.table<FormerFile>('formerFiles');
 
+  /** Whoever deletes a long instruction removes one file after the other. */
+  let nextLook = 0;
+
   async function tidy() {
+    if (steadyNow() < nextLook) return;
+    nextLook = steadyNow() + HOUR;
     for (const { _id, since, isDeleted } of table.all()) {
       if (since > steadyNow() - DAY) continue;
       table.remove(_id);

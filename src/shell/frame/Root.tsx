@@ -37,6 +37,8 @@ export function Root({ shell }: { shell: Services }) {
   const kit: Kit = {
     t: (key, places) => fillPlaces(texts.t(key), places),
     language: texts.language.get(),
+    // As the shell's lists write it in every language.
+    dayFormat: 'DD.MM.YYYY',
     dateToString: (date) => writeDate(date, texts.language.get()),
     isMobile: platform.iOS || platform.android,
     isVuzix: platform.vuzix,

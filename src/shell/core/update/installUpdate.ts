@@ -7,15 +7,16 @@ import type { Dialogs } from '../overlays/dialogs.ts';
 import type { Platform } from '../platform.ts';
 import type { Router } from '../router/router.ts';
 import type { Texts } from '../texts/texts.ts';
+import { goOnWithCall, keepCallOverUpdate, type CallOverUpdateNeeds } from './callOverUpdate.ts';
 import { createUpdateNotice } from './updateNotice.ts';
 
 /** What a check for newer pages ended with; nothing on hosts that have their pages from a server, and before a call. */
 export type UpdateOutcome = 'Nothing to update.' | 'Update successfully installed.' | undefined;
 
-export interface InstallerNeeds {
+export interface InstallerNeeds extends CallOverUpdateNeeds {
   app: Pick<App, 'reload'>;
   broadcasts: Pick<Broadcasts, 'on'>;
-  callControl: Pick<CallControl, 'isCallUnderWay' | 'ringing'>;
+  callControl: CallOverUpdateNeeds['callControl'] & Pick<CallControl, 'isCallUnderWay' | 'ringing'>;
   dialogs: Pick<Dialogs, 'show'>;
   host: Pick<Host, 'quit'>;
   platform: Pick<Platform, 'iOSApp' | 'vuzix'>;
@@ -53,6 +54,7 @@ async function fetchUpdate(codeUpdate: CodeUpdate): Promise<Found> {
 export function createInstaller(needs: InstallerNeeds, codeUpdate: CodeUpdate) {
   const { app, broadcasts, callControl, dialogs, host, platform, router, texts } = needs;
   const notice = createUpdateNotice(dialogs);
+  goOnWithCall(needs);
   let download: { place?: string; found: Promise<Found> } | undefined;
 
   async function updateInStore(): Promise<UpdateOutcome> {
@@ -105,6 +107,7 @@ export function createInstaller(needs: InstallerNeeds, codeUpdate: CodeUpdate) {
       }
       download = undefined;
       notice.open();
+      keepCallOverUpdate(needs);
       await codeUpdate.install();
       return 'Update successfully installed.';
     } finally {

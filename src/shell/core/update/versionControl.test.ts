@@ -9,6 +9,7 @@ import { IDLE, type Ringing } from '../call/signalling.ts';
 import { fakePlatform } from '../fakes.ts';
 import type { CodeUpdate, Host } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
+import type { CallTrigger } from '../start/pageRecords.ts';
 import { createStorage } from '../storage/storage.ts';
 import * as installer from './installUpdate.ts';
 import { createVersionControl, readOSVersion } from './versionControl.ts';
@@ -39,11 +40,17 @@ function phone({ codes = [2], platform = { iOSApp: true } as Partial<Platform> }
   const ringing = state<Ringing>(IDLE);
   const needs = {
     broadcasts: events<BroadcastMessages>(),
-    callControl: { ringing, isCallUnderWay: () => ringing.get() !== IDLE },
+    callControl: {
+      ringing,
+      isCallUnderWay: () => ringing.get() !== IDLE,
+      getCallID: () => '',
+      getDefaultInvitationID: () => '',
+    },
     app: { onEvent: bus.on, trigger: vi.fn(), reload: vi.fn(), state: { inIntent: false } },
     dialogs: { show: vi.fn().mockImplementation(async (_, { isOver }) => void shown.push(isOver)) },
     host,
     logger: { dev: vi.fn(), log: vi.fn(), error: vi.fn() },
+    page: { callTrigger: null as CallTrigger | null },
     platform: fakePlatform(platform),
     router: { current: state({ name: 'DASHBOARD', params: {} }), go: vi.fn() },
     storage,
@@ -156,6 +163,25 @@ it('a call that begins during a download goes first; what was fetched is install
   await vi.advanceTimersByTimeAsync(0);
   expect(codeUpdate.install).toHaveBeenCalledOnce();
   expect(codeUpdate.fetch).toHaveBeenCalledTimes(2);
+});
+
+it('a call that begins, or is accepted, while the host installs goes on with the new pages', async () => {
+  const former = phone({ codes: [0] });
+  await former.versionControl.updateApp();
+  const trigger = { id: 'tara@example.com', name: 'Tara', accepted: true, ready: true };
+  former.page.callTrigger = trigger;
+  former.callControl.getCallID = () => 'call';
+  former.callControl.getDefaultInvitationID = () => 'invitation';
+  dispatchEvent(new Event('pagehide'));
+
+  for (const isFirstStart of [true, false]) {
+    const { broadcasts, page, router, versionControl } = phone();
+    await versionControl.start();
+    expect(page.callTrigger).toEqual(isFirstStart ? trigger : null);
+    broadcasts.send('application:started');
+    const way = ['JOIN', { joinID: 'call/invitation', autoJoin: true }];
+    expect(router.go.mock.calls).toEqual(isFirstStart ? [way] : []);
+  }
 });
 
 it('keeps another place for updates only when it answers', async () => {

@@ -13,7 +13,7 @@ export interface DateFieldProps {
   min?: Date;
   max?: Date;
   minutesStep?: number;
-  /** In place of the language's own, such as "DD.MM.YYYY, HH:mm". */
+  /** In place of the app's or the language's own, such as "DD.MM.YYYY, HH:mm". */
   format?: string;
   /** The name of a button that chooses today; without one there is none. */
   todayText?: string;

@@ -39,7 +39,8 @@ function Answers(props: PickersActionBarProps) {
 }
 
 export default function Picker(props: DateFieldProps) {
-  const { t, language, isVuzix, isHmt1, updateKeyFocus } = useKit();
+  const { t, language, dayFormat, isVuzix, isHmt1, updateKeyFocus } = useKit();
+  const format = props.format ?? (dayFormat && props.withTime ? `${dayFormat} HH:mm` : dayFormat);
   const { locale, texts, formats } = use(pickerLanguage(language));
   const [isOpen, setOpen] = useState(props.startsOpen === true);
   useEffect(updateKeyFocus, [updateKeyFocus, isOpen]);
@@ -60,7 +61,7 @@ export default function Picker(props: DateFieldProps) {
     },
     onMonthChange: updateKeyFocus,
     closeOnSelect: isVuzix || undefined,
-    format: props.format,
+    format,
     localeText: { cancelButtonLabel: t('general.button.cancel'), todayButtonLabel: props.todayText },
     disabled: props.disabled,
     // Where a calendar doesn't fit beside the field, it takes the whole screen.
@@ -101,7 +102,7 @@ export default function Picker(props: DateFieldProps) {
       {props.withTime ? (
         <DateTimePicker
           {...common}
-          ampm={language === 'en' && !props.format?.includes('H')}
+          ampm={language === 'en' && !format?.includes('H')}
           minDateTime={min}
           maxDateTime={max}
           minutesStep={props.minutesStep}

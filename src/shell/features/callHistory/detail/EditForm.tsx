@@ -73,7 +73,6 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
       <DateField
         withTime
         label={t(`${TEXT}.endDate`)}
-        format="DD.MM.YYYY HH:mm"
         minutesStep={1}
         min={call.startDate ?? undefined}
         max={nowDate}

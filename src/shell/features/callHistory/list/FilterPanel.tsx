@@ -22,7 +22,6 @@ export function FilterPanel({ screen }: { screen: HistoryScreen }) {
       <Group icon="today">
         <DateField
           label={t('dialog.callhistory.sidenav.text.from')}
-          format="DD.MM.YYYY"
           value={filters.myDate}
           onChange={(myDate) => setFilters({ myDate })}
         />
@@ -30,7 +29,6 @@ export function FilterPanel({ screen }: { screen: HistoryScreen }) {
       <Group icon="event">
         <DateField
           label={t('dialog.callhistory.sidenav.text.until')}
-          format="DD.MM.YYYY"
           value={filters.myDate2}
           onChange={(myDate2) => setFilters({ myDate2 })}
         />
