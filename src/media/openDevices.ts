@@ -1,6 +1,6 @@
 import { NO_CAMERA_ID, NO_MICROPHONE_ID } from '../protocol/bridge.ts';
 import { openPatiently } from './openPatiently.ts';
-import { refusalOf } from './refusals.ts';
+import { troubleOf } from './refusals.ts';
 
 /** Device ids; the empty text means any, "front" and "back" a phone's sides. */
 export interface Wanted {
@@ -8,7 +8,7 @@ export interface Wanted {
   microphone: string;
 }
 
-type Trouble = 'refused' | 'missing' | 'busy' | 'insecure';
+type Trouble = ReturnType<typeof troubleOf> | 'insecure';
 
 export interface OpenedDevices {
   /** Holds what could be opened. */
@@ -16,15 +16,6 @@ export interface OpenedDevices {
   camera?: Trouble;
   microphone?: Trouble;
 }
-
-const TROUBLES: Record<string, Trouble> = {
-  NotAllowedError: 'refused',
-  SecurityError: 'refused',
-  NotFoundError: 'missing',
-  OverconstrainedError: 'missing',
-};
-
-const troubleOf = (error: unknown) => TROUBLES[refusalOf(error)] ?? 'busy';
 
 function videoFor(camera: string): MediaStreamConstraints['video'] {
   if (camera === NO_CAMERA_ID) return false;

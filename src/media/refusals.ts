@@ -12,3 +12,12 @@ export function refusalOf(error: unknown): string {
   const native = name === 'MediaStreamError' && BY_TEXT.find(([text]) => text.test(String(message)));
   return native ? native[1] : String(name);
 }
+
+const TROUBLES: Record<string, 'refused' | 'missing' | undefined> = {
+  NotAllowedError: 'refused',
+  SecurityError: 'refused',
+  NotFoundError: 'missing',
+  OverconstrainedError: 'missing',
+};
+
+export const troubleOf = (error: unknown) => TROUBLES[refusalOf(error)] ?? 'busy';

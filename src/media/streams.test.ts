@@ -94,30 +94,31 @@ it('leaves a busy camera alone when the call has ended meanwhile', async () => {
 
 const onPhone = (text: string) => Object.assign(new Error(text), { name: 'MediaStreamError' });
 
-it.each([
-  [
-    'the chosen one was unplugged',
-    { deviceId: { exact: 'usb' } },
-    new DOMException('gone', 'NotFoundError'),
-    new DOMException('denied', 'NotAllowedError'),
-  ],
-  [
-    'none looks to the chosen side of an iPhone',
-    { facingMode: { exact: 'environment' } },
-    onPhone('constraints not satisfied'),
-    onPhone('video denied'),
-  ],
-])('takes any camera when %s, but none that was refused', async (_, choice, gone, refused) => {
+it('takes any camera when none looks to the chosen side of an iPhone, but none that was refused', async () => {
   const { streams, getUserMedia } = setUp();
-  const chosen = { video: { ...choice, width: 640 } };
-  getUserMedia.mockRejectedValueOnce(gone);
+  const chosen = { video: { facingMode: { exact: 'environment' }, width: 640 } };
+  getUserMedia.mockRejectedValueOnce(onPhone('constraints not satisfied'));
   await streams.acquireUserStream('video', chosen);
   expect(getUserMedia).toHaveBeenLastCalledWith({ video: { width: 640 } });
 
   streams.removeStreams();
-  getUserMedia.mockClear().mockRejectedValueOnce(refused);
+  getUserMedia.mockClear().mockRejectedValueOnce(onPhone('video denied'));
   await expect(streams.acquireUserStream('video', chosen)).rejects.toThrow('denied');
   expect(getUserMedia).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['refused', new DOMException('', 'NotAllowedError'), { video: true }],
+  ['busy', new DOMException('', 'AbortError'), { video: true }],
+  ['lost', new DOMException('', 'NotFoundError'), { video: { deviceId: { exact: 'usb' } } }],
+  ['none', undefined, { video: false }],
+])('says why there is no camera, and takes no other one: %s', async (trouble, error, wanted) => {
+  const { streams, getUserMedia } = setUp();
+  expect(streams.devices.video.get()).toBe('off');
+  if (error) getUserMedia.mockRejectedValueOnce(error);
+  await streams.acquireUserStreamWithFallback('video', wanted);
+  expect(streams.devices.video.get()).toBe(trouble);
+  expect(getUserMedia).toHaveBeenCalledTimes(error ? 1 : 0);
 });
 
 it('keeps the picture that the shell handed over, also while the devices are lent', async () => {

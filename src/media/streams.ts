@@ -1,10 +1,10 @@
-import type { MediaType } from '../protocol/conference.ts';
+import type { DeviceState, MediaType } from '../protocol/conference.ts';
 import { inTime } from '../shared/pause.ts';
 import { state, type Readable } from '../shared/state.ts';
 import type { CaptureDevices } from './captureDevices.ts';
 import { openPatiently } from './openPatiently.ts';
 import { createPlaceholder } from './placeholders.ts';
-import { refusalOf } from './refusals.ts';
+import { refusalOf, troubleOf } from './refusals.ts';
 
 type StreamSource = 'local' | 'remote';
 
@@ -16,6 +16,8 @@ export interface MarkedStream extends MediaStream {
   /** Handed over by the shell: the picture of the 3D viewer. */
   isExternal?: boolean;
   isPlaceholder?: boolean;
+  /** Why there is a placeholder, once that is known. */
+  trouble?: DeviceState;
   /** Its device was lent to the shell, which sends new constraints when it is free again. */
   isLent?: boolean;
 }
@@ -56,7 +58,7 @@ export class LateStream extends DOMException {
   }
 }
 
-/** Takes any device only when the chosen one is gone, or when no camera looks to the chosen side. */
+/** Takes any camera when none looks to the chosen side. But a chosen device that is gone gives way to none. */
 async function openChosen(
   capture: MediaDevices['getUserMedia'],
   constraints: MediaStreamConstraints,
@@ -65,12 +67,21 @@ async function openChosen(
   try {
     return await openPatiently(capture, constraints, ensureWanted);
   } catch (error) {
-    const type = constraints.video ? 'video' : 'audio';
-    const wanted = constraints[type];
-    const isGone = ['OverconstrainedError', 'NotFoundError'].includes(refusalOf(error));
-    if (!isGone || typeof wanted !== 'object' || !(wanted.deviceId || wanted.facingMode)) throw error;
-    return capture({ ...constraints, [type]: { ...wanted, deviceId: undefined, facingMode: undefined } });
+    const { video } = constraints;
+    if (troubleOf(error) !== 'missing' || typeof video !== 'object' || !video.facingMode) throw error;
+    return capture({ ...constraints, video: { ...video, facingMode: undefined } });
   }
+}
+
+/** Somebody may wait for it, but nothing of it can be heard or seen. */
+export const isMissing = (device: DeviceState): boolean =>
+  ['none', 'opening', 'refused', 'busy', 'lost'].includes(device);
+
+/** Why a microphone or camera isn't there that was opened with these constraints. */
+export function stateAfter(error: unknown, { audio, video }: MediaStreamConstraints): DeviceState {
+  if (!audio && !video) return 'none';
+  const trouble = troubleOf(error);
+  return trouble === 'missing' ? 'lost' : trouble;
 }
 
 /** The one place that opens cameras and microphones, and that knows which streams there are. */
@@ -83,15 +94,27 @@ export function createMediaStreamService({
   onScreenShareEnded?: (type: MediaType) => void;
 } = {}) {
   const streams = state<Held>({});
-  /** Raised when streams are removed, or a screen takes their place: what is captured for an earlier round comes late. */
-  const rounds = { audio: 0, video: 0 };
-
-  /** The opening of a device that may still answer: the browser asks the person, or a phone's camera is slow. */
-  const openings = state<Partial<Record<MediaType, object>>>({});
+  /** Each ends when streams are removed, or a screen takes their place: what was asked for until then comes late. */
+  const wishes = { audio: new AbortController(), video: new AbortController() };
+  /** The devices that may still answer. */
+  const openings: Partial<Record<MediaType, object>> = {};
 
   const displayCapture = state(Boolean(devices?.getDisplayMedia));
 
   const get = (type: MediaType, source: StreamSource = 'local') => streams.get()[`${source} ${type}`];
+
+  function deviceOf(type: MediaType): DeviceState {
+    const held = get(type);
+    const isDevice = held && !held.isPlaceholder && !isIrreplaceable(held);
+    if (isDevice && isLive(held)) return 'live';
+    if (openings[type]) return 'opening';
+    if (held?.isLent) return 'lent';
+    // One that never answered is as good as taken.
+    if (held?.isPlaceholder) return held.trouble ?? 'busy';
+    return isDevice ? 'lost' : 'off';
+  }
+
+  const tellChange = () => streams.set({ ...streams.get() });
 
   function registerStream(type: MediaType, source: StreamSource, stream?: MarkedStream): void {
     const former = get(type, source);
@@ -104,32 +127,49 @@ export function createMediaStreamService({
       // Only an end from outside is told: unplugged, forbidden, share ended. Not our own stop().
       track.addEventListener('ended', () => {
         if (get(type) !== stream) return;
-        streams.set({ ...streams.get() });
+        tellChange();
         if (stream.isScreenStream) onScreenShareEnded?.(type);
       });
     }
   }
 
   /** Nobody waits for the device any more, or for `opening` alone. */
-  function stopAwaiting(type: MediaType, opening = openings.get()[type]): void {
-    if (!opening || openings.get()[type] !== opening) return;
-    openings.set({ ...openings.get(), [type]: undefined });
-    // From now on it stands for a refused device.
-    if (get(type)?.isPlaceholder) streams.set({ ...streams.get() });
+  function stopAwaiting(type: MediaType, opening = openings[type]): void {
+    if (!opening || openings[type] !== opening) return;
+    delete openings[type];
+    tellChange();
+  }
+
+  function dropWish(type: MediaType): void {
+    wishes[type].abort(new LateStream());
+    wishes[type] = new AbortController();
   }
 
   /** What opens after all is closed at once. What is heard or seen meanwhile stays. */
   function stopOpening(type: MediaType): void {
-    rounds[type]++;
+    dropWish(type);
     stopAwaiting(type);
   }
 
-  async function awaitDevice<T>(type: MediaType, open: () => Promise<T>): Promise<T> {
+  async function awaitDevice<T>(
+    type: MediaType,
+    constraints: MediaStreamConstraints,
+    open: () => Promise<T>,
+  ): Promise<T> {
+    const { signal } = wishes[type];
     const opening = {};
-    openings.set({ ...openings.get(), [type]: opening });
+    openings[type] = opening;
+    tellChange();
     const limit = setTimeout(stopAwaiting, LONGEST_ANSWER, type, opening);
+    const end = new Promise<never>((_, reject) =>
+      signal.addEventListener('abort', () => reject(signal.reason)),
+    );
     try {
-      return await open();
+      return await Promise.race([open(), end]);
+    } catch (error) {
+      const held = get(type);
+      if (held?.isPlaceholder && !signal.aborted) held.trouble = stateAfter(error, constraints);
+      throw error;
     } finally {
       clearTimeout(limit);
       stopAwaiting(type, opening);
@@ -150,7 +190,7 @@ export function createMediaStreamService({
     const capture = devices?.[isScreenStream ? 'getDisplayMedia' : 'getUserMedia']?.bind(devices);
     if (!capture) throw new Error('This page has no access to cameras, microphones or screens');
     const open = () => openNew(type, constraints, isScreenStream, capture);
-    return isScreenStream ? open() : awaitDevice(type, open);
+    return isScreenStream ? open() : awaitDevice(type, constraints, open);
   }
 
   async function openNew(
@@ -159,21 +199,17 @@ export function createMediaStreamService({
     isScreenStream: boolean,
     capture: MediaDevices['getUserMedia'],
   ) {
-    const round = rounds[type];
-    const isLate = () => round !== rounds[type];
-    const ensureWanted = () => {
-      if (isLate()) throw new LateStream();
-    };
-    const opening = isScreenStream ? capture(constraints) : openChosen(capture, constraints, ensureWanted);
+    const { signal } = wishes[type];
+    const opening = isScreenStream
+      ? capture(constraints)
+      : openChosen(capture, constraints, () => signal.throwIfAborted());
     const stream: MarkedStream = await opening.catch((error: unknown) => {
       // Some programs have the call, and answer it for no page.
       if (isScreenStream && refusalOf(error) === 'NotSupportedError') displayCapture.set(false);
       throw error;
     });
-    if (isLate()) {
-      stopTracks(stream);
-      throw new LateStream();
-    }
+    if (signal.aborted) stopTracks(stream);
+    signal.throwIfAborted();
     registerStream(type, 'local', Object.assign(stream, { isScreenStream, constraints }));
     return { stream };
   }
@@ -189,7 +225,7 @@ export function createMediaStreamService({
     const kept = { ...streams.get() };
     forEachChosen(choice, (type, source) => {
       if (source === 'local') {
-        rounds[type]++;
+        dropWish(type);
         stopTracks(kept[`local ${type}`]);
       }
       delete kept[`${source} ${type}`];
@@ -205,11 +241,10 @@ export function createMediaStreamService({
     /** Whether a screen can be shared, as far as is known. */
     displayCaptureAvailable: displayCapture as Readable<boolean>,
     registerStream,
-    /** Whose devices are being opened. */
-    openings: openings as Readable<Partial<Record<MediaType, unknown>>>,
-    /** Its device is being opened, and no other one is heard or seen meanwhile. */
-    isAwaited: (type: MediaType) =>
-      Boolean(openings.get()[type]) && (!isLive(get(type)) || Boolean(get(type)?.isPlaceholder)),
+    devices: {
+      audio: { get: () => deviceOf('audio'), watch: streams.watch },
+      video: { get: () => deviceOf('video'), watch: streams.watch },
+    } satisfies Record<MediaType, Readable<DeviceState>>,
 
     /** Opens the microphone or camera, or takes the stream that already fits. Fails as the browser fails. */
     acquireUserStream: (type: MediaType, constraints: MediaStreamConstraints = {}) =>
@@ -222,19 +257,19 @@ export function createMediaStreamService({
     async acquireUserStreamWithFallback(type: MediaType, constraints: MediaStreamConstraints = {}) {
       const held = get(type);
       if (held?.isExternal && isLive(held)) return { constrained: true, stream: held };
-      const round = rounds[type];
+      const { signal } = wishes[type];
       const opening = acquire(type, constraints, false);
-      const standIn = () =>
-        registerStream(type, 'local', Object.assign(createPlaceholder(type), { constraints }));
+      const standIn = (trouble?: DeviceState) => {
+        signal.throwIfAborted();
+        registerStream(type, 'local', Object.assign(createPlaceholder(type), { constraints, trouble }));
+      };
       try {
         const answer = await inTime(opening, PATIENCE);
         if (answer) return { constrained: true, ...answer };
       } catch (error) {
-        if (round !== rounds[type]) throw new LateStream();
-        standIn();
-        return { constrained: false, error };
+        standIn(stateAfter(error, constraints));
+        return { constrained: false };
       }
-      if (round !== rounds[type]) throw new LateStream();
       standIn();
       // What opens after all takes the placeholder's place.
       return { constrained: false, opening };
@@ -245,7 +280,7 @@ export function createMediaStreamService({
       forEachChosen({ type, source: 'local' }, (each) => {
         // A screen or a stream of the shell holds no device, and would not come back.
         if (isIrreplaceable(get(each))) return;
-        const isOpening = Boolean(openings.get()[each]);
+        const isOpening = Boolean(openings[each]);
         const stream: MarkedStream | undefined =
           get(each) ?? (isOpening ? createPlaceholder(each) : undefined);
         if (!stream) return;

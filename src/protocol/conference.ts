@@ -216,6 +216,23 @@ export type DeliveredAction<Names extends DeliveredName = DeliveredName> = {
   };
 }[Names];
 
+/** Where this client's microphone or camera stands. The media streams keep it; all others ask them. */
+export type DeviceState =
+  /** None is chosen. */
+  | 'none'
+  | 'off'
+  /** It may still answer: the browser asks the person, or the device is slow. Nothing goes out meanwhile. */
+  | 'opening'
+  | 'live'
+  /** The browser or the system keeps it from the call. */
+  | 'refused'
+  /** Another program has it, or it doesn't start. */
+  | 'busy'
+  /** The chosen one isn't connected. */
+  | 'lost'
+  /** A dialog of the shell has it, and gives it back with new constraints. */
+  | 'lent';
+
 export type MediaContent = 'none' | 'camera' | 'screen' | 'stream' | 'microphone';
 
 export interface SessionState {
@@ -400,8 +417,8 @@ declare module './contract.ts' {
     'conference:pointer': { pointer: Omit<ConferenceActions['pointer'], 'uuid'> };
     /** The iOS app chooses its sound's way out again. */
     'conference:change-sink-ios': void;
-    /** The browser refused the camera or the microphone when the person switched it on. */
-    'conference:device-refused': { type: MediaType };
+    /** Why the person's camera or microphone isn't on, where only the shell knows what helps. */
+    'conference:device-trouble': { type: MediaType; device: DeviceState };
     /** The desktop program's screen or window that is about to be shared; nameless where the program itself asked. */
     'conference:screen-chosen': { id: string; name: string };
     /** This member has let another, by `id`, choose their devices, or takes it back. */

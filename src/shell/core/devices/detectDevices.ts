@@ -1,4 +1,5 @@
 import type { MediaDeviceEntry } from '../../../protocol/bridge.ts';
+import type { MediaType } from '../../../protocol/conference.ts';
 import type { Platform } from '../platform.ts';
 import type { Logger } from '../reports/logger.ts';
 import type { Storage } from '../storage/storage.ts';
@@ -18,13 +19,19 @@ export interface DetectDevices {
   /** What can be chosen, "no camera" and "no microphone" included. Fills empty choices. */
   refreshDevices(): Promise<DeviceLists>;
   /**
-   * Before a call: a chosen camera or microphone that is gone gives way to none, not to the next one, which may show
-   * a face. Answers those, and takes back one that is there again. Phones route their devices themselves.
+   * Before and in a call: a chosen camera or microphone that is gone gives way to none, not to the next one, which may
+   * show a face. Answers those, and takes back one that is there again. Phones route their devices themselves.
    */
   replaceInaccessibleDevices(): Promise<MediaDeviceEntry[]>;
+  /** The chosen one that gave way to none. */
+  absent(type: MediaType): MediaDeviceEntry | undefined;
 }
 
-const NONE = { selectedCamera: NO_CAMERA, selectedMicrophone: NO_MICROPHONE } as const;
+/** Where the choices stand: that of this call comes before the saved one. */
+const PLACES = {
+  video: { own: 'selectedCamera', ofCall: 'tempSelectedCamera', none: NO_CAMERA },
+  audio: { own: 'selectedMicrophone', ofCall: 'tempSelectedMicrophone', none: NO_MICROPHONE },
+} as const;
 
 const CHOICES = {
   selectedCamera: 'videoInputDevices',
@@ -64,7 +71,8 @@ export function createDetectDevices(
       );
     return listDevices(await (media ? media.enumerateDevices() : olderSources()), platform);
   }
-  const absent = new Map<keyof typeof NONE, MediaDeviceEntry>();
+  const absent = new Map<string, MediaDeviceEntry>();
+  const placeOf = (type: MediaType) => PLACES[type][data[PLACES[type].ofCall] ? 'ofCall' : 'own'];
 
   /** True when no chosen device is gone. */
   function refreshChoices(lists: DeviceLists): boolean {
@@ -85,22 +93,28 @@ export function createDetectDevices(
     async replaceInaccessibleDevices() {
       if (platform.iOS || platform.android) return [];
       const lists = await list();
-      return (['selectedCamera', 'selectedMicrophone'] as const).flatMap((choice) => {
-        const devices = lists[CHOICES[choice]];
-        const chosen = data[choice];
-        const former = absent.get(choice);
-        absent.delete(choice);
-        if (former && chosen && chosen.deviceId === NONE[choice].deviceId) {
-          data[choice] = present(former, devices) || chosen;
-          if (data[choice] === chosen) absent.set(choice, former);
+      return (['video', 'audio'] as const).flatMap((type) => {
+        const { own, ofCall, none } = PLACES[type];
+        const place = placeOf(type);
+        const devices = lists[CHOICES[own]];
+        const chosen = data[place];
+        const former = absent.get(place);
+        absent.delete(place);
+        // With the call its choice is over.
+        if (place === own) absent.delete(ofCall);
+        if (former && chosen && chosen.deviceId === none.deviceId) {
+          const found = present(former, devices);
+          if (found) data[place] = found;
+          else absent.set(place, former);
           return [];
         }
         if (!chosen || !isChosen(chosen) || present(chosen, devices)) return [];
-        absent.set(choice, chosen);
-        data[choice] = NONE[choice];
+        absent.set(place, chosen);
+        data[place] = none;
         return [chosen];
       });
     },
+    absent: (type) => absent.get(placeOf(type)),
     async refreshDevices() {
       const lists = await list();
       refreshChoices(lists);

@@ -10,11 +10,13 @@ import { isFacing } from '../../core/devices/facingMode.ts';
 import { isQualityClass, type ConnectionType } from '../../core/devices/quality.ts';
 import type { Shell } from '../../core/shell.ts';
 import type { RemoteChoice } from '../remoteSettings/remoteSettings.ts';
+import { followDevices } from './prepareCall.ts';
 
 type Needs = Pick<
   Shell,
   | 'broadcasts'
   | 'callControl'
+  | 'detectDevices'
   | 'deviceSettings'
   | 'facingMode'
   | 'logger'
@@ -22,6 +24,8 @@ type Needs = Pick<
   | 'qosProvider'
   | 'rcMessenger'
   | 'storage'
+  | 'texts'
+  | 'toast'
 >;
 
 /** Tells the conference screen what to capture with. Devices that others choose hold for this call only. */
@@ -37,11 +41,12 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
 
   const send = (update: MediaConstraintsUpdate) => rcMessenger.send('settings:media-constraints', update);
 
-  /** The constraints are made after the list, which drops devices that are gone. */
+  /** The constraints are made last, without the devices that are gone. */
   async function sendWithDevices(
     form: (all: ReturnType<typeof deviceSettings.constraints>) => MediaConstraintsUpdate,
   ) {
     try {
+      await followDevices(shell);
       const availableDevices = await deviceSettings.deviceList();
       if (!signal.aborted) send({ ...form(deviceSettings.constraints()), availableDevices });
     } catch (error) {

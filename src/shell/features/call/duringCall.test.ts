@@ -10,8 +10,8 @@ import { BACK_BUTTON, type DialogOptions } from '../../core/overlays/dialogs.ts'
 import { testShell } from '../../testing.tsx';
 import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
+import { tellTrouble } from './deviceTroubles.ts';
 import { hostConference } from './hostConference.ts';
-import { tellRefused } from './refusedDevices.ts';
 import { reportMedia } from './testing.ts';
 
 const ME = 'me@example.com';
@@ -481,21 +481,19 @@ test('a lost line is told by the name of the member, and by the number of an unk
 });
 
 test.each([
-  [['camera', 'microphone'], undefined, 'both'],
-  [['microphone'], undefined, 'microphone'],
-  [[], 'video', 'camera'],
-  [[], undefined, undefined],
+  ['refused', ['camera', 'microphone'], 'both.refused'],
+  ['refused', ['camera'], 'camera.refused'],
+  ['none', [], 'camera.missing'],
 ] as const)(
-  'of the refused devices %j, after a press for %s, the call tells: %s',
-  async (denied, type, told) => {
+  'when the camera is %s, and the browser keeps %j from the call, it tells: %s',
+  async (device, denied, told) => {
     const query = async ({ name }: { name: string }) => ({
       state: denied.some((one) => one === name) ? 'denied' : 'granted',
     });
     Object.defineProperty(navigator, 'permissions', { configurable: true, value: { query } });
     onTestFinished(() => void Reflect.deleteProperty(navigator, 'permissions'));
     const { shell, said } = await inCall();
-    await tellRefused(shell, type);
-    const texts = said.mock.calls.map(([{ text }]) => text).filter((text) => text.endsWith('.refused'));
-    expect(texts).toEqual(told ? [`dialog.selectCamera.text.${told}.refused`] : []);
+    await tellTrouble(shell, { type: 'video', device });
+    expect(said.mock.lastCall?.[0].text).toContain(`views.conference.devices.${told}`);
   },
 );

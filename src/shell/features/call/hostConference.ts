@@ -5,9 +5,9 @@ import type { Shell } from '../../core/shell.ts';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
 import { answerBackButton } from './backButton.ts';
 import { feedDevices } from './deviceFeed.ts';
+import { tellTrouble } from './deviceTroubles.ts';
 import { shareTorch } from './flashLight.ts';
 import { tellNotices } from './notices.ts';
-import { tellRefused } from './refusedDevices.ts';
 import { forgetCall, rememberCall } from './returning.ts';
 import { hostTools } from './tools.ts';
 
@@ -117,7 +117,6 @@ export function hostConference(
       'join',
       () => {
         onJoined();
-        void tellRefused(shell);
         devices.sendAtOnce();
       },
     ],
@@ -151,7 +150,7 @@ export function hostConference(
     rcMessenger.on('conference:change-device', devices.changeDevice);
     rcMessenger.on('conference:change-quality', ({ qualityType }) => devices.changeQuality(qualityType));
     rcMessenger.on('conference:remote-access', remoteSettings.noteGrant);
-    rcMessenger.on('conference:device-refused', ({ type }) => void tellRefused(shell, type));
+    rcMessenger.on('conference:device-trouble', (trouble) => void tellTrouble(shell, trouble));
     rcMessenger.on('conference:change-sink-ios', () => app.overrideSink(true));
     rcMessenger.on('conference:kick_response', () => {
       isScreenTold = true;

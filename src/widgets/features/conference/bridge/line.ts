@@ -29,7 +29,7 @@ export function followLine({
     for (const type of ['audio', 'video'] as const) {
       const held = mediaStreams.get(type);
       // Whoever has just pressed for it is heard or seen once it answers.
-      const isAsked = !held && live[type].muted && mediaStreams.openings.get()[type];
+      const isAsked = !held && live[type].muted && mediaStreams.devices[type].get() === 'opening';
       // Devices open again by themselves; a screen or a handed-over stream would be gone for good.
       const source = isAsked || isIrreplaceable(held) ? 'remote' : undefined;
       mediaStreams.removeStreams({ type, source });

@@ -29,6 +29,7 @@ const entries = {
     icon: 'warning',
     variant: 'error',
   },
+  MIC_BUSY: { translationKey: 'conference.notification.microphone.busy', icon: 'warning', variant: 'error' },
   MIC_ERROR_MUTE: {
     translationKey: 'conference.notification.microphone.error.mute',
     icon: 'warning',

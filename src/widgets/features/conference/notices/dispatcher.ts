@@ -46,7 +46,7 @@ function tellChanges(
       hasCancelled,
       isChatOpen: drawer.get() === 'chat',
       hasChat,
-      isCameraAwaited: mediaStreams.isAwaited('video'),
+      devices: { audio: mediaStreams.devices.audio.get(), video: mediaStreams.devices.video.get() },
       isCovered: document.querySelector('.MuiDialog-root') !== null,
       isQuiet: (guest: Participant) => quietFor(guest) > 0,
     };

@@ -1,4 +1,10 @@
-import type { ConferenceState, MediaType, Participant } from '../../../../protocol/conference.ts';
+import { isMissing } from '../../../../media/streams.ts';
+import type {
+  ConferenceState,
+  DeviceState,
+  MediaType,
+  Participant,
+} from '../../../../protocol/conference.ts';
 import { decodeChatText } from '../../../../shared/texts/chatText.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
@@ -24,8 +30,8 @@ export interface Circumstances {
   isChatOpen: boolean;
   /** Glasses have none: what somebody writes is read here or nowhere. */
   hasChat: boolean;
-  /** The own camera may still answer. */
-  isCameraAwaited: boolean;
+  /** This member's own. */
+  devices: Record<MediaType, DeviceState>;
   /** By a dialog of the conference, which hides those who wait to be let in. */
   isCovered: boolean;
   /** Nobody has to hear of this guest. */
@@ -82,12 +88,13 @@ const about = ({ id, name }: Participant, { t }: Circumstances) => ({
   translationReplacement: { '${0}': name ? memberName(t, name) : id },
 });
 
-/** A switch that failed: `muted` tells which way it should have gone. */
+/** A switch that failed: `muted` tells which way it should have gone. Why a device isn't there is told with its reason. */
 const failure =
   (type: MediaType, unmuting: NoticeKey, muting: NoticeKey): Rule =>
-  (before, after) => {
+  (before, after, { devices }) => {
     const { inError, muted } = after.currentParticipant.live[type];
-    return inError && !before.currentParticipant.live[type].inError && { key: muted ? unmuting : muting };
+    const isNews = inError && !before.currentParticipant.live[type].inError && !isMissing(devices[type]);
+    return isNews && { key: muted ? unmuting : muting };
   };
 
 interface Picture {
@@ -168,16 +175,17 @@ const ownRole: Rule = (
 const isHeard = ({ currentParticipant }: Sight) => currentParticipant.live.audio.isConnected;
 
 /** Who waited for this without looking hears that the call runs, with whom, and what the others get of them. */
-const beginning: Rule = (before, after, { t, isCameraAwaited }) => {
+const beginning: Rule = (before, after, { t, devices }) => {
   const others = members(after).filter(({ id }) => id !== after.currentParticipant.id);
   if (isHeard(before) || before.isAudioLost || !isHeard(after) || others.length === 0) return undefined;
   const { audio, video } = after.currentParticipant.live;
-  const isSeen = video.send && !video.muted && !isCameraAwaited;
+  const isSpeaking = !audio.muted && !isMissing(devices.audio);
+  const isSeen = video.send && !video.muted && !isMissing(devices.video);
   return {
     key: 'CALL_BEGUN',
     translationReplacement: {
       '${0}': others.map(({ id, name }) => memberName(t, name || id)).join(', '),
-      '${1}': t(`conference.notification.${audio.muted ? 'microphoneOff' : 'microphoneOn'}`),
+      '${1}': t(`conference.notification.${isSpeaking ? 'microphoneOn' : 'microphoneOff'}`),
       '${2}': t(`conference.notification.${isSeen ? 'cameraOn' : 'cameraOff'}`),
     },
   };

@@ -53,7 +53,7 @@ const noticesFor = (before: Sight, after: Sight, circumstances?: Partial<Circums
     hasChat: true,
     isCovered: false,
     isQuiet: () => false,
-    isCameraAwaited: false,
+    devices: { audio: 'live', video: 'live' },
     ...circumstances,
   });
 
@@ -193,7 +193,9 @@ describe('what a change tells', () => {
 
   it('the first sound of a call, before the own camera has answered', () => {
     const before = look(seen([member('me', { ...screen, audio: { isConnected: false } }), ann]));
-    const [notice] = noticesFor(before, look(seen([member('me', screen), ann])), { isCameraAwaited: true });
+    const [notice] = noticesFor(before, look(seen([member('me', screen), ann])), {
+      devices: { audio: 'live', video: 'opening' },
+    });
     expect(notice?.translationReplacement?.['${2}']).toBe('conference.notification.cameraOff');
   });
 

@@ -88,7 +88,7 @@ function StageHint({ hint }: { hint: Hint }) {
   const conference = useService(createConference);
   const { mediaStreams, sendConferenceAction } = conference;
   const { showCamera } = useService(createDeviceSwitches);
-  const isCameraAwaited = Boolean(useValue(mediaStreams.openings).video);
+  const isCameraAwaited = useValue(mediaStreams.devices.video) === 'opening';
   const mayInvite = useWidgetsState((state) => isOpenToUser(state, 'INVITE'));
 
   const invite = () =>

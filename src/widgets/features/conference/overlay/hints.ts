@@ -36,6 +36,7 @@ const MOST_CALLED_AGAIN = 3;
 
 const connecting: Hint = { text: 'conference.picture.connecting' };
 const paused: Hint = { text: 'conference.picture.paused', icon: 'videocam_off' };
+const blocked: Hint = { text: 'conference.picture.blocked', icon: 'videocam_off' };
 
 /** What the middle of the screen tells while it shows no picture. */
 export function hintFor(conference: ConferenceSlice, isSignedIn: boolean): Hint | undefined {
@@ -48,6 +49,7 @@ export function hintFor(conference: ConferenceSlice, isSignedIn: boolean): Hint 
       sender.id === me.id ? name !== 'whiteboard' : name === 'cad-viewer' && mode === 'interactive',
     );
     if (isStageTaken) return undefined;
+    if (sender.live.video.muted && sender.live.video.inError) return blocked;
     if (sender.live.video.muted || me.live.video.isDecoupled) return paused;
     return isVideoActive(conference) && sender.live.video.isConnected ? undefined : connecting;
   }

@@ -29,14 +29,14 @@ beforeAll(loadSipLibrary);
 
 /** A member who sends sound, unless told otherwise; the test plays the server that owns the state. */
 function setUp({
-  getUserMedia = async (): Promise<MediaStream> => createStream(),
+  getUserMedia = (async () => createStream()) as (wanted?: MediaStreamConstraints) => Promise<MediaStream>,
   host = {},
   sent = 'audio',
 } = {}) {
   const captured: MediaStream[] = [];
   const devices = {
-    getUserMedia: async () => {
-      const stream = await getUserMedia();
+    getUserMedia: async (wanted?: MediaStreamConstraints) => {
+      const stream = await getUserMedia(wanted);
       captured.push(stream);
       return stream;
     },
@@ -53,11 +53,13 @@ function setUp({
     },
   } as unknown as SessionInputs;
   const said: string[] = [];
+  const reasons: string[] = [];
   let isInterrupted = false;
   const streams = createMediaStreamService({ devices: devices as MediaDevices });
   const controller = createSessionController({
     streams,
     host: { openSession, elements: () => ({}), ...host },
+    explain: (_, device) => reasons.push(device),
     onInterruption(_, isSo) {
       isInterrupted = isSo;
     },
@@ -68,7 +70,9 @@ function setUp({
   });
   return {
     said,
+    reasons,
     isInterrupted: () => isInterrupted,
+    isHeard: () => streams.devices.audio.get() === 'live' && agents.at(-1)!.calls.length > 0,
     captured,
     end: controller.end,
     inputs,
@@ -162,9 +166,9 @@ it.each([
     const microphone = createStream();
     resolve(microphone);
     await vi.advanceTimersByTimeAsync(0);
-    expect([microphone.active, streams.openings.get().audio, said.map((words) => words.trim())]).toEqual([
+    expect([microphone.active, streams.devices.audio.get(), said.map((words) => words.trim())]).toEqual([
       isHeard,
-      undefined,
+      isHeard ? 'live' : 'off',
       isHeard ? ['unmute_session microphone'] : [],
     ]);
     if (!isHeard) return;
@@ -270,14 +274,14 @@ it('does not undo a mute that overtakes the own unmute', async () => {
   expect(said).toEqual([]);
 });
 
-it('tells of a mute that the server missed, once the line is back', async () => {
+it('stays off when the line is back, though the server has missed the mute', async () => {
   const { update, ask, said, captured, isInterrupted } = setUp();
   await update();
   await update({ isDecoupled: true });
   expect(isInterrupted()).toBe(true);
   await ask('mute_session');
   await update({ isDecoupled: false });
-  expect(said.at(-1)).toBe('updated_session true false');
+  expect(said).toEqual(['muted_session']);
   expect(captured.map(({ active }) => active)).toEqual([false]);
 });
 
@@ -308,11 +312,44 @@ it('does not call a microphone muted that the shell has borrowed', async () => {
 
 it('says that a refused microphone is muted, and asks the browser once', async () => {
   const refuse = vi.fn(() => Promise.reject(new DOMException('no', 'NotAllowedError')));
-  const { update, said } = setUp({ getUserMedia: refuse });
+  const { update, said, reasons } = setUp({ getUserMedia: refuse });
   await update();
   await update({ muted: true, inError: true });
+  expect(reasons).toEqual(['refused']);
   expect(said).toEqual(['updated_session true true']);
   expect(refuse).toHaveBeenCalledTimes(1);
+});
+
+it.each([
+  ['after "none"', [{ audio: false }], []],
+  ['in place of a missing one', [{ audio: { deviceId: 'headset' } }, { audio: false }], ['headset']],
+  ['in place of a refused one', [{ audio: { deviceId: 'blocked' } }], ['blocked']],
+])('is heard with a microphone that is chosen %s, unless it was muted too', async (_, before, tried) => {
+  const getUserMedia = vi.fn(async ({ audio }: any = {}): Promise<MediaStream> => {
+    if (audio.deviceId === 'headset') throw new DOMException('', 'NotFoundError');
+    if (audio.deviceId === 'blocked') throw new DOMException('', 'NotAllowedError');
+    return createStream();
+  });
+  for (const isMuted of [false, true]) {
+    getUserMedia.mockClear();
+    const { update, ask, inputs, said, isHeard } = setUp({ getUserMedia });
+    const choose = (audio: object) => Object.assign(inputs.settings.mediaConstraints, { audio });
+    for (const choice of before) {
+      choose(choice);
+      await update();
+    }
+    await update({ muted: true });
+    if (isMuted) await ask('mute_session');
+    expect(getUserMedia.mock.calls.map(([wanted]) => wanted.audio.deviceId)).toEqual(tried);
+    said.length = 0;
+    choose({ audio: { deviceId: 'desk' } });
+    await update();
+    expect(said.map((words) => words.trim())).toEqual(isMuted ? [] : ['unmute_session']);
+    if (isMuted) continue;
+    await ask('unmute_session');
+    await update({ muted: false });
+    expect(isHeard()).toBe(true);
+  }
 });
 
 it('on glasses keeps a muted microphone, and is heard again without opening another', async () => {

@@ -1,5 +1,5 @@
 import type { MediaStreamService } from '../../../../media/streams.ts';
-import type { MediaType, SentAction } from '../../../../protocol/conference.ts';
+import type { DeviceState, MediaType, SentAction } from '../../../../protocol/conference.ts';
 import { adjustCamera } from './camera.ts';
 import type { SessionHost } from './sessionHost.ts';
 import { createSessionLane } from './sessionLane.ts';
@@ -15,11 +15,13 @@ export function createSessionController({
   streams,
   host,
   sendAction,
+  explain,
   onInterruption,
 }: {
   streams: MediaStreamService;
   host: SessionHost;
   sendAction: (action: SentAction) => void;
+  explain: (type: MediaType, device: DeviceState) => void;
   onInterruption: (type: MediaType, isInterrupted: boolean) => void;
 }) {
   let inputs: SessionInputs | undefined;
@@ -31,7 +33,7 @@ export function createSessionController({
     // The sessions end after the hang-up, when there is nobody to tell.
     if (inputs?.callState.callID) sendAction({ ...action, destination: 'me' });
   };
-  const surroundings = { streams, host, tell, onInterruption, inputs: () => inputs };
+  const surroundings = { streams, host, tell, explain, onInterruption, inputs: () => inputs };
   const lanes = {
     audio: createSessionLane('audio', surroundings),
     video: createSessionLane('video', surroundings),
@@ -40,9 +42,7 @@ export function createSessionController({
   const lookAtSound = watchUnsentPicture(lanes.audio.release);
   function releaseUnsent(): void {
     lookAtPicture(streams.get('video'), lanes.video.isSending());
-    const sound = streams.get('audio');
-    // A refused microphone has a silent one in its place, which says so.
-    if (!host.keepsMicrophone) lookAtSound(sound?.isPlaceholder ? undefined : sound, lanes.audio.isHeard());
+    if (!host.keepsMicrophone) lookAtSound(streams.get('audio'), lanes.audio.isSending());
   }
   const updateLanes = () => {
     lanes.audio.update();
@@ -59,7 +59,7 @@ export function createSessionController({
 
   function returnLentStreams(): void {
     for (const type of ['audio', 'video'] as const) {
-      if (streams.get(type)?.isLent) streams.removeLocalStreams(type);
+      if (streams.devices[type].get() === 'lent') streams.removeLocalStreams(type);
     }
   }
 

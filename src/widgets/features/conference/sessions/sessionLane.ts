@@ -1,15 +1,9 @@
 import { createPlaceholder } from '../../../../media/placeholders.ts';
 import { buildSipConfiguration } from '../../../../media/sipConfiguration.ts';
 import type { SIPSession } from '../../../../media/sipSession.ts';
-import {
-  isIrreplaceable,
-  isLive,
-  LateStream,
-  type MarkedStream,
-  type MediaStreamService,
-} from '../../../../media/streams.ts';
+import { isLive, type MarkedStream, type MediaStreamService } from '../../../../media/streams.ts';
 import { NO_TRAFFIC, type Traffic } from '../../../../media/trafficMeter.ts';
-import type { MediaType } from '../../../../protocol/conference.ts';
+import type { DeviceState, MediaType } from '../../../../protocol/conference.ts';
 import { createRetry } from './retry.ts';
 import type { SessionHost } from './sessionHost.ts';
 import {
@@ -22,6 +16,8 @@ import {
   type Wanted,
 } from './steps.ts';
 import type { Tell } from './tell.ts';
+import type { Sending } from './unsentPicture.ts';
+import { isOwed, isQuiet, wordsFor, type Told } from './words.ts';
 
 const REGISTER_LIMIT = 15_000;
 /** Finding a way through a firewall alone may take 40 s. */
@@ -38,6 +34,8 @@ interface LaneSurroundings {
   inputs: () => SessionInputs | undefined;
   /** Sends a conference action about this client. */
   tell: Tell;
+  /** Says to the member why the device isn't on. */
+  explain: (type: MediaType, device: DeviceState) => void;
   /** A session was lost or can't be made; or media flow again. */
   onInterruption: (type: MediaType, isInterrupted: boolean) => void;
 }
@@ -60,7 +58,7 @@ function inTime<T>(answer: Promise<T>, limit: number, attempt: AbortController):
  * Only one step runs at a time; a mute and the end of the conference never wait for it.
  */
 export function createSessionLane(type: MediaType, surroundings: LaneSurroundings) {
-  const { streams, host, inputs, tell, onInterruption } = surroundings;
+  const { streams, host, inputs, tell, explain, onInterruption } = surroundings;
   const { isIOSApp } = host;
   const staysOpen = type === 'audio' && host.keepsMicrophone;
   let session: SIPSession | undefined;
@@ -68,29 +66,12 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   let life = new AbortController();
   let connectingFor: Wanted | undefined;
   let run: Promise<void> | undefined;
-  /** This client muted the type itself: an older state of the server doesn't open it again. */
-  let isLocked = false;
-  /** This client asked to be heard, and the server waits for the word that it is. */
-  let isUnmuting = false;
-  /** The server knows of the present mute that it is done. */
-  let isMuteTold = false;
-  /** The others were told of a mute only because the device doesn't answer yet. */
-  let isOwed = false;
-  let hasChanged = false;
-  let told: string | undefined;
+  let told: Told = {};
 
   const retry = createRetry(settle);
   const wish = () => JSON.stringify(wanted());
   const live = () => inputs()?.liveState[type];
-  const hasPlaceholder = () => {
-    const local = streams.get(type);
-    return Boolean(local?.isPlaceholder && isLive(local));
-  };
-  const isOpening = () => Boolean(streams.openings.get()[type]);
-  /** The browser may be asking the person, or the device is slow. */
-  const isAwaited = () => hasPlaceholder() && isOpening();
-  /** There is no camera or microphone to open, or the browser refused it. */
-  const isRefused = () => hasPlaceholder() && !isAwaited();
+  const device = streams.devices[type];
 
   /** The others hear or see this member, or will with the next session. */
   function isOpen(): boolean {
@@ -102,7 +83,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
 
   function wanted(): Wanted | undefined {
     const current = inputs();
-    return current && wantedSession(type, current, isLocked, isIOSApp);
+    return current && wantedSession(type, current, told.last === 'mute', isIOSApp);
   }
 
   function configure(goal: Wanted) {
@@ -167,15 +148,14 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     tellTraffic(NO_TRAFFIC);
     // It is over when media flow again, not as soon as the platform is back.
     if (live()?.isDecoupled) onInterruption(type, true);
-    hasChanged = Boolean(wanted());
+    if (wanted()) told.report = 'outdated';
   }
 
   const steps: Record<Step, (goal: Wanted) => unknown> = {
     async capture({ constraints }) {
       const outcome = await streams.acquireUserStreamWithFallback(type, constraints).catch(ignoreOvertaken);
-      if (outcome?.error) isOwed = false;
-      // Taken back for a lost line or a dialog, it is opened anew.
-      outcome?.opening?.catch((error) => (isOwed &&= error instanceof LateStream));
+      if (outcome?.constrained) takeBack();
+      else outcome?.opening?.then(takeBack, () => {});
     },
 
     async connect(goal) {
@@ -187,7 +167,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         // The camera starts while the session registers.
         const opening = host.openSession({ ...configure({ ...goal, send: false }), signal: attempt.signal });
         // The iOS app dials with its microphone also while that is muted: it could not add it later.
-        const isOn = isOwed || (isIOSApp && type === 'audio');
+        const isOn = isOwed(told) || (isIOSApp && type === 'audio');
         const [opened] = await Promise.all([
           inTime(opening, REGISTER_LIMIT, attempt),
           lacksDevice(goal, isOn) && steps.capture(goal),
@@ -201,10 +181,8 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         });
         await opened.setConfiguration(configure(wanted()!).mediaConfiguration);
         session = opened;
-        if (wanted()!.muted && isOwed) session.mute({ [type]: true });
-        else if (wanted()!.muted && !isOpening()) silence();
-        // A mute without a network never reached the server.
-        if (isLocked && !live()!.muted) hasChanged = true;
+        if (wanted()!.muted && isOwed(told)) session.mute({ [type]: true });
+        else if (wanted()!.muted && device.get() !== 'opening') silence();
         await inTime(opened.call(), CALL_LIMIT, attempt);
         streams.registerStream(type, 'remote', opened.getRemoteStream());
         follow(opened, attempt);
@@ -221,25 +199,25 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     disconnect: leave,
 
     giveUp() {
-      isLocked = true;
+      told.last = 'mute';
       tell({ name: 'mute_session', params: { type } });
     },
 
     async renegotiate(goal) {
       await session!.setConfiguration(configure(goal).mediaConfiguration, { unmute: !goal.muted });
-      hasChanged = true;
+      told.report = 'outdated';
     },
 
     unmute: () => session!.unmute({ [type]: true }),
   };
 
   /** Whether the device has to be opened, also for a word that is still owed. */
-  const lacksDevice = (goal: Wanted, isOn = isOwed) =>
-    needsCapture(isOn ? { ...goal, muted: false } : goal, streams.get(type));
+  const lacksDevice = (goal: Wanted, isOn = isOwed(told)) =>
+    needsCapture(isOn ? { ...goal, send: live()!.send, muted: false } : goal, streams.get(type));
 
   function next(): Step | undefined {
     const goal = wanted();
-    if (session && goal && isOwed && lacksDevice(goal)) return 'capture';
+    if (session && goal && isOwed(told) && lacksDevice(goal)) return 'capture';
     return nextStep(type, goal, {
       local: streams.get(type),
       session: session && {
@@ -270,57 +248,34 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     tellOutcome();
   }
 
-  /** Tells the server what it doesn't know yet: a changed session, a microphone that was refused. */
-  function tellOutcome(): void {
-    // What took the device's place meanwhile has its own word.
-    if (isIrreplaceable(streams.get(type))) isOwed = false;
-    const goal = wanted();
-    const known = live();
-    const isHeard = goal?.send && !goal.muted;
-    // The unmute is on its way, or was overtaken by a mute: a word now could undo either.
-    if (!known || (isUnmuting && !isHeard)) return;
-    // The shell gives the device back: that is no mute.
-    if (streams.get(type)?.isLent) return;
-    // While its picture is muted the iOS app doesn't send, and would let go of the camera.
-    if (isAwaited() && isIOSApp && type === 'video') return;
-    if (isOwed && known.send && isLive(streams.get(type)) && !hasPlaceholder()) return keepWord();
-    const muted = session ? !isOpen() : Boolean(goal?.muted);
-    if (isUnmuting) {
-      isUnmuting = false;
-      isMuteTold = false;
-      tell({ name: muted ? 'muted_session' : 'unmuted_session', params: { type } });
-    }
-
-    if (isHeard && muted && isAwaited()) isOwed = true;
-    const hasDevice = Boolean(goal?.constraints.audio || goal?.constraints.video);
-    const error = isRefused() && hasDevice;
-    const outcome = `${muted} ${error}`;
-    const isNews = error !== Boolean(known.inError) || (isHeard && muted);
-    if (hasChanged || (isNews && outcome !== told))
-      tell({ name: 'updated_session', params: { type, muted, error } });
-    told = isNews ? outcome : undefined;
-    hasChanged = false;
+  /** The device has answered after all. */
+  function takeBack(): void {
+    if (told.last !== 'away') return;
+    told.last = 'back';
+    void Promise.resolve(run).then(settle);
   }
 
-  /** The device has answered after all, and nobody has switched it off meanwhile. */
-  function keepWord(): void {
-    isOwed = false;
-    const { content, codecs } = live()!;
-    tell({ name: 'unmute_session', params: { type, content, codecs } });
+  function tellOutcome(): void {
+    const goal = wanted();
+    if (!goal) return;
+    const answer = wordsFor(type, goal, { device: device.get(), isOpen: isOpen(), known: live()! }, told);
+    told = answer.told;
+    answer.words.forEach(tell);
+    if (answer.reason) explain(type, answer.reason);
   }
 
   function silence(): void {
-    isOwed = false;
-    if (!isRefused()) {
-      session?.mute({ [type]: true });
-      if (!staysOpen || isOpening() || session?.configuration.media.stream !== streams.get(type))
-        streams.removeLocalStreams(type);
-    }
-    if (isMuteTold) return;
-    isMuteTold = true;
-    // The server hears of the mute itself first.
-    queueMicrotask(() => tell({ name: 'muted_session', params: { type } }));
+    session?.mute({ [type]: true });
+    if (!staysOpen || device.get() === 'opening' || session?.configuration.media.stream !== streams.get(type))
+      streams.removeLocalStreams(type);
+    if (isQuiet(told)) return;
+    // An own unmute that it has overtaken still waits for its answer.
+    if (told.last !== 'unmute') told.last = 'muted';
+    tellMuted();
   }
+
+  /** The server hears of the mute itself first. */
+  const tellMuted = () => queueMicrotask(() => tell({ name: 'muted_session', params: { type } }));
 
   function settle(): void {
     if (retry.isPending(wish())) return;
@@ -336,28 +291,30 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   return {
     settle,
     /** Unknown while the conference is out of reach. */
-    isSending: () => wanted()?.send,
-    isHeard(): boolean | undefined {
+    isSending(): Sending {
       const goal = wanted();
-      return goal && goal.send && (!goal.muted || isOwed);
+      if (!goal || isOwed(told)) return goal && live()!.send;
+      const isOn = goal.send && !goal.muted;
+      return !isOn && told.last === 'unmute' ? 'asked' : isOn;
     },
 
     /** The claim came to nothing. */
     release(): void {
-      isUnmuting = false;
+      if (told.last === 'unmute') told.last = undefined;
       streams.removeLocalStreams(type);
     },
 
-    /** This client asked for it: the lock holds until it asks for the opposite. */
+    /** This client asked for it: a mute holds until it asks for the opposite. */
     request(isMute: boolean): void {
-      isLocked = isMute;
-      isUnmuting = !isMute;
-      isOwed = false;
-      isMuteTold = false;
-      if (isMute) return silence();
+      told.last = isMute ? 'mute' : 'unmute';
+      if (isMute) {
+        silence();
+        return tellMuted();
+      }
       retry.cancel();
       // The browser is asked once more.
-      if (isRefused()) delete streams.get(type)!.constraints;
+      const held = streams.get(type);
+      if (held?.isPlaceholder && device.get() !== 'opening') delete held.constraints;
     },
 
     update(): void {
@@ -365,9 +322,10 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
       if (!goal || (connectingFor && !isSameCall(type, connectingFor, goal))) leave();
 
       const known = live();
-      if (known?.muted && !known.inProgress) isMuteTold = false;
-      const isAsked = known?.inProgress && !isMuteTold;
-      if (known?.muted && (isAsked || (isOpen() && !isOwed))) silence();
+      if (told.last === 'muted' && !known?.muted) told.last = undefined;
+      const isAsked = known?.inProgress && !isQuiet(told);
+      const isOlder = isOwed(told) || told.last === 'unmute';
+      if (known?.muted && (isAsked || (isOpen() && !isOlder))) silence();
       settle();
     },
   };

@@ -1,6 +1,6 @@
 import type { ActionName, SentAction } from '../../../../protocol/conference.ts';
 
-type OwnAction = { [Name in ActionName]: Omit<SentAction<Name>, 'destination'> }[ActionName];
+export type OwnAction = { [Name in ActionName]: Omit<SentAction<Name>, 'destination'> }[ActionName];
 
 /** Sends an action about the own sessions. */
 export type Tell = (action: OwnAction) => void;

@@ -17,7 +17,9 @@ it.each([
     'at once',
   ],
   ['a stream of the shell', { isExternal: true }, [true, false], 'never'],
-])('%s (%j, sending: %j) is released %s', (_, marks, looks, when) => {
+  ['a microphone that comes back', {}, [true, 'asked', true], 'never'],
+  ['a microphone that may not come back', {}, [true, 'asked'], 'later'],
+] as const)('%s (%j, sending: %j) is released %s', (_, marks, looks, when) => {
   vi.useFakeTimers();
   const release = vi.fn();
   const look = watchUnsentPicture(release);

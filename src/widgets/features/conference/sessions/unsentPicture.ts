@@ -3,17 +3,20 @@ import { isLive, type MarkedStream } from '../../../../media/streams.ts';
 /** A server that refuses a claim, or to unmute somebody, says nothing. */
 const CLAIM_PATIENCE = 5000;
 
+/** Unknown while the server is out of reach; asked for until it grants the wish. */
+export type Sending = boolean | 'asked' | undefined;
+
 /** Lets go of a camera, screen or microphone that was opened for a wish which was then lost, or never granted. */
 export function watchUnsentPicture(release: () => void) {
   let wasSending = false;
   let waiting: { stream: MarkedStream; timer: ReturnType<typeof setTimeout> } | undefined;
 
-  /** `isSending` is unknown while the server is out of reach. */
-  return function look(stream: MarkedStream | undefined, isSending: boolean | undefined): void {
+  return function look(stream: MarkedStream | undefined, isSending: Sending): void {
     const isLost = wasSending && isSending === false;
-    wasSending = isSending ?? wasSending;
+    if (isSending !== undefined) wasSending = isSending === true;
+    const isUnsent = isSending === false || isSending === 'asked';
     // What the shell handed over is the shell's to end.
-    const unsent = isSending === false && isLive(stream) && !stream?.isExternal ? stream : undefined;
+    const unsent = isUnsent && isLive(stream) && !stream?.isExternal ? stream : undefined;
     if (unsent === waiting?.stream) return;
     clearTimeout(waiting?.timer);
     waiting = undefined;

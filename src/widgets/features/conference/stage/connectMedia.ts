@@ -7,6 +7,7 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
 import { agreementSlice } from '../recording/agreement.ts';
 import { mustAcceptRecording } from '../recording/rules.ts';
+import { createReasons } from '../sessions/reasons.ts';
 import { createSessionController } from '../sessions/sessionController.ts';
 import { sessionHost } from '../sessions/sessionHost.ts';
 
@@ -24,6 +25,7 @@ export function connectMedia(
   const controller = createSessionController({
     streams: conference.mediaStreams,
     host: sessionHost(widgets, elements),
+    explain: service(createReasons),
     sendAction: conference.sendConferenceAction,
     onInterruption(type, isInterrupted) {
       const { interrupted } = conferenceSlice.of(widgetsStore.getState());

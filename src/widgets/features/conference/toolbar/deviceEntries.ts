@@ -20,10 +20,8 @@ export const microphoneEntry: ToolbarEntry = {
     const { muted, inProgress } = currentParticipant.live.audio;
     const hasMicrophone = settings.mediaConstraints.audio.audio !== false;
     const { mediaStreams } = service(createConference);
-    const isOpening = Boolean(mediaStreams.openings.get().audio);
-    const isAwaited =
-      mediaStreams.isAwaited('audio') ||
-      (!interrupted?.audio && isSoundAwaited(currentParticipant.live, call));
+    const isOpening = mediaStreams.devices.audio.get() === 'opening';
+    const isAwaited = isOpening || (!interrupted?.audio && isSoundAwaited(currentParticipant.live, call));
     const isOff = muted && !isOpening;
     const text = isOff ? 'mute-mic-on' : 'mute-mic-off';
     return {
@@ -34,13 +32,10 @@ export const microphoneEntry: ToolbarEntry = {
       skill: isOff ? 'unmute_session' : 'mute_session',
       // Falling silent is possible without a connection too.
       isDisabled: !hasMicrophone || (isOff && !isAudioConnected(currentParticipant.live)),
-      inProgress: inProgress || isOpening || isAwaited,
+      inProgress: inProgress || isAwaited,
     };
   },
-  follows({ service }) {
-    const { mediaStreams } = service(createConference);
-    return [mediaStreams, mediaStreams.openings];
-  },
+  follows: ({ service }) => [service(createConference).mediaStreams],
   press: ({ service }) => service(createDeviceSwitches).toggleMicrophone(),
 };
 
@@ -51,19 +46,20 @@ export const cameraEntry: ToolbarEntry = {
     const { call, currentParticipant, service } = inputs;
     const { send, muted, content } = currentParticipant.live.video;
     const { mediaStreams } = service(createConference);
-    const isOpening = Boolean(mediaStreams.openings.get().video);
+    const isOpening = mediaStreams.devices.video.get() === 'opening';
     // Muted while it sends: the camera was refused or unplugged, and a press opens it again.
     const isSent = send && !muted && content !== 'screen';
     const isShowing = isSent || isOpening;
     return {
       icon: isShowing ? 'videocam' : 'claim',
       text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,
-      isOn: isSent && !mediaStreams.isAwaited('video'),
+      isOn: isSent && !isOpening,
       skill: isShowing ? undefined : 'claim_session',
       isDisabled: isShowing ? isPictureTaken(inputs) : !canClaim(inputs),
       inProgress: isOpening || call.activeArea.participants.some(({ live }) => live.video.inProgress),
     };
   },
+  follows: ({ service }) => [service(createConference).mediaStreams],
   press: ({ service }) => service(createDeviceSwitches).toggleCamera(),
 };
 

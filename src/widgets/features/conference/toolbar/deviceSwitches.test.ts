@@ -46,7 +46,10 @@ test('what the browser refuses is no fault of another program', async () => {
   vi.spyOn(mediaStreams, 'acquireUserStream').mockRejectedValue(new DOMException('', 'NotAllowedError'));
   await widgets.service(createDeviceSwitches).toggleCamera();
   expect(widgets.service(createNotices).shownLast()).toBeUndefined();
-  expect(shell.heard.at(-1)).toEqual({ eventName: 'conference:device-refused', content: { type: 'video' } });
+  expect(shell.heard.at(-1)).toEqual({
+    eventName: 'conference:device-trouble',
+    content: { type: 'video', device: 'refused' },
+  });
 });
 
 test.each([

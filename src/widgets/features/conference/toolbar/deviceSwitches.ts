@@ -1,11 +1,11 @@
 import { hasCaptureSources } from '../../../../media/desktopHost.ts';
-import { LateStream } from '../../../../media/streams.ts';
+import { LateStream, stateAfter } from '../../../../media/streams.ts';
 import type { MediaType, SentAction } from '../../../../protocol/conference.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
-import { createNotices } from '../notices/notices.ts';
+import { createReasons, isInBrowser } from '../sessions/reasons.ts';
 
 /** A phone's camera may need some seconds. */
 const LONGEST_SILENCE = 10_000;
@@ -19,41 +19,30 @@ export function createDeviceSwitches({
   widgetsStore,
 }: Pick<Widgets, 'platformService' | 'service' | 'shellBridge' | 'widgetsStore'>) {
   const { sendConferenceAction, mediaStreams } = service(createConference);
+  const explain = service(createReasons);
   /** The picker for desktop programs that list their screens. */
   const showElectronScreenSelection = state(false);
   const current = () => widgetsStore.getState();
   const live = () => conferenceSlice.of(current()).currentParticipant.live;
-
-  const isInBrowser = () =>
-    !platformService.isIOSApp() &&
-    !platformService.isAndroidApp() &&
-    !platformService.isDesktopHost() &&
-    !platformService.isSmartGlasses();
 
   const turnOff = (type: MediaType) =>
     sendConferenceAction({ name: 'mute_session', params: { type }, destination: 'me' });
 
   /** A device that can't be opened leaves everything as it was. */
   async function turnOn(type: MediaType, params: (SentAction & { name: 'unmute_session' })['params']) {
-    const tellFailure = () =>
-      service(createNotices).showCustomSnackbar(type === 'audio' ? 'MIC_ERROR_ACCESS' : 'CAM_ERROR_ACCESS');
-    const acquiring = mediaStreams.acquireUserStream(type, current().settings.mediaConstraints[type]);
-    const { [type]: opening } = mediaStreams.openings.get();
-    const isAwaited = () => mediaStreams.openings.get()[type] === opening;
+    const constraints = current().settings.mediaConstraints[type];
+    const acquiring = mediaStreams.acquireUserStream(type, constraints);
     // A browser may be asking the person, who sees that.
-    const silence = isInBrowser()
+    const silence = isInBrowser(platformService)
       ? undefined
-      : setTimeout(() => isAwaited() && tellFailure(), LONGEST_SILENCE);
+      : setTimeout(explain, LONGEST_SILENCE, type, 'busy');
     try {
       await acquiring;
     } catch (error) {
       // The conference ended meanwhile, or the person has thought better of it.
       if (error instanceof LateStream) return;
       console.warn(error);
-      // No other program is to blame: the shell knows how to allow it.
-      if (error instanceof DOMException && error.name === 'NotAllowedError' && isInBrowser())
-        return shellBridge.send('conference:device-refused', { type });
-      return tellFailure();
+      return explain(type, stateAfter(error, constraints));
     } finally {
       clearTimeout(silence);
     }
@@ -84,14 +73,14 @@ export function createDeviceSwitches({
 
     toggleMicrophone() {
       // Whoever presses while it is awaited has thought better of it.
-      const isOff = live().audio.muted && !mediaStreams.openings.get().audio;
+      const isOff = live().audio.muted && mediaStreams.devices.audio.get() !== 'opening';
       return isOff ? turnOn('audio', { type: 'audio', content: 'microphone' }) : turnOff('audio');
     },
 
     /** Also takes the picture over from another member, or from the own shared screen. */
     toggleCamera() {
       const { send, muted, content } = live().video;
-      const isAwaited = Boolean(mediaStreams.openings.get().video);
+      const isAwaited = mediaStreams.devices.video.get() === 'opening';
       if (send && (!muted || isAwaited) && content !== 'screen') return turnOff('video');
       // Nobody else knows of it, and an own screen stays.
       return isAwaited ? mediaStreams.stopOpening('video') : showCamera();

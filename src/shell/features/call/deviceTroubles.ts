@@ -1,0 +1,36 @@
+import type { DeviceState, MediaType } from '../../../protocol/conference.ts';
+import type { Shell } from '../../core/shell.ts';
+import { tellAbsent } from './prepareCall.ts';
+
+const READING_TIME = 12_000;
+const NAMES = { audio: 'microphone', video: 'camera' } as const;
+
+async function isRefused(name: 'camera' | 'microphone'): Promise<boolean> {
+  try {
+    return (await navigator.permissions.query({ name })).state === 'denied';
+  } catch {
+    // Not every browser tells.
+    return false;
+  }
+}
+
+/** Says why a call goes without the microphone or camera, and how it comes on. */
+export async function tellTrouble(
+  { detectDevices, texts, toast }: Pick<Shell, 'detectDevices' | 'texts' | 'toast'>,
+  { type, device }: { type: MediaType; device: DeviceState },
+): Promise<void> {
+  const name = NAMES[type];
+  if (device === 'refused') {
+    const hasBoth = await isRefused(name === 'camera' ? 'microphone' : 'camera');
+    const what = hasBoth ? 'both' : name;
+    toast.show({ text: `views.conference.devices.${what}.refused`, type: 'warn', delay: READING_TIME });
+    return;
+  }
+  await detectDevices.replaceInaccessibleDevices();
+  const absent = detectDevices.absent(type);
+  if (absent) return tellAbsent({ texts, toast }, absent);
+  await texts.whole();
+  const page = texts.t('feature.title.peripheral_settings');
+  const text = texts.t(`views.conference.devices.${name}.missing`, { page });
+  toast.show({ text, type: 'warn', delay: READING_TIME });
+}
