@@ -341,13 +341,17 @@ describe('the editor', () => {
     await saved().toBe(`<p>before</p>${TABLE}<hr><p>after${picture}</p>`);
   });
 
-  test('is left by Escape and Tab, from a line and from a cell', async () => {
+  test('is left by Escape and Tab, from a line and from a cell, and by Tab alone on the way past', async () => {
     await edit(`<p>line</p>${TABLE}`);
     for (const words of ['line', 'inside']) {
       await goToEndOf(words);
       await press('Escape', 'Tab');
       expect(await area().evaluate((text) => text.matches(':focus-within'))).toBe(false);
     }
+    await press('Shift+Tab');
+    expect(await area().evaluate((text) => text.matches(':focus-within'))).toBe(true);
+    await press('Tab');
+    expect(await area().evaluate((text) => text.matches(':focus-within'))).toBe(false);
     await saved().toBe(`<p>line</p>${TABLE}`);
   });
 

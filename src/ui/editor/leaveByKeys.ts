@@ -1,15 +1,29 @@
-/** In the text Tab indents; after Escape it goes on to the next control. A second Escape is the dialog's. */
+/**
+ * In the text Tab indents; after Escape it goes on to the next control. A second Escape is the dialog's.
+ * Whoever came by Tab and has done nothing here since is only passing.
+ */
 export function leaveByKeys(area: HTMLElement): void {
   let isLeaving = false;
+  let isPassing = false;
+  let isIndenting = false;
   const watch = (press: KeyboardEvent) => {
     if (press.key === 'Shift' || press.isComposing) return;
-    if (press.key === (isLeaving ? 'Tab' : 'Escape')) press.stopImmediatePropagation();
+    const isTab = press.key === 'Tab';
+    if (isTab ? isLeaving || isPassing : press.key === 'Escape' && !isLeaving)
+      press.stopImmediatePropagation();
     // A native dialog closes unless the key is taken.
     if (press.key === 'Escape' && !isLeaving) press.preventDefault();
+    isIndenting = isTab;
     isLeaving = press.key === 'Escape';
+    isPassing = false;
   };
   area.addEventListener('keydown', watch, { capture: true });
-  area.addEventListener('focusout', () => (isLeaving = false));
+  // The key that led here went down elsewhere.
+  area.addEventListener('keyup', ({ key }) => {
+    if (key === 'Tab') isPassing = !isIndenting;
+  });
+  area.addEventListener('pointerdown', () => (isPassing = false));
+  area.addEventListener('focusout', () => (isLeaving = isPassing = isIndenting = false));
 }
 
 /** The Escape that closes one of the toolbar's lists is not the dialog's either. */

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { KeyCross } from '../../../../ui/KeyCross.tsx';
@@ -25,7 +26,8 @@ export function SceneView({ viewer, desk }: { viewer: OpenViewer; desk: Desk }) 
   const joystickZone = useRef<HTMLDivElement>(null);
   const { cross, keys } = useSceneKeys(desk);
   const closeLabelInput = useCallback(() => {
-    desk.labelInput.set(undefined);
+    // Gone before the keys come back: Escape would lead to it.
+    flushSync(() => desk.labelInput.set(undefined));
     container.current?.focus();
   }, [desk]);
 
