@@ -7,6 +7,7 @@ import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
 import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
+import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import { isCallSmall } from '../../core/isSmallScreen.ts';
 import { usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
 import { mayLoseWork } from '../../core/overlays/question.ts';
@@ -24,11 +25,9 @@ export function DialogHost() {
   const open = useValue(dialogs.open);
   useSightOfDialogs(open.at(-1)?.id);
   useEffect(() => {
-    // The desktop program shows no such question: its window would stay without a word.
-    if (platform.desktopApp) return;
-    const askBeforeLeaving = (event: BeforeUnloadEvent) => dialogs.isWriting() && event.preventDefault();
-    addEventListener('beforeunload', askBeforeLeaving);
-    return () => removeEventListener('beforeunload', askBeforeLeaving);
+    const life = new AbortController();
+    askBeforeReload(platform, dialogs.isWriting, life.signal);
+    return () => life.abort();
   }, [dialogs, platform]);
   const waiting = useValue(dialogs.waiting);
   return [...waiting, ...open].map((dialog) => {

@@ -221,12 +221,15 @@ test.each<[string, (ann: Member) => unknown]>([
   }
 });
 
-test('who works alone when a call comes can watch and join there, and finds the own model after it as it was', async () => {
+test('who works alone when a call comes can watch and join there, and finds the own model after it as it was; a reload asks', async () => {
+  const isAskedBeforeReload = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const { enter } = startCall();
   const cay = await enter('cay', {}, '');
   await cay.start();
   await cay.load();
+  expect(isAskedBeforeReload()).toBe(false);
   await does(cay, hide(1), ...stroke(2));
+  expect(isAskedBeforeReload()).toBe(true);
   const own = cay.viewer();
   const before = cay.sight();
 
@@ -244,6 +247,7 @@ test('who works alone when a call comes can watch and join there, and finds the 
   expect(cay.sight()).toEqual(before);
   own.close();
   await passes();
+  expect(isAskedBeforeReload()).toBe(false);
   await cay.start();
   expect(cay.isOpen()).toBe(true);
 });

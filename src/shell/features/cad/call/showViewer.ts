@@ -1,5 +1,6 @@
 import type { CadInvitation, CadMessage } from '../../../../protocol/cadViewer.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { askBeforeReload } from '../../../core/askBeforeReload.ts';
 import { onReturn } from '../../../core/call/onReturn.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { isHeavy, lightQuality } from '../state/invitation.ts';
@@ -102,6 +103,7 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
     }
   }
   onReturn(shell, rejoin, { signal });
+  askBeforeReload(platform, running.viewer.hasUnsavedWork, signal);
 
   callControl.closeAllSidenavs();
   const options = {

@@ -77,6 +77,7 @@ export function startCall() {
     const client = await testShell({ features: ['CAD_VIEWER'], page: 'conference', user, ...situation });
     const { shell, receive, said } = client;
     const { callControl, dialogs } = shell;
+    onTestFinished(() => dialogs.cancelPersonal());
     shell.service(createCadViewer);
     const tools = hostTools(shell, new AbortController().signal);
     const toScreen = vi.spyOn(shell.rcMessenger, 'send');

@@ -61,6 +61,12 @@ test('the area sends each file once with its fields; refusals are named, and no 
   });
 });
 
+test('of photos that arrive together each is told', async () => {
+  const { drop, lastSaid } = await withArea();
+  await drop(...['a', 'b', 'c'].map((name) => chosen(`${name}.png`, 'image/png')));
+  expect(lastSaid()?.text).toBe('a.png was uploaded.\nb.png was uploaded.\nc.png was uploaded.');
+});
+
 const UPLOADED = 'pump.png was uploaded.';
 const FAILED = 'pump.png could not be uploaded.';
 const CUT = new HttpError(0, undefined);

@@ -1,5 +1,6 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { limitOf } from '../../../../shared/rules/uploadRules.ts';
+import { askBeforeReload } from '../../../core/askBeforeReload.ts';
 import type { ToastRequest } from '../../../core/overlays/toast.ts';
 import type { HttpOptions } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
@@ -25,33 +26,43 @@ export function createUploader(
 ) {
   const { http, platform, texts, toast } = shell;
   const sendOnce = createSendOnce(shell);
-  let failures: string[] = [];
-  let waiting: ToastRequest | undefined;
+  /** What nobody has had the time to read yet. */
+  const news: Record<'error' | 'success', ToastRequest[]> = { error: [], success: [] };
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   let onTheirWay = 0;
-  const askBeforeLeaving = (event: BeforeUnloadEvent) => onTheirWay > 0 && event.preventDefault();
-  // The desktop program shows no such question: its window would stay without a word.
-  if (!platform.desktopApp) addEventListener('beforeunload', askBeforeLeaving);
+  askBeforeReload(platform, () => onTheirWay > 0);
 
-  /** Files that are sent, or wait for it, would be gone with the page: whoever loads it anew is asked. */
+  /** Files that are sent, or wait for it, would be gone with the page. */
   async function untilSent(sending: () => Promise<void>): Promise<void> {
     onTheirWay++;
     await sending().finally(() => onTheirWay--);
   }
 
-  /** There is one toast at a time: of files that come together, the news of the others must not hide a failure. */
-  function tell(notice: ToastRequest) {
-    if (notice.type !== 'error') return void (failures.length > 0 ? (waiting = notice) : toast.show(notice));
-    failures = [...new Set([...failures, notice.text])];
-    const delay = (notice.delay ?? USUAL_TIME) + (failures.length - 1) * LINE_TIME;
-    toast.show({ ...notice, text: failures.join('\n'), delay });
+  /** There is one toast at a time: of files that come together it tells all, and the failures first. */
+  function showNews() {
+    const isBad = news.error.length > 0;
+    const type = isBad ? 'error' : 'success';
+    const latest = news[type].at(-1);
+    if (!latest) return;
+    const lines = news[type].map(({ text }) => text);
+    const texts = isBad ? [...new Set(lines)] : lines;
+    const delay = (latest.delay ?? USUAL_TIME) + (isBad ? (texts.length - 1) * LINE_TIME : 0);
+    toast.show({ ...latest, text: texts.join('\n'), delay });
     clearTimeout(timer);
     timer = setTimeout(() => {
-      if (waiting) toast.show(waiting);
-      failures = [];
-      waiting = undefined;
+      news[type] = [];
+      showNews();
     }, delay);
+  }
+
+  function tell(notice: ToastRequest) {
+    const { type } = notice;
+    const mayShow = type === 'error' || news.error.length === 0;
+    if (type === 'error' || type === 'success') {
+      news[type].push(notice);
+      if (mayShow) showNews();
+    } else if (mayShow) toast.show(notice);
   }
 
   function wordsFor(reason: unknown, file: Chosen, rules: FileConfig, types: string[]) {
