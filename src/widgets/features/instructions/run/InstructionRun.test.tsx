@@ -3,6 +3,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 
 import type { Instruction } from '../../../../protocol/instructions.ts';
+import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import type { Kit } from '../../../../ui/kit.ts';
 import { historyStateService } from '../../../app/addresses/historyStateService.ts';
 import { anInstruction, aQuestion, aStep, button, press, showScreen } from '../testing.tsx';
@@ -77,7 +78,7 @@ it('goes on where it was left, with every tick and answer, until it is cancelled
     aStep('Oil', { confirmation: true, multiplechoice: aQuestion('AB') }),
     aStep('Lid'),
   ];
-  const { rerender } = await showRun({ steps }, { 'GET instructions/Fan': anInstruction('Fan') });
+  const { rerender, kept } = await showRun({ steps }, { 'GET instructions/Fan': anInstruction('Fan') });
   await press('Start');
   fireEvent.click(screen.getByRole('checkbox'));
   await press('Next', 'A', 'B');
@@ -91,7 +92,11 @@ it('goes on where it was left, with every tick and answer, until it is cancelled
   await press('Confirm selection', 'Back');
   expect(ticks()).toEqual([true]);
 
-  await press('Cancel', 'Yes', 'Finalize');
+  const isOnlyRead = () => [...kept.values()].map((work) => fieldsOf(work).isOnlyRead);
+  expect(isOnlyRead()).toEqual([false]);
+  await press('Cancel', 'Yes');
+  expect(isOnlyRead()).toEqual([true]);
+  await press('Finalize');
   rerender(runOf('Fan'));
   await button('Start');
   rerender(runOf('Pump'));

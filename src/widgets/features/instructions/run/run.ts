@@ -50,7 +50,9 @@ export function createRun(widgets: Widgets) {
     const tab = nameOfTab();
     const read = () => {
       const now = progress();
-      return now ? { ...now, tab } : (run().unfinished ?? null);
+      if (!now) return run().unfinished ?? null;
+      // Nobody is warned at a sign-out of what "Finalize" gives up without a question.
+      return { ...now, tab, isOnlyRead: now.isOnlyRead || now.finished };
     };
     // Leaving clears the run, and ends none.
     let last = read();
