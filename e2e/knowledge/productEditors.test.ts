@@ -232,10 +232,9 @@ test('a save whose answer is lost, pressed again and discarded leaves one produc
     await button(lead, 'OK').click();
   }
   await page.unrouteAll();
-  const asked = page.waitForResponse((response) => new URL(response.url()).pathname === '/api/product');
   await button(lead, 'Cancel').click();
   await widgets.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
-  await (await asked).finished();
+  await widgets.getByRole('button', { name: /^Bad line pump/ }).waitFor();
 
   const pumps = (await restOf(platform, token)('GET /api/product/')).filter(
     ({ name }) => name.en === 'Bad line pump',

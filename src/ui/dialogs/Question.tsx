@@ -18,18 +18,21 @@ export interface QuestionProps {
   /** Without it there is one answer only. */
   disagreeText?: string;
   onDisagree?(): void;
+  /** It is the other answer that destroys something. */
+  isDisagreeFinal?: boolean;
 }
 
 /** What stands inside a dialog that tells or asks something: title, text and the answers. */
 export function Question(props: QuestionProps) {
-  const { title, content, agreeText, onAgree, isFinal, isBusy, disagreeText, onDisagree } = props;
+  const { title, content, agreeText, onAgree, isFinal, isBusy } = props;
+  const { disagreeText, onDisagree, isDisagreeFinal } = props;
   return (
     <>
       <DialogBar title={title} className="question-title" />
       <DialogContent className="question-text">{content}</DialogContent>
       <DialogActions>
         {onDisagree && (
-          <DialogButton variant="outlined" onClick={() => onDisagree()}>
+          <DialogButton variant="outlined" isFinal={isDisagreeFinal} onClick={() => onDisagree()}>
             {disagreeText}
           </DialogButton>
         )}

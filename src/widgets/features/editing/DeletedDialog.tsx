@@ -21,6 +21,7 @@ export function DeletedDialog({ hadFiles = false, onCreate, onDiscard }: Deleted
       onAgree={onCreate}
       disagreeText={t('products.productEditor.popup.cancel.cancel')}
       onDisagree={onDiscard}
+      isDisagreeFinal
     />
   );
 }

@@ -8,22 +8,24 @@ import { useEditorFlow } from './useEditorFlow.ts';
 
 import './editorFrame.css';
 
-interface EditorFrameProps extends Pick<FlowDialogProps, 'steps' | 'visit' | 'texts' | 'Conflicts'> {
+interface EditorFrameProps extends Omit<FlowDialogProps, 'flow' | 'dialog'> {
   mode: EditorMode;
+  /** Of the form. */
+  className?: string;
   children: ReactNode;
 }
 
 /** The page of an editor: its form, the two buttons below, and the dialogs of saving and cancelling. */
-export function EditorFrame({ mode, steps, visit, texts, Conflicts, children }: EditorFrameProps) {
-  const { flow, uploads, isBusy, canCancel, dialog } = useEditorFlow(steps);
+export function EditorFrame({ mode, className = '', children, ...questions }: EditorFrameProps) {
+  const { flow, uploads, isBusy, canCancel, dialog } = useEditorFlow(questions.steps);
 
   return (
     <main className="editor-frame">
       {/* What was typed during a save would be lost with its success. */}
-      <div className="editor-frame-form" inert={isBusy}>
+      <div className={`editor-frame-form ${className}`} inert={isBusy}>
         <RunningUploadsContext value={uploads}>{children}</RunningUploadsContext>
       </div>
-      {dialog && <FlowDialog {...{ flow, dialog, steps, visit, texts, Conflicts }} />}
+      {dialog && <FlowDialog {...questions} {...{ flow, dialog }} />}
       <FloatingEditorActionButtons
         {...{ mode, isBusy, canCancel }}
         cancel={flow.cancel}

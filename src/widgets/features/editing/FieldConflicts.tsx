@@ -20,10 +20,10 @@ interface Fields {
   drawings?: Record<string, (value: never) => ReactNode>;
 }
 
-export const inLanguage = (key: TextKey | undefined, language: string | undefined, t: TextTable) =>
+const inLanguage = (key: TextKey | undefined, language: string | undefined, t: TextTable) =>
   (key ? t(key) : '') + (language ? ` (${t(`general.language.${language}`)})` : '');
 
-/** Both versions of fields of an instruction or a course, which somebody else has changed too. */
+/** Both versions of the fields that somebody else has changed too. */
 export function FieldConflicts({ names, titleOf, drawings, ...contested }: Fields & Contested) {
   const t = useTexts();
   const { server } = useKit();
@@ -42,7 +42,7 @@ export function FieldConflicts({ names, titleOf, drawings, ...contested }: Field
       return t(`instructions.run.step.popup.exit.button.${value ? 'confirm' : 'cancel'}`);
     if (!value) return undefined;
     if (path[0] === 'avatar') {
-      const [file] = value as MediaFile[];
+      const [file] = [value].flat() as MediaFile[];
       return file && <img src={fileAddress(server, file.id)} alt="" />;
     }
     return drawings?.[fieldOf(path)]?.(value as never) ?? (typeof value === 'string' ? value : undefined);

@@ -13,8 +13,13 @@ import { RestoredDialog } from './RestoredDialog.tsx';
 interface OwnTexts {
   inProgress?: TextKey;
   failure?: TextKey;
+  failureTitle?: TextKey;
   /** Where a save may concern others. */
   concernsOthers?: Record<'title' | 'content' | 'agreeText', string>;
+  /** "Yes" discards what was restored, "No" keeps it. */
+  hasYesAndNo?: boolean;
+  /** Whether it is the main answer to go on editing when "Cancel" would lose something. */
+  prefersEditing?: boolean;
 }
 
 const POPUP = 'instructions.editor.instructionForm.popup';
@@ -41,7 +46,7 @@ export function FlowDialog(props: FlowDialogProps) {
     return (
       <InfoDialog
         open
-        title={t('note' in dialog ? `${POPUP}.note.title` : `${POPUP}.error.title`)}
+        title={t('note' in dialog ? `${POPUP}.note.title` : (texts.failureTitle ?? `${POPUP}.error.title`))}
         content={t('note' in dialog ? dialog.note : (texts.failure ?? 'general.label.error'))}
         agreeText={t(`${POPUP}.error.button.continue`)}
         onClose={() => answer()}
@@ -72,12 +77,29 @@ export function FlowDialog(props: FlowDialogProps) {
         open
         {...visit.get()}
         hadFiles={hadFiles}
-        keepText={no}
+        {...(texts.hasYesAndNo && { keepText: no, discardText: yes })}
         onKeep={() => answer()}
-        discardText={yes}
         onDiscard={() => answer(true)}
       />
     );
+  if (dialog.question === 'unsaved') {
+    const discard = { text: t(`${POPUP}.cancel.button.cancel`), act: () => answer(true) };
+    const goOn = { text: t(`${POPUP}.cancel.button.continue`), act: () => answer() };
+    const [main, other] = texts.prefersEditing ? [goOn, discard] : [discard, goOn];
+    return (
+      <AgreeDisagreeDialog
+        open
+        title={t(`${POPUP}.cancel.title`)}
+        content={t(`${POPUP}.cancel.content`)}
+        agreeText={main.text}
+        onAgree={main.act}
+        isFinal={main === discard}
+        disagreeText={other.text}
+        onDisagree={other.act}
+        isDisagreeFinal={other === discard}
+      />
+    );
+  }
   const yesOrNo = {
     title: t(`${POPUP}.note.title`),
     agreeText: yes,
@@ -91,20 +113,6 @@ export function FlowDialog(props: FlowDialogProps) {
       disagreeText: t('general.button.cancel'),
       ...texts.concernsOthers,
     },
-    unsaved: {
-      title: t(`${POPUP}.cancel.title`),
-      content: t(`${POPUP}.cancel.content`),
-      agreeText: t(`${POPUP}.cancel.button.cancel`),
-      disagreeText: t(`${POPUP}.cancel.button.continue`),
-    },
   }[dialog.question];
-  return (
-    <AgreeDisagreeDialog
-      open
-      {...words}
-      isFinal={dialog.question === 'unsaved'}
-      onAgree={() => answer(true)}
-      onDisagree={() => answer()}
-    />
-  );
+  return <AgreeDisagreeDialog open {...words} onAgree={() => answer(true)} onDisagree={() => answer()} />;
 }

@@ -35,6 +35,7 @@ export function RestoredDialog(props: RestoredDialogProps) {
       onClose={onKeep}
       disagreeText={discardText ?? t('products.productEditor.popup.cancel.cancel')}
       onDisagree={onDiscard}
+      isDisagreeFinal
     />
   );
 }

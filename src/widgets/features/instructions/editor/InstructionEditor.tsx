@@ -34,6 +34,7 @@ export default function InstructionEditor({ params: { id } }: ScreenProps) {
           texts={{
             inProgress: `${FORM}.popup.warning.content.userInProgress`,
             failure: `${FORM}.popup.error.content.server`,
+            hasYesAndNo: true,
           }}
           Conflicts={InstructionConflicts}
         >

@@ -4,10 +4,11 @@ import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { hasText } from '../../editing/localization.ts';
-import { EditorFrame } from '../editing/EditorFrame.tsx';
+import { CatalogueEditor } from '../editing/CatalogueEditor.tsx';
 import { IconDropzone, LanguageChoice } from '../editing/fields.tsx';
 import { ParentCategoryBrowser } from './CategoryBrowsers.tsx';
 import { categoryBrowserSlice } from './categoryBrowserSlice.ts';
+import { CategoryConflicts } from './CategoryConflicts.tsx';
 import { createCategoryEditorActions } from './categoryEditor.ts';
 import { categoryEditorSlice } from './categoryEditorSlice.ts';
 
@@ -22,7 +23,7 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
   useLayoutEffect(() => editor.open(id), [editor, id]);
 
   return (
-    <EditorFrame
+    <CatalogueEditor
       key={id}
       kind="category"
       mode={id ? 'edit' : 'create'}
@@ -34,7 +35,7 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
           : 'products.categoryEditor.popup.submit.noTitle'
       }
       failure={id ? 'products.productEditor.popup.edit.fail' : 'products.categoryEditor.popup.add.fail'}
-      titleOf={editor.titleOf}
+      Conflicts={CategoryConflicts}
     >
       <div className="product-editor-form">
         <div className="product-editor-form-left">
@@ -63,6 +64,6 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
           <ParentCategoryBrowser excludeCategory={id} />
         </div>
       </div>
-    </EditorFrame>
+    </CatalogueEditor>
   );
 }

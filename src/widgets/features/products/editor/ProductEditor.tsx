@@ -3,9 +3,10 @@ import { useLayoutEffect } from 'react';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { KeptUploads } from '../../editing/KeptUploads.tsx';
-import { EditorFrame } from '../editing/EditorFrame.tsx';
+import { CatalogueEditor } from '../editing/CatalogueEditor.tsx';
 import { OF_A_PRODUCT } from '../editing/fields.tsx';
 import { ProductBaseForm } from './ProductBaseForm.tsx';
+import { ProductConflicts } from './ProductConflicts.tsx';
 import { createProductEditorActions } from './productEditor.ts';
 import { productEditorSlice } from './productEditorSlice.ts';
 import { faultOf } from './productRules.ts';
@@ -15,27 +16,22 @@ import './productEditor.css';
 
 /** Makes a product, or changes the one that the route names. */
 export default function ProductEditor({ params: { id } }: ScreenProps) {
-  const { widgetsStore, translationService } = useWidgets();
+  const { widgetsStore } = useWidgets();
   const editor = useService(createProductEditorActions);
   const t = useTexts();
-  const form = () => productEditorSlice.of(widgetsStore.getState()).product;
 
   useLayoutEffect(() => editor.open(id), [editor, id]);
 
   return (
-    <EditorFrame
+    <CatalogueEditor
       key={id}
       kind="product"
       mode={id ? 'edit' : 'create'}
       heading={t(`products.productEditor.${id ? 'editProduct' : 'addProduct'}`)}
       draft={editor.draft}
-      findFault={() => faultOf(form())}
+      findFault={() => faultOf(productEditorSlice.of(widgetsStore.getState()).product)}
       failure={`products.productEditor.popup.${id ? 'edit' : 'add'}.fail`}
-      titleOf={(section) => {
-        const { sections } = form();
-        const place = sections.findIndex((one) => one.id === section);
-        return `${place + 1}. ${translationService.getTranslation(sections[place]?.name ?? {})}`;
-      }}
+      Conflicts={ProductConflicts}
     >
       <KeptUploads
         name={`product ${id ?? 'new'}`}
@@ -43,8 +39,8 @@ export default function ProductEditor({ params: { id } }: ScreenProps) {
         onStored={editor.addLateFile}
       />
       <ProductBaseForm isStored={id !== undefined} />
-      <h2 className="product-editor-heading">{t('products.productEditor.manageContent')}</h2>
+      <h2>{t('products.productEditor.manageContent')}</h2>
       <ProductSectionList />
-    </EditorFrame>
+    </CatalogueEditor>
   );
 }

@@ -1,6 +1,5 @@
-import { useLayoutEffect } from 'react';
+import { useLayoutEffect, type ReactNode } from 'react';
 
-import { RunningUploadsContext } from '../../../../ui/files/runningUploads.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { FloatingEditorActionButtons } from '../../../../ui/inputs/FloatingEditorActionButtons.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
@@ -9,8 +8,8 @@ import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import type { TextKey } from '../../../app/translations.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { FlowDialog } from '../../editing/FlowDialog.tsx';
-import { useEditorFlow } from '../../editing/useEditorFlow.ts';
+import type { EditorMode } from '../../editing/editorFlow.ts';
+import { EditorFrame } from '../../editing/EditorFrame.tsx';
 import { useFailure } from '../useFailure.ts';
 import { CallConflicts } from './CallConflicts.tsx';
 import { CallFields } from './CallFields.tsx';
@@ -38,17 +37,20 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
   const title = useWidgetsState((state) => editorSlice.of(state).title);
   const { phase } = useValue(editor.draft.visit);
   const mode = callID ? 'edit' : 'create';
+  const heading = <h1>{title || t(`scheduling.editor.text.${mode}`)}</h1>;
 
   useLayoutEffect(() => editor.open(callID), [editor, callID]);
 
   return (
     <Themed>
-      <main className="call-editor">
-        <h1>{title || t(`scheduling.editor.text.${mode}`)}</h1>
-        {phase === 'open' ? (
-          <OpenEditor key={callID} mode={mode} />
-        ) : (
-          <>
+      {phase === 'open' ? (
+        <OpenEditor key={callID} mode={mode}>
+          {heading}
+        </OpenEditor>
+      ) : (
+        <main className="editor-frame">
+          <div className="editor-frame-form">
+            {heading}
             {phase === 'opening' && <Loader size="small" />}
             {phase === 'failed' && (
               <ListNotice icon="error_outline" text={t('general.label.error')} onRetry={editor.draft.retry} />
@@ -56,20 +58,20 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
             {phase === 'deleted' && (
               <ListNotice icon="search_off" text={t('general.label.deletedMeanwhile')} />
             )}
-            <FloatingEditorActionButtons
-              mode={mode}
-              cancel={() => router.go(LIST)}
-              confirm={() => {}}
-              canConfirm={false}
-            />
-          </>
-        )}
-      </main>
+          </div>
+          <FloatingEditorActionButtons
+            mode={mode}
+            cancel={() => router.go(LIST)}
+            confirm={() => {}}
+            canConfirm={false}
+          />
+        </main>
+      )}
     </Themed>
   );
 }
 
-function OpenEditor({ mode }: { mode: 'edit' | 'create' }) {
+function OpenEditor({ mode, children }: { mode: EditorMode; children: ReactNode }) {
   const { widgetsStore, router } = useWidgets();
   const editor = useService(createEditor);
   const tellFailure = useFailure();
@@ -93,31 +95,19 @@ function OpenEditor({ mode }: { mode: 'edit' | 'create' }) {
     tryCleanup: draft.discard,
     leave: () => router.go(LIST),
   };
-  const { flow, uploads, isBusy, canCancel, dialog } = useEditorFlow(steps);
 
   return (
-    <>
-      {/* What was typed during a save would be lost with its success. */}
-      <div className="call-editor-form" inert={isBusy}>
-        <RunningUploadsContext value={uploads}>
-          <CallFields />
-        </RunningUploadsContext>
-        <ParticipantChooser />
-        <ParticipantPool />
-      </div>
-      <FloatingEditorActionButtons
-        {...{ mode, isBusy, canCancel }}
-        cancel={flow.cancel}
-        confirm={() => void flow.submit()}
-      />
-      {dialog && (
-        <FlowDialog
-          {...{ dialog, steps, flow }}
-          visit={draft.visit}
-          Conflicts={CallConflicts}
-          hadFiles={false}
-        />
-      )}
-    </>
+    <EditorFrame
+      {...{ mode, steps }}
+      className="call-editor"
+      visit={draft.visit}
+      Conflicts={CallConflicts}
+      hadFiles={false}
+    >
+      {children}
+      <CallFields />
+      <ParticipantChooser />
+      <ParticipantPool />
+    </EditorFrame>
   );
 }

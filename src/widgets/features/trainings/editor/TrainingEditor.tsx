@@ -47,6 +47,7 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
           texts={{
             inProgress: 'training.editor.trainingForm.popup.warning.content',
             failure: 'training.editor.trainingForm.popup.info.serverError',
+            hasYesAndNo: true,
             concernsOthers: {
               title: t(`${DISCLAIMER}.title`),
               content: t(`${DISCLAIMER}.content`, { '${0}': agreeText }),

@@ -1,0 +1,116 @@
+import { useState, type ReactNode } from 'react';
+
+import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { StatusPage, WayOut } from '../../../../ui/notices/StatusPage.tsx';
+import { Themed } from '../../../app/screen/Themed.tsx';
+import type { TextKey } from '../../../app/translations.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import type { RecordDraft } from '../../editing/draft.ts';
+import type { EditorMode } from '../../editing/editorFlow.ts';
+import { EditorFrame } from '../../editing/EditorFrame.tsx';
+import type { FlowDialogProps } from '../../editing/FlowDialog.tsx';
+import { catalogSlice } from '../catalogue/catalogSlice.ts';
+import { addressOfLevel } from '../categoryPath.ts';
+import { DecisionDialog } from '../parts/DecisionDialog.tsx';
+
+import './catalogueEditor.css';
+
+interface CatalogueEditorProps extends Pick<FlowDialogProps, 'Conflicts'> {
+  kind: 'product' | 'category';
+  mode: EditorMode;
+  heading: string;
+  draft: RecordDraft;
+  /** Why the form can't be saved. */
+  findFault(): TextKey | undefined;
+  failure: TextKey;
+  children: ReactNode;
+}
+
+/** To the level on which the catalogue was left. */
+function useWayToCatalogue() {
+  const { router } = useWidgets();
+  const level = useWidgetsState((store) => catalogSlice.of(store).filters.at(-1)?._id);
+  return () => router.go(addressOfLevel(level));
+}
+
+/** The page of a product or a category: it returns to the catalogue, and offers to make another one. */
+export function CatalogueEditor(props: CatalogueEditorProps) {
+  const { kind, heading, draft } = props;
+  const t = useTexts();
+  const leave = useWayToCatalogue();
+  const { phase } = useValue(draft.visit);
+  if (phase === 'open') return <OpenEditor {...props} />;
+  const look = {
+    opening: {},
+    failed: { icon: 'cloud_off', text: t('general.label.error') },
+    deleted: { icon: 'search_off', text: t('general.label.deletedMeanwhile') },
+  }[phase];
+  return (
+    <StatusPage
+      as="main"
+      title={heading}
+      {...look}
+      waysOut={
+        <>
+          {phase === 'failed' && <WayOut onClick={draft.retry}>{t('general.button.tryAgain')}</WayOut>}
+          <WayOut isPrimary={false} onClick={leave}>
+            {t(`products.${kind}Editor.popup.decision.back`)}
+          </WayOut>
+        </>
+      }
+    />
+  );
+}
+
+function OpenEditor(props: CatalogueEditorProps) {
+  const { kind, mode, heading, draft, findFault, failure, Conflicts, children } = props;
+  const { router } = useWidgets();
+  const t = useTexts();
+  // Who comes back to one that was made after all hears of it.
+  const [isCreated, setCreated] = useState(draft.visit.get().isStored && !router.isChosen());
+  const leave = useWayToCatalogue();
+  const steps = {
+    ...draft,
+    fault: findFault,
+    tryCancel: () => mode === 'create' && !draft.isBegun(),
+    tryCleanup: draft.discard,
+    leave,
+    afterSave: mode === 'create' ? () => setCreated(true) : leave,
+  };
+
+  return (
+    <Themed>
+      <EditorFrame
+        {...{ mode, steps, Conflicts }}
+        visit={draft.visit}
+        texts={{
+          failure,
+          failureTitle: `products.${kind}Editor.popup.note`,
+          prefersEditing: kind === 'product',
+        }}
+      >
+        <h1>{heading}</h1>
+        {children}
+      </EditorFrame>
+      <DecisionDialog
+        open={isCreated}
+        title={t(`products.${kind}Editor.popup.decision.title`)}
+        content={t(`products.${kind}Editor.popup.decision.content`)}
+        decisions={[
+          {
+            button: true,
+            variant: 'outlined',
+            text: t(`products.${kind}Editor.popup.decision.back`),
+            onClick: leave,
+          },
+          {
+            button: true,
+            variant: 'contained',
+            text: t(`products.${kind}Editor.popup.decision.addMore`),
+            onClick: () => setCreated(false),
+          },
+        ]}
+      />
+    </Themed>
+  );
+}
