@@ -5,7 +5,7 @@ import type { SessionHost } from './sessionHost.ts';
 import { createSessionLane } from './sessionLane.ts';
 import type { SessionInputs } from './steps.ts';
 import type { Tell } from './tell.ts';
-import { watchUnsentPicture } from './unsentPicture.ts';
+import { watchUnsentStream } from './unsentStream.ts';
 
 /**
  * Keeps this member's sound and picture in line with the conference state that the server owns.
@@ -38,8 +38,8 @@ export function createSessionController({
     audio: createSessionLane('audio', surroundings),
     video: createSessionLane('video', surroundings),
   };
-  const lookAtPicture = watchUnsentPicture(lanes.video.release);
-  const lookAtSound = watchUnsentPicture(lanes.audio.release);
+  const lookAtPicture = watchUnsentStream(lanes.video.release);
+  const lookAtSound = watchUnsentStream(lanes.audio.release);
   function releaseUnsent(): void {
     lookAtPicture(streams.get('video'), lanes.video.isSending());
     if (!host.keepsMicrophone) lookAtSound(streams.get('audio'), lanes.audio.isSending());

@@ -16,7 +16,7 @@ import {
   type Wanted,
 } from './steps.ts';
 import type { Tell } from './tell.ts';
-import type { Sending } from './unsentPicture.ts';
+import type { Sending } from './unsentStream.ts';
 import { isOwed, isQuiet, wordsFor, type Told } from './words.ts';
 
 const REGISTER_LIMIT = 15_000;

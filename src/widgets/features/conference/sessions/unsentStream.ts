@@ -7,7 +7,7 @@ const CLAIM_PATIENCE = 5000;
 export type Sending = boolean | 'asked' | undefined;
 
 /** Lets go of a camera, screen or microphone that was opened for a wish which was then lost, or never granted. */
-export function watchUnsentPicture(release: () => void) {
+export function watchUnsentStream(release: () => void) {
   let wasSending = false;
   let waiting: { stream: MarkedStream; timer: ReturnType<typeof setTimeout> } | undefined;
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { createStream } from '../../../../media/streams.fixture.ts';
-import { watchUnsentPicture } from './unsentPicture.ts';
+import { watchUnsentStream } from './unsentStream.ts';
 
 afterEach(() => vi.useRealTimers());
 
@@ -22,7 +22,7 @@ it.each([
 ] as const)('%s (%j, sending: %j) is released %s', (_, marks, looks, when) => {
   vi.useFakeTimers();
   const release = vi.fn();
-  const look = watchUnsentPicture(release);
+  const look = watchUnsentStream(release);
   const stream = createStream(marks);
   for (const isSending of looks) look(stream, isSending);
   expect(release).toHaveBeenCalledTimes(Number(when === 'at once'));
