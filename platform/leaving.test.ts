@@ -95,11 +95,21 @@ test('whose calls went to a colleague who can take none any more has them again,
     description: expect.stringContaining('Erik Expert'),
   });
   const lead = await connectClient(platform, { token: await signIn(platform, 'lead') });
-  lead.emit('callControl:CALLINVITE', { to: { id: 'technician@example.com' } });
-  await client.next('callControl:CALLINVITE');
-  expect((await rest('GET /api/users/me')).availability?.absence?.calls_forward_to).toBeNull();
+  const isReached = () => {
+    lead.emit('callControl:CALLINVITE', { to: { id: 'technician@example.com' } });
+    return client.next('callControl:CALLINVITE');
+  };
+  await isReached();
   const partners = (await rest('GET /api/chats')).flatMap(({ participants }) => participants);
   expect(partners.find(({ user }) => user?._id === 'expert')?.user?.inactive).toBe(true);
+
+  await change('expert', {});
+  expect((await rest('GET /api/users/me')).availability?.absence?.calls_forward_to).toBeNull();
+  await rest('PUT /api/users/me/availability', { body: { absence } });
+  await change('expert', { role: 'admin' });
+  lead.emit('callControl:CALLCANCEL', { to: { id: 'technician@example.com' } });
+  await client.next('callControl:CALLCANCEL');
+  await isReached();
 });
 
 const period = { startDate: '2020-01-01', endDate: new Date().toISOString(), teams: [['service-center']] };

@@ -5,10 +5,14 @@ import type { StoredUser } from '../records.ts';
 
 type Find = (id: string) => StoredUser | undefined;
 
-/** Who takes somebody's calls. Where that colleague's account is gone or deactivated, they ring as if never forwarded. */
+/** Whoever administers or connects a program isn't called. */
+export const takesNoCalls = ({ role, inactiveSince }: Pick<StoredUser, 'role' | 'inactiveSince'>) =>
+  role === 'admin' || role === 'api-user' || inactiveSince !== undefined;
+
+/** Who takes somebody's calls. Where that colleague can take none any more, they ring as if never forwarded. */
 export function forwardOf({ availability }: Pick<UserRecord, 'availability'>, find: Find) {
   const colleague = find(availability?.absence?.calls_forward_to ?? '');
-  return colleague?.inactiveSince ? undefined : colleague;
+  return colleague && takesNoCalls(colleague) ? undefined : colleague;
 }
 
 /** How somebody can be reached now. `online` says whether one of their clients is there. */

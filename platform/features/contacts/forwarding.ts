@@ -21,7 +21,12 @@ export function createForwarding({
       );
       const title = t['views.notification.service.forwardingEndedTitle'];
       notifications.notify(user, 'info', {}, { id: 'forwarding', title, description });
-      presence.accountChanged(user);
+      // A colleague who comes back doesn't get calls that nobody sends there any more.
+      const availability = {
+        ...user.availability!,
+        absence: { ...user.availability!.absence!, calls_forward_to: null },
+      };
+      presence.accountChanged(users.save({ ...user, availability }));
     }
   }
 

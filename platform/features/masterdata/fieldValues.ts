@@ -17,10 +17,14 @@ const FITS: Record<FieldType, (value: unknown) => boolean> = {
 export const holds = ({ type }: Typed, value: unknown): value is FieldValue =>
   value === null || value === '' || FITS[type](value);
 
-/** A stored value as its field has it now: what was entered as a number reads as a text where that is asked for. */
+/** What was entered as a number reads as a text where that is asked for by now. */
+export const asAskedFor = ({ type }: Typed, value: unknown): unknown =>
+  typeof value === 'number' && FITS[type]('') ? String(value) : value;
+
+/** A stored value as its field has it now. */
 export function readValue(field: Typed, value: FieldValue = null): FieldValue {
-  if (typeof value === 'number' && FITS[field.type]('')) return String(value);
-  return holds(field, value) ? value : null;
+  const asked = asAskedFor(field, value);
+  return holds(field, asked) ? asked : null;
 }
 
 /** Whether a value would be lost, or read as something else, if its field got another type. */

@@ -6,7 +6,7 @@ import { demand } from '../../core/checks.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import { administrator, found, isAdministrator, signedIn } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
-import { holds, readValue } from './fieldValues.ts';
+import { asAskedFor, holds, readValue } from './fieldValues.ts';
 import { openFields, openMachines, openMachineTypes, type StoredMachine } from './tables.ts';
 
 const TYPE = { name: 'text', description: 'text', fields: ['text'] } as const;
@@ -61,7 +61,7 @@ export const machines: ApiFamily = (route, platform) => {
       teams,
       fields: (entries ?? []).map((entry) => {
         const field = fields.get(entry.field ?? '');
-        const { value = null } = fieldsOf(entry);
+        const value = field && asAskedFor(field, fieldsOf(entry).value ?? null);
         demand(field && holds(field, value));
         return { field: field._id, value };
       }),

@@ -87,14 +87,16 @@ test('a field that gets another type keeps what machines hold in it, or keeps it
   expect(await change('number')).toEqual([250, null]);
   expect(await change('text')).toEqual(['250', null]);
   await save('250 to 280');
+  // By a form that was open before.
+  await save(300);
   expect(await change('number')).toEqual(refused);
-  expect(await change('textarea')).toEqual(['250', null, '250 to 280']);
+  expect(await change('textarea')).toEqual(['250', null, '250 to 280', '300']);
   expect(await change('reference')).toEqual(refused);
   const { _id: other } = (await admin('POST /api/newCustomFields', {
     body: fieldOf('number'),
   })) as CustomField;
   await admin('PUT /api/machineTypes/:id', { id: type, body: { ...kind, fields: [other] } });
-  expect(await change('date')).toEqual([null, null, null]);
+  expect(await change('date')).toEqual([null, null, null, null]);
 });
 
 test('a deleted skill is gone from everybody who had it', async () => {

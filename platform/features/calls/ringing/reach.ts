@@ -1,5 +1,5 @@
 import { exceededWorkingHours, isAway } from '../../../../src/shared/rules/availability.ts';
-import { forwardOf } from '../../../core/people/onlineStatus.ts';
+import { forwardOf, takesNoCalls } from '../../../core/people/onlineStatus.ts';
 import type { StoredUser } from '../../../core/records.ts';
 
 type Reach = { forward: StoredUser } | 'USERABSENCE' | 'USERNOTPRESENT' | 'present';
@@ -20,6 +20,5 @@ export function reachOf(
   if (last !== callee) return { forward: last };
 
   if (isAway(callee.availability)) return 'USERABSENCE';
-  const takesNoCalls = callee.role === 'admin' || callee.role === 'api-user' || callee.inactiveSince;
-  return takesNoCalls || exceededWorkingHours(callee.availability) ? 'USERNOTPRESENT' : 'present';
+  return takesNoCalls(callee) || exceededWorkingHours(callee.availability) ? 'USERNOTPRESENT' : 'present';
 }
