@@ -165,7 +165,7 @@ async function loadPdfPage() {
   const frame = document.querySelector('iframe')!;
   await happyDOM.waitUntilComplete();
   const pdfPage = {
-    view: state({ page: 1, pageCount: 2, scale: 1, isLaidOut: true }),
+    view: state<PdfView>({ page: 1, pageCount: 2, scale: 1, isLaidOut: true }),
     setWords: vi.fn(),
     download: vi.fn(),
     print: vi.fn(),
@@ -194,6 +194,15 @@ it('lets nobody save or print a document that may only be read', async () => {
 
   speech.say('goToPage 2');
   expect(pdfPage.showPage.mock.calls).toEqual([[2]]);
+});
+
+it('tells of a document that cannot be loaded as a picture does', async () => {
+  show({ files: [manual] });
+  const { view } = (await loadPdfPage()).pdfPage;
+  const hear = vi.fn();
+  document.querySelector('iframe')!.addEventListener('error', hear);
+  act(() => view.set({ ...view.get(), failure: 'unreadable' }));
+  expect(hear).toHaveBeenCalledOnce();
 });
 
 it.each([
