@@ -169,7 +169,7 @@ test('files still on their way when the page goes arrive after its return', asyn
   await widgets.getByText('manual.pdf').first().waitFor();
 });
 
-test('a colleague can edit what somebody has left, and where both changed the same text, both versions are shown', async () => {
+test('a colleague can edit what somebody has left, and where both changed the same text, or one deleted the step of the other, both versions are shown', async () => {
   const [expert, lead] = await Promise.all([
     arrive(platform, { as: 'expert' }),
     arrive(platform, { as: 'lead' }),
@@ -178,12 +178,15 @@ test('a colleague can edit what somebody has left, and where both changed the sa
   await Promise.all([expert.visit('/instructions'), lead.visit('/instructions')]);
   await chooseOnCard(expert, 'Change the hydraulic filter', 'Edit');
   await field(expert, name).fill('His title');
+  await press(expert, 'Expand: Step 2');
+  await field(expert, 'Step title').fill('Open the valve');
   await expert.visit('/contacts');
   const rest = restOf(platform, await tokenOf(platform, 'lead'));
   const acquire = () => rest('POST /api/instructions/:id/edit/', { id: 'filter-change' });
   await expect.poll(acquire, { timeout: 15_000 }).toHaveProperty('steps');
   await chooseOnCard(lead, 'Change the hydraulic filter', 'Edit');
   await field(lead, name).fill('Her title');
+  await press(lead, 'Delete: Step 2', 'Delete');
   await press(lead, 'Update', 'Yes');
   await cardOf(lead, 'Her title').waitFor();
 
@@ -193,10 +196,19 @@ test('a colleague can edit what somebody has left, and where both changed the sa
   await press(expert, 'No', 'Update');
   const dialog = expert.widgets.getByRole('dialog');
   await dialog.getByRole('radio', { name: 'His title' }).waitFor();
+  const step = dialog.getByRole('group', { name: 'Step 2' });
+  await step.getByText('Open the valve').waitFor();
+  await step.getByRole('radio', { name: 'Saved version Deleted' }).waitFor();
   await inspectEverywhere(expert, 'both versions');
   await dialog.getByRole('radio', { name: 'Her title' }).check();
-  await press(expert, 'Save');
+  await press(expert, 'Save', 'Yes');
   await cardOf(expert, 'Her title').waitFor();
+  const { steps } = await rest('GET /api/instructions/:id', { id: 'filter-change' });
+  expect(steps.map(({ title }) => title.en).slice(0, 3)).toEqual([
+    'Switch off and lock',
+    'Open the valve',
+    'Replace the element',
+  ]);
 });
 
 test('whoever signs out gives up what they have begun, with its files, and the next person finds nothing of it', async () => {
