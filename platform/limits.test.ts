@@ -42,6 +42,17 @@ test('wrong passwords lock out the one who guesses, not the owner of the account
   expect(await login(platform, '10.0.0.2', 'demo')).toHaveProperty('token');
 });
 
+test('a stranger who owns many addresses holds up no other sign-in', async () => {
+  let answered = 0;
+  const guesses = times(20, async (guess) => {
+    await login(platform, `2001:db8:1:${guess}::1`, 'guess');
+    answered++;
+  });
+  expect(await login(platform, '10.0.0.2', 'demo')).toHaveProperty('token');
+  expect(answered).toBeLessThan(6);
+  await Promise.all(guesses);
+});
+
 test('only a proxy is believed when it names the caller', async ({ onTestFinished }) => {
   const direct = await startPlatform();
   onTestFinished(() => direct.close());

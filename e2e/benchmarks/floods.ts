@@ -1,4 +1,4 @@
-import { setMaxListeners } from 'node:events';
+import { once, setMaxListeners } from 'node:events';
 import { connect } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 
@@ -89,6 +89,18 @@ benchmark(import.meta.url, async (platform) => {
     }
   }
 
+  /** Those that a WebSocket library, a proxy or nobody at all would serve. */
+  async function upgradeOddly(count: number, signal?: AbortSignal) {
+    const paths = ['X', '', '/?transport=polling', '/?EIO=4&transport=websocket'];
+    for (let sent = 0; sent < count && !signal?.aborted; sent++) {
+      const line = connect({ port: Number(new URL(address).port), host: '127.0.0.1', signal });
+      line.on('error', () => {}).resume();
+      const path = SOCKET_PATH + paths[sent % paths.length];
+      line.write(`GET ${path} HTTP/1.1\r\nHost: here\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`);
+      await once(line, 'close');
+    }
+  }
+
   const upload = new FormData();
   upload.append('file', new Blob([COSTLY_DRAWING], { type: 'image/png' }), 'photo.png');
   const report = (entry: unknown, length: number) =>
@@ -111,6 +123,7 @@ benchmark(import.meta.url, async (platform) => {
     'offers of 15,000 types': (signal) => offerTypes(15_000, signal),
     'offers of 10,000 types, which just fit': (signal) => offerTypes(10_000, signal),
     'SIP clients that never read': (signal) => onMediaLines(signal, (line) => neverRead(line, signal)),
+    'odd upgrades': (signal) => upgradeOddly(Infinity, signal),
     '1,000 pages that are never read': (signal) =>
       connect({ port: Number(new URL(address).port), host: '127.0.0.1', signal })
         .on('error', () => {})
@@ -138,6 +151,10 @@ benchmark(import.meta.url, async (platform) => {
     await platform.kill();
     await platform.restart();
   }
+
+  const before = platform.handles();
+  await Promise.all(Array.from({ length: 12 }, () => upgradeOddly(1000)));
+  print('Handles that 12,000 odd upgrades leave open', platform.handles() - before, '');
 
   const [customer, expert] = await Promise.all([person(address), person(address)]);
   await startCall(customer, expert);

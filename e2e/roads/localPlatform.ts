@@ -1,6 +1,6 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -55,6 +55,8 @@ export async function startPlatform(settings: Record<string, string> = {}) {
       const fields = readFileSync(`/proc/${process.pid}/stat`, 'utf8').split(') ')[1]!.split(' ');
       return (Number(fields[11]) + Number(fields[12])) * 10;
     },
+    /** How many files and connections it has open. Only Linux tells it. */
+    handles: () => readdirSync(`/proc/${process.pid}/fd`).length,
     /** The newest mail or SMS to this address or number. */
     async mailTo(reader: string) {
       // The first one makes the folder.

@@ -29,3 +29,6 @@ export function callerOf({ socket, headers }: IncomingMessage, { proxy }: Pick<S
       .at(-1);
   return shared(forwarded ? plain(forwarded) : peer);
 }
+
+/** What a caller and its neighbours have in common: one stranger may own them all. */
+export const neighbourhoodOf = (caller: string): string => caller.split(/[.:]/, 3).join('.');

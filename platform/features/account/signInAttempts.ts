@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 
+import { neighbourhoodOf } from '../../core/caller.ts';
 import { createAttempts } from '../../core/limits/attempts.ts';
 import { hashPassword, isPassword, newToken } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
@@ -26,7 +27,7 @@ export function createSignInAttempts(platform: Pick<Platform, 'records' | 'setti
 
       // Counted before the slow comparison, or many guesses at once would pass.
       attempts.failed(key);
-      const wasRight = await isPassword(password, stored ?? (await nobody), caller);
+      const wasRight = await isPassword(password, stored ?? (await nobody), neighbourhoodOf(caller));
       // That takes long enough for somebody to set another password, just because of this caller.
       const isRight =
         wasRight && platform.records.users.where('email', email).some((user) => user.password === stored);
