@@ -90,9 +90,9 @@ benchmark(import.meta.url, async (platform) => {
   }
 
   /** Those that a WebSocket library, a proxy or nobody at all would serve. */
-  async function upgradeOddly(count: number, signal?: AbortSignal) {
+  async function upgradeOddly(count: number, signal: AbortSignal) {
     const paths = ['X', '', '/?transport=polling', '/?EIO=4&transport=websocket'];
-    for (let sent = 0; sent < count && !signal?.aborted; sent++) {
+    for (let sent = 0; sent < count && !signal.aborted; sent++) {
       const line = connect({ port: Number(new URL(address).port), host: '127.0.0.1', signal });
       line.on('error', () => {}).resume();
       const path = SOCKET_PATH + paths[sent % paths.length];
@@ -153,7 +153,9 @@ benchmark(import.meta.url, async (platform) => {
   }
 
   const before = platform.handles();
-  await Promise.all(Array.from({ length: 12 }, () => upgradeOddly(1000)));
+  const { signal } = new AbortController();
+  setMaxListeners(0, signal);
+  await Promise.all(Array.from({ length: 12 }, () => upgradeOddly(1000, signal)));
   print('Handles that 12,000 odd upgrades leave open', platform.handles() - before, '');
 
   const [customer, expert] = await Promise.all([person(address), person(address)]);
