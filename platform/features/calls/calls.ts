@@ -90,6 +90,8 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
       const startedAt = call.startedAt ?? Date.now();
       return calls.save({ ...call, startedAt, endedAt: undefined, participants: [...others, { id, name }] });
     },
+    invite: (call: StoredCall, users: Iterable<string>) =>
+      calls.save({ ...call, invited: [...new Set([...(call.invited ?? []), ...users])] }),
     describe: (call: StoredCall, notes: unknown) => calls.save({ ...call, ...readNotes(notes) }),
     /** `machine` is what its caller chose; a record without an id names none. */
     rung: (call: StoredCall, machine?: { _id?: unknown } | null) =>

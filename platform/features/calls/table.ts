@@ -50,6 +50,8 @@ export interface StoredCall {
   startedAt?: number;
   endedAt?: number;
   participants: Party[];
+  /** Ids of the accounts that somebody has asked into the running call. */
+  invited?: string[];
 }
 
 export const openCalls = (records: Records) => records.lastingTable<StoredCall>('calls', 'owner._id');

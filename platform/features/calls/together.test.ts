@@ -61,6 +61,13 @@ test.each(['expert', 'technician'] as const)(
     const third = await come('company');
     third.emit('callControl:CALLINVITE', { to: party(otherName) });
     expect(await other.next('callControl:CALLINVITE')).toMatchObject({ from: party('company') });
+
+    // Who was rung into it belongs to it, also when they call back later.
+    other.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
+    await third.next('callControl:MULTIPOINTCALLINVITE');
+    third.emit('callControl:INVITETIMEOUT', { from: party(otherName), to: party('company') });
+    third.emit('callControl:CALLINVITE', { to: party(otherName) });
+    expect(await third.next('callControl:callJoined')).toMatchObject({ callID });
   },
 );
 

@@ -439,6 +439,13 @@ export function createConferences({
       for (const watch of memberWatchers) watch(conference.call, member, true);
       return member;
     },
+    /** They belong to the call from now on, whether they answer or not. */
+    invite(callID: string, users: Iterable<string>) {
+      const conference = running.get(callID);
+      const call = conference?.call ?? calls.get(callID);
+      const invited = call && calls.invite(call, users);
+      if (conference && invited) conference.call = invited;
+    },
     /** For whoever was rung, and so needs no link. */
     admit,
     /** What somebody wrote who comes back into the call; nothing that stands there is replaced. */

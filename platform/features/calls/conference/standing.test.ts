@@ -19,6 +19,7 @@ interface Case {
   isAdmitted?: boolean;
   wasRemoved?: boolean;
   wasRefused?: boolean;
+  invited?: string[];
   /** The address that the call knows them by. */
   formerly?: string;
 }
@@ -47,15 +48,16 @@ describe('how somebody stands to a call', () => {
     ['was refused', guest, { wasRefused: true }, 'refused', false],
     ['owns it and never came', { ...eve, id: 'new@example.com' }, {}, 'owner', true],
     ['was called by the number', customer, {}, 'called', true],
-    ['is a colleague', tom, {}, 'colleague', false],
+    ['was asked into it, and has not come', tom, { invited: ['tom'] }, 'invited', true],
+    ['is a colleague', tom, { invited: ['tim'] }, 'colleague', false],
     ['has only the link', guest, {}, 'stranger', false],
   ])('somebody who %s', (_, person, facts, standing, isOneOfThem) => {
-    const { area, as, isAdmitted = false, wasRemoved, wasRefused, formerly = person.id } = facts;
+    const { area, as, invited, isAdmitted = false, wasRemoved, wasRefused, formerly = person.id } = facts;
     const memory = newMemory();
     if (area) Object.assign(about(memory, formerly), { account: person.user?._id, wasRemoved });
     if (wasRefused) memory.guests.set(person.id, { marks: [], refusedAt: 1 });
     const state = stateWith(area, { id: formerly, ...as });
-    const found = standingOf({ call, state, memory, isAdmitted }, person);
+    const found = standingOf({ call: { ...call, invited }, state, memory, isAdmitted }, person);
     expect([found, belongs(found)]).toEqual([standing, isOneOfThem]);
   });
 

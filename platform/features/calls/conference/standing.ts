@@ -11,6 +11,8 @@ type Tie =
   | 'owner'
   /** Their service number was called. */
   | 'called'
+  /** A member has rung them, or sent them a notification. */
+  | 'invited'
   /** Has an account, and so the link alone lets them in. */
   | 'colleague'
   | 'stranger';
@@ -25,7 +27,7 @@ export type Standing =
   /** By a member, at the door. */
   | 'refused';
 
-type KnownCall = Pick<StoredCall, 'owner' | 'calledServiceID'>;
+type KnownCall = Pick<StoredCall, 'owner' | 'calledServiceID' | 'invited'>;
 type Areas = Pick<ConferenceState, 'activeArea' | 'waitingArea' | 'absentArea'>;
 
 interface Facts {
@@ -42,7 +44,8 @@ export const isOwner = ({ owner }: KnownCall, { user }: Person) => user?._id ===
 export function tieOf(call: KnownCall, person: Person): Tie {
   if (isOwner(call, person)) return 'owner';
   if (person.serviceId && person.serviceId === call.calledServiceID) return 'called';
-  return person.user ? 'colleague' : 'stranger';
+  if (!person.user) return 'stranger';
+  return call.invited?.includes(person.user._id) ? 'invited' : 'colleague';
 }
 
 /** The id under which a call knows somebody whose address may have changed since. */
@@ -65,7 +68,7 @@ export function standingOf({ call, state, memory, isAdmitted }: Facts, person: P
   return tieOf(call, person);
 }
 
-const BELONGING: Standing[] = ['present', 'cutOff', 'entering', 'rung', 'left', 'owner', 'called'];
+const BELONGING: Standing[] = ['present', 'cutOff', 'entering', 'rung', 'left', 'owner', 'called', 'invited'];
 
 /** Who belongs to a running call is led back into it by whatever way they try, and nobody in it is busy for them. */
 export const belongs = (standing: Standing): boolean => BELONGING.includes(standing);

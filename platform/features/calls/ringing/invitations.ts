@@ -90,11 +90,12 @@ export function createInvitations(needs: Needs) {
   }
 
   function remember(invitation: Invitation) {
-    const { caller, callee, callID, isPushed } = invitation;
+    const { account, caller, callee, callID, isPushed } = invitation;
     const key = keyOf(caller.id, callee.id);
     clearTimeout(open.get(key)?.lapse);
     const lapse = setTimeout(() => withdraw(invitation), isPushed ? WAKING_TIME : RINGING_TIME);
     open.set(key, { invitation, lapse });
+    if (callID && account) conferences.invite(callID, [account._id]);
     if (callID) conferences.noteRinging(callID, callee.id, 'ringing');
   }
 

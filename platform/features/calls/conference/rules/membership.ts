@@ -47,7 +47,7 @@ function entersUnasked(state: ConferenceState, act: Act) {
       return false;
   }
   const tie = tieOf(call, sender);
-  const isTrusted = tie === 'owner' || tie === 'called' || (tie === 'colleague' && !call.plan?.trainingCall);
+  const isTrusted = tie === 'owner' || tie === 'called' || (tie !== 'stranger' && !call.plan?.trainingCall);
   return isTrusted || (state.waitingArea.isAutoAllowing === true && !isCrowded);
 }
 
