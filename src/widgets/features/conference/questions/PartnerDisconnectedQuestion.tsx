@@ -12,7 +12,7 @@ function attendance({ call, currentParticipant }: ConferenceSlice) {
   return { lost, present: participants.length - lost, isLostItself: currentParticipant.isTimedOut };
 }
 
-/** Asks whether to wait when the last of the others has lost their connection, until one of them is back. */
+/** Asks whether to wait when the last of the others has lost their connection, until one is back or all have left. */
 export function PartnerDisconnectedQuestion() {
   const { widgetsStore } = useWidgets();
   const conference = useService(createConference);
@@ -28,7 +28,7 @@ export function PartnerDisconnectedQuestion() {
     let before = count();
     return widgetsStore.subscribe(() => {
       const now = count();
-      if (now.present > 1) setOpen(false);
+      if (now.present > 1 || now.lost === 0) setOpen(false);
       else if (now.present === 1 && now.lost > before.lost && !now.isLostItself) setOpen(true);
       before = now;
     });

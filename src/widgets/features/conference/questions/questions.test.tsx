@@ -148,11 +148,13 @@ describe('a partner who is cut off', () => {
     expect(isAsking()).toBe(asks);
   });
 
-  it('takes the question away by returning, and else the call can be ended', async () => {
+  it('takes the question away by returning or leaving, and else the call can be ended', async () => {
     const { update, sent } = await show(<PartnerDisconnectedQuestion />, [eve, carl]);
-    update(connected(eve, lost('Carl')));
-    update(connected(eve, carl));
-    expect(isAsking()).toBe(false);
+    for (const present of [[eve, carl], [eve]]) {
+      update(connected(eve, lost('Carl')));
+      update(connected(...present));
+      expect(isAsking()).toBe(false);
+    }
     update(connected(eve, lost('Carl')));
     await press('End Call');
     expect(sent()).toContainEqual(hangUp);
