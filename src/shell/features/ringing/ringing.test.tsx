@@ -79,6 +79,12 @@ test('who does not answer is named, and can be called again', async () => {
   fireEvent.click(screen.getByRole('button', { name: 'Try again' }));
   await screen.findByText('Calling …');
   expect(invitations()).toHaveLength(2);
+
+  act(() => void vi.advanceTimersByTime(15_000));
+  await screen.findByText('Kim did not answer.');
+  // By the link, or by calling back.
+  act(() => shell.broadcasts.send('callControl:userJoined', { ...kim, callID: 'c', participants: [kim] }));
+  expect(screen.queryByText('Kim did not answer.')).toBeNull();
 });
 
 test('a call and a service message leave each other alone, and a question that must be answered', async () => {

@@ -66,7 +66,15 @@ export async function showOutgoingCall(shell: Shell, signal: AbortSignal): Promi
     okIcon: 'communication:call',
     cancel: texts.t('dialog.contacts.outgoingCall.button.goBack'),
   };
-  void isAgreed(dialogs, question, { clickOutsideToClose: true }).then((isAgain) => {
+  const life = new AbortController();
+  // They may come into the call all the same.
+  broadcasts.on(
+    'callControl:userJoined',
+    ({ id }) => [callee.email, callee.id].includes(id) && life.abort(),
+    life,
+  );
+  void isAgreed(dialogs, question, { clickOutsideToClose: true, signal: life.signal }).then((isAgain) => {
+    life.abort();
     if (isAgain) callControl.openDialogAndCallUser(callee, invite.payload);
   });
 }

@@ -134,7 +134,7 @@ it.each<[string, Partial<Join>, ReturnType<typeof viewOf>]>([
   ['the server can’t be reached', { call: null, request: 'retrying' }, 'retrying'],
   ['the server refuses', { call: null, error: { status: 403, message: '' } }, 'failed'],
   ['the call has ended', { call: { ...call, joinInformation: { hasEnded: true } } }, 'over'],
-  ['nobody knows whether a service session goes on', { call: { ...call, joinInformation: {} } }, 'lobby'],
+  ['nobody knows whether a service session goes on', { call: { ...call, joinInformation: {} } }, 'over'],
   ['a scheduled call is still to come', { call: { ...scheduled, joinInformation: {} } }, 'lobby'],
   [
     'a scheduled call has passed',

@@ -31,9 +31,8 @@ export const isServiceNumberCall = (
 ) => type === 'base' && Boolean(serviceID) && joinInformation?.calledServiceID === serviceID;
 
 export function isOver({ type, joinInformation, targetEndDate }: Call, now: number): boolean {
-  const { hasEnded } = joinInformation ?? {};
-  if (type === 'base') return hasEnded === true;
-  return hasEnded !== false && targetEndDate !== undefined && Date.parse(targetEndDate) < now;
+  if (joinInformation?.hasEnded === false) return false;
+  return type === 'base' || (targetEndDate !== undefined && Date.parse(targetEndDate) < now);
 }
 
 /** How many are in the call already, when that is so many that the next one enters in silence. */

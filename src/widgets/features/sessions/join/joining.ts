@@ -230,9 +230,11 @@ export function createJoining({
         const visitor: Visitor = { ...me(), isSmartGlasses: platformService.isSmartGlasses(), wantsIn };
         dispatch(settingsActions.saveMediaPreferences({ ...firstPreferences(call, visitor), callID: '' }));
         const entry = entryAtOnce(call, visitor);
+        // Of a call that has just been made a server may not know yet that it runs.
+        const hasEnded = call.joinInformation?.hasEnded !== undefined && isOver(call, serverNow());
         const isPossible =
           entry &&
-          !isOver(call, serverNow()) &&
+          !hasEnded &&
           hindrance(call, entry, visitor.user, serverNow()) !== 'tooEarly';
         if (isPossible) enter(entry);
         else {
