@@ -1,5 +1,6 @@
 import { Suspense, useEffect, useState, type RefObject } from 'react';
 
+import { isAlone } from '../../../../shared/rules/standing.ts';
 import { focusedControl } from '../../../../ui/dialogs/focusedControl.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { useFocusInside } from '../../../../ui/dialogs/useFocusInside.ts';
@@ -7,7 +8,8 @@ import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { ErrorBoundary } from '../../../../ui/notices/ErrorBoundary.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
-import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
 import type { DrawerEntry } from './drawerEntries.ts';
 
 interface ConferenceDrawerProps {
@@ -21,6 +23,10 @@ interface ConferenceDrawerProps {
 export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: ConferenceDrawerProps) {
   const { createLogger } = useWidgets();
   const t = useTexts();
+  const isLeftAlone = useWidgetsState((state) => {
+    const { call, currentParticipant } = conferenceSlice.of(state);
+    return isAlone(call, currentParticipant.id);
+  });
   const [opener] = useState(focusedControl);
   const [attempt, setAttempt] = useState(0);
   useFocusInside(side, opener);
@@ -45,6 +51,11 @@ export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: Conf
             <Icon name="close" />
           </button>
         </div>
+        {isLeftAlone && (
+          <output className="conference-drawer-note">
+            {t('conference.no-participants.no-actions.text')}
+          </output>
+        )}
         <ErrorBoundary
           key={`${id} ${attempt}`}
           onError={createLogger('Conference UI').error}

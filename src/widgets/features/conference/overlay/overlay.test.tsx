@@ -167,6 +167,15 @@ it('calls those again who have just left', async () => {
   expect(screen.getByText('Carl did not answer.')).toBeTruthy();
 });
 
+it('says also in the drawer, which covers a phone, that everybody else has left', async () => {
+  const { update } = await showPart(<ConferenceOverlay />, connected(member('Eve'), member('Carl')));
+  await press('Chat');
+  update(connected(member('Eve')));
+  within(screen.getByRole('dialog', { name: 'Chat' })).getByText(
+    'You are the only participant in this conference.',
+  );
+});
+
 describe('the link of the conference', () => {
   it.each([
     ['I1', true, 'https://help.example.com/join/C1/I1', 'Copied conference link'],
