@@ -47,6 +47,7 @@ export function joinPlugins(plugins: Plugin[]): Plugins {
     places: {
       abovePages: place('abovePages'),
       atChatEntry: place('atChatEntry'),
+      belowFullScreen: place('belowFullScreen'),
       atPicture: place('atPicture'),
       belowName: place('belowName'),
       notificationPanel: place('notificationPanel'),

@@ -7,7 +7,7 @@ import { useShell } from '../../core/useShell.ts';
 import './aloneInCall.css';
 
 /** For a tool that covers the conference: sound and picture still go out while nobody else is there. */
-export function AloneInCall() {
+export default function AloneInCall() {
   const { broadcasts, sessionControl } = useShell();
   const t = useTexts();
   const { isAlone } = useValue(sessionControl.live);

@@ -1,8 +1,10 @@
+import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Plugin } from '../../core/plugin.ts';
 import { createPointer } from './pointer/pointerService.ts';
 import { shareProductFiles } from './viewers/shareFile.ts';
 import { createPdfviewerService, createVideoSessionPlayerService } from './viewers/syncService.ts';
 
 export default {
+  places: { belowFullScreen: [lazyPart(() => import('./AloneInCall.tsx'))] },
   atStart: [createPdfviewerService, createVideoSessionPlayerService, createPointer, shareProductFiles],
 } satisfies Plugin;

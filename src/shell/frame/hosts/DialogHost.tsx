@@ -7,6 +7,7 @@ import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
 import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
+import { Place } from '../../components/Place.tsx';
 import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import { isCallSmall } from '../../core/isSmallScreen.ts';
 import { usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
@@ -60,6 +61,7 @@ function Dialog({ dialog, ...place }: DialogPlace) {
     const controller = (life.current = new AbortController());
     return () => controller.abort();
   }, []);
+  const hasLastLine = options.fullscreen && !options.isShared && !options.outlastsOthers;
   if (!usePartsAhead(Window, content.type)) return !place.isAside && <FullscreenLoader />;
 
   const mayGo = async () => !dialogs.hasBegun(id) || (await mayLoseWork(dialogs, t, life.current?.signal));
@@ -89,6 +91,7 @@ function Dialog({ dialog, ...place }: DialogPlace) {
     <div className="dialog-place" onInputCapture={noteChange} onClickCapture={askBeforeLeaving}>
       <Window fullScreen={options.fullscreen} {...place} onClose={(reason) => void leave(reason)}>
         {content}
+        {hasLastLine && <Place name="belowFullScreen" />}
       </Window>
     </div>
   );

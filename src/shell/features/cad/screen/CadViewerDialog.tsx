@@ -4,7 +4,6 @@ import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { AloneInCall } from '../../collaboration/AloneInCall.tsx';
 import { WaitingArea } from '../../participants/Participants.tsx';
 import { createDesk } from '../scene/desk.ts';
 import type { OpenViewer } from '../state/viewer.ts';
@@ -77,7 +76,6 @@ export default function CadViewerDialog({ locals: viewer }: DialogProps<OpenView
         </Activity>
         {!viewer.isMobile && <HelpBox />}
       </div>
-      {viewer.isInCall && <AloneInCall />}
     </div>
   );
 }

@@ -10,7 +10,7 @@ import { isCallSmall } from '../../../core/isSmallScreen.ts';
 import { layoutOf, type Layout } from '../../../core/overlays/layout.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
-import { AloneInCall } from '../AloneInCall.tsx';
+import AloneInCall from '../AloneInCall.tsx';
 import { classesOf, type Side } from './layouts.ts';
 import { createSplitFeature } from './splitService.ts';
 

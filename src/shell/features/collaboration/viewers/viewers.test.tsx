@@ -284,6 +284,16 @@ describe('the split view', () => {
     expect(conference()).toBe('');
   });
 
+  test('so they do over a dialog of their own that fills the screen', async () => {
+    const { shell } = await inCall();
+    act(() => {
+      reportMedia(shell, { isAlone: true });
+      void shell.dialogs.show(() => 'Files', {}, { plain: true, fullscreen: true });
+    });
+    await screen.findByText('views.conference.text.alone');
+    screen.getByRole('button', { name: 'dialog.contacts.outgoingCall.button.hangUp' });
+  });
+
   test('a phone has one switch, and keeps its choice when somebody joins', async () => {
     const { invite, members } = await inCall({ platform: { android: true } });
     await invite(PDF);

@@ -233,9 +233,7 @@ export function createJoining({
         // Of a call that has just been made a server may not know yet that it runs.
         const hasEnded = call.joinInformation?.hasEnded !== undefined && isOver(call, serverNow());
         const isPossible =
-          entry &&
-          !hasEnded &&
-          hindrance(call, entry, visitor.user, serverNow()) !== 'tooEarly';
+          entry && !hasEnded && hindrance(call, entry, visitor.user, serverNow()) !== 'tooEarly';
         if (isPossible) enter(entry);
         else {
           dispatch(joinSlice.action('RESPONSE_CALL', { call }));
