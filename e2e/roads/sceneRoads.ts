@@ -42,11 +42,13 @@ export async function uploadModels(somebody: Person, files: Record<string, Buffe
 export const startButton = ({ page }: Person, model: string) =>
   page.getByRole('listitem', { name: model }).getByRole('button', { name: 'Start' });
 
-/** What is hidden loses the focus: that one control only becomes clear. */
+/** What is hidden loses the focus: that one control only becomes clear. On the canvas the keys have a cross and a frame. */
 const CANVAS_ALONE = `
   body * { visibility: hidden !important }
   #dddW-white *, :focus { visibility: visible !important }
-  :focus:not(:has(#dddW-white)) { opacity: 0 !important }`;
+  :focus:not(:has(#dddW-white), #dddW-white *) { opacity: 0 !important }
+  #dddW-white .key-cross { display: none !important }
+  #dddW-white :focus { outline: none !important }`;
 
 /** Runs in the page. */
 async function nextFrames(this: void) {
