@@ -301,6 +301,14 @@ test('the iOS app sends a photo and a voice message with its own camera and reco
     const sent = messages(lea).locator('li:last-child');
     await sent.getByRole('button', { name: 'Play' }).click();
     await sent.getByText(/\/ 00:0[1-9]/).waitFor();
+
+    // Browsers record what the iPhone's own player doesn't know.
+    const received = messages(lea)
+      .locator('li')
+      .nth(await messages(lea).locator('li').count());
+    await recordVoice(erik, 2);
+    await received.getByRole('button', { name: 'Play' }).click();
+    await received.getByText(/00:0[1-9] \//).waitFor();
     await leaveChat(lea);
     expect(await lea.page.evaluate(() => window.standIns.openSounds)).toBe(0);
   } finally {

@@ -14,8 +14,8 @@ declare global {
 }
 
 /**
- * The iOS app's recorder and player. It records a second of silence, and plays nothing but local files. Documented
- * behaviour of the plugin: it takes the app's one audio session, and leaves it closed; so a call has to open it anew.
+ * The iOS app's recorder and player. It records a second of silence, and plays nothing but local files, and of these
+ * none that a browser records as WebM or Ogg. Documented behaviour of the plugin: it takes the app's one audio session, and leaves it closed; so a call has to open it anew.
  * The same after a telephone call, whose end the system doesn't always tell.
  */
 export const soundPlugin = inShell(() => {
@@ -66,9 +66,11 @@ export const soundPlugin = inShell(() => {
         standIns.files.set(address, silence());
         tell(STOPPED);
       },
-      play() {
+      async play() {
         const file = standIns.files.get(address);
         if (!file) return failed({ code: 1 });
+        const start = await file.slice(0, 4).text();
+        if (start.startsWith('\u001AE') || start === 'OggS') return failed({ code: 4 });
         takeSession();
         audio.src ||= URL.createObjectURL(file);
         audio.play().catch(failed);

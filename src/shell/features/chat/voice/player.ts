@@ -1,6 +1,7 @@
 import { followRefusal } from '../../../../shared/requests/refusedFiles.ts';
 import { state } from '../../../../shared/state.ts';
 import { uuid } from '../../../../shared/uuid.ts';
+import { restartCallSound } from '../../../core/devices/restartCallSound.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { openNativeSound } from './nativeSound.ts';
 
@@ -32,7 +33,7 @@ const NATIVE_PACE = 100;
 
 const known = (seconds: number) => (Number.isFinite(seconds) ? Math.max(0, seconds) : 0);
 
-function playInPage({ address }: Source, report: Report, signal: AbortSignal): Sound {
+function playInPage(address: string, report: Report, signal: AbortSignal, needs: Needs): Sound {
   const audio = Object.assign(new Audio(), { preload: 'metadata', src: address });
   followRefusal(audio);
   const progress = () => report({ position: audio.currentTime, duration: known(audio.duration) });
@@ -42,7 +43,10 @@ function playInPage({ address }: Source, report: Report, signal: AbortSignal): S
       report({ isPlaying: false });
     },
     playing: () => report({ isPlaying: true }),
-    pause: () => report({ isPlaying: false }),
+    pause() {
+      report({ isPlaying: false });
+      restartCallSound(needs);
+    },
     canplay: () => report({ isLoading: false }),
     error: () => report({ error: 'failed' }),
     timeupdate: progress,
@@ -53,8 +57,15 @@ function playInPage({ address }: Source, report: Report, signal: AbortSignal): S
   signal.addEventListener('abort', () => {
     audio.pause();
     audio.currentTime = 0;
+    restartCallSound(needs);
   });
   return audio;
+}
+
+/** What most browsers record: the iPhone's own player doesn't know it, newer web views do. */
+async function isWebmOrOgg(content: Blob): Promise<boolean> {
+  const start = await content.slice(0, 4).text();
+  return start.startsWith('\u001AE') || start === 'OggS';
 }
 
 /** The iOS app's player reads local files only. */
@@ -68,6 +79,11 @@ async function playInHost(source: Source, report: Report, signal: AbortSignal, n
   const content = await source.fetch().catch((cause: unknown) => {
     throw new Error('Could not get file.', { cause });
   });
+  if (await isWebmOrOgg(content)) {
+    const copy = URL.createObjectURL(content);
+    signal.addEventListener('abort', () => URL.revokeObjectURL(copy));
+    return playInPage(copy, report, signal, needs);
+  }
   const address = await files.write('temporary', `${uuid()}.m4a`, content);
   const removeCopy = () => void files.remove(address).catch(logger.dev);
   if (signal.aborted) removeCopy();
@@ -120,7 +136,9 @@ export function createPlayer(needs: Needs) {
   async function open(source: Source | undefined, signal: AbortSignal) {
     report({ error: source ? undefined : 'fileIsMissing' });
     if (!source) throw new Error('The file is missing.');
-    return platform.iOSApp ? playInHost(source, report, signal, needs) : playInPage(source, report, signal);
+    return platform.iOSApp
+      ? playInHost(source, report, signal, needs)
+      : playInPage(source.address, report, signal, needs);
   }
 
   return {
