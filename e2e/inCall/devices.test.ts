@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
+import { plugs } from '../hosts/plugs.ts';
 import { openDrawer } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
-import { person } from '../roads/person.ts';
+import { person, type Person } from '../roads/person.ts';
 import { hangUpButton, startCall } from '../roads/roads.ts';
 import { openFromMenu, sentCamera } from '../roads/settingsRoads.ts';
 
@@ -14,6 +15,10 @@ beforeAll(async () => {
 afterAll(() => platform.close());
 
 const PATIENT = { timeout: 20_000 };
+
+/** Without one, a still picture says so. */
+const showsCamera = async (somebody: Person) =>
+  Boolean((await sentCamera(somebody)).label?.startsWith('fake_device'));
 
 test('camera, quality and sound are set during a call, by oneself and, with consent, by the expert', async () => {
   const [customer, expert] = await Promise.all([
@@ -33,14 +38,17 @@ test('camera, quality and sound are set during a call, by oneself and, with cons
   await quality.getByLabel('Connection quality').selectOption('UMTS');
   await inspect(customer.page, 'connection settings');
   await quality.getByRole('button', { name: 'Save' }).click();
-  await sent().toEqual({ label: 'fake_device_2', frameRate: 10 });
+  await sent().toEqual({ label: 'fake_device_2', frameRate: 10, height: 480 });
 
   const remote = await openFromMenu(expert, 'Remote settings');
   await expect.poll(() => remote.getByLabel('Connection quality').inputValue(), PATIENT).toBe('UMTS');
   await inspect(expert.page, 'remote quality');
+  await remote.getByLabel('Connection quality').selectOption('BEST');
+  await remote.getByRole('button', { name: 'Apply' }).click();
+  await sent().toMatchObject({ label: 'fake_device_2', height: 720 });
   await remote.getByLabel('Connection quality').selectOption('EDGE');
   await remote.getByRole('button', { name: 'Apply' }).click();
-  await sent().toMatchObject({ frameRate: 5 });
+  await sent().toMatchObject({ frameRate: 5, height: 480 });
 
   await remote.getByRole('tab', { name: 'Devices' }).click();
   await remote.getByRole('button', { name: 'Request permissions' }).click();
@@ -48,6 +56,9 @@ test('camera, quality and sound are set during a call, by oneself and, with cons
   await allow.waitFor();
   await inspect(customer.page, 'consent');
   await allow.click();
+  await remote.getByLabel('Camera', { exact: true }).selectOption({ label: 'No camera' });
+  await remote.getByRole('button', { name: 'Apply' }).click();
+  await expect.poll(() => showsCamera(customer), PATIENT).toBe(false);
   await remote.getByLabel('Camera', { exact: true }).selectOption({ label: 'fake_device_0' });
   await inspect(expert.page, 'remote devices');
   await remote.getByRole('button', { name: 'Apply' }).click();
@@ -80,6 +91,75 @@ test('camera, quality and sound are set during a call, by oneself and, with cons
     customer.page.evaluate((key) => localStorage.getItem(`ngStorage-${key}`), name);
   expect(await stored('selectedCamera')).toContain('fake_device_2');
   expect(await stored('tempSelectedCamera')).toBe('""');
+}, 180_000);
+
+/** A call of somebody whose devices come and go, or are blocked. */
+async function callWithPlugs() {
+  const [customer, expert] = await Promise.all([
+    person(platform.address, { cameras: 3, standIns: [plugs] }),
+    person(platform.address),
+  ]);
+  onTestFinished(async () => void (await Promise.all([customer.leave(), expert.leave()])));
+  await startCall(customer, expert);
+  return { customer, expert };
+}
+
+async function choose(somebody: Person, camera: string, microphone: string) {
+  const devices = await openFromMenu(somebody, 'Camera and microphone');
+  await devices.getByLabel('Camera', { exact: true }).selectOption({ label: camera });
+  await devices.getByLabel('Microphone', { exact: true }).selectOption({ label: microphone });
+  await devices.getByRole('button', { name: 'Save' }).click();
+  await devices.waitFor({ state: 'hidden' });
+}
+
+const pressed = ({ widgets }: Person, name: 'Mute' | 'Video') =>
+  widgets.getByRole('button', { name, exact: true, pressed: true });
+
+test('a camera and a headset that come loose are missed, not replaced, and come back by themselves', async () => {
+  const { customer, expert } = await callWithPlugs();
+  const { page, widgets } = customer;
+  await choose(customer, 'fake_device_2', 'Fake Audio Input 1');
+  await expect.poll(() => sentCamera(customer), PATIENT).toMatchObject({ label: 'fake_device_2' });
+
+  await page.evaluate(() => window.plugs.unplug('fake_device_2'));
+  await page.getByText('“fake_device_2” is not connected: you take part without it.').waitFor();
+  await expert.widgets.getByText('The video is paused.').waitFor();
+  expect(await showsCamera(customer)).toBe(false);
+  await page.evaluate(() => window.plugs.plugIn('fake_device_2'));
+  await expert.seesMovingPicture();
+  expect(await sentCamera(customer)).toMatchObject({ label: 'fake_device_2' });
+
+  await page.evaluate(() => window.plugs.unplug('Fake Audio Input 1'));
+  await page.getByText('“Fake Audio Input 1” is not connected: you take part without it.').waitFor();
+  await pressed(customer, 'Mute').waitFor();
+  // As the notice says.
+  await choose(customer, 'fake_device_2', 'Fake Audio Input 2');
+  await Promise.all([expert.hearsTone(), expert.seesMovingPicture()]);
+  expect(await pressed(customer, 'Mute').count()).toBe(0);
+  expect(await widgets.getByText('An error occurred').count()).toBe(0);
+}, 180_000);
+
+test('who has no camera reads why, and what helps: none chosen, or blocked by the browser', async () => {
+  const { customer, expert } = await callWithPlugs();
+  const { page, widgets } = customer;
+  await choose(customer, 'No camera', 'No microphone');
+  await pressed(customer, 'Video').waitFor({ state: 'detached' });
+  await widgets.getByRole('button', { name: 'Video', exact: true }).click();
+  await page.getByText('No camera is chosen. Choose one under “Camera and microphone”.').waitFor();
+  await choose(customer, 'fake_device_0', 'Fake Audio Input 1');
+  await Promise.all([expert.hearsTone(), expert.seesMovingPicture()]);
+
+  await page.evaluate(() => window.plugs.block('camera', 'microphone'));
+  await page
+    .getByText(/^Camera and microphone are blocked\..* then press the camera and microphone/)
+    .waitFor();
+  await expert.widgets.getByText('The camera is blocked.').waitFor();
+  await inspect(page, 'blocked devices');
+  await page.evaluate(() => window.plugs.block());
+  await widgets.getByRole('button', { name: 'Mute', exact: true }).click();
+  await widgets.getByRole('button', { name: 'Video', exact: true }).click();
+  await Promise.all([expert.hearsTone(), expert.seesMovingPicture()]);
+  await pressed(customer, 'Video').waitFor();
 }, 180_000);
 
 test('the Android app waits for its permissions, and then tries its cameras', async () => {

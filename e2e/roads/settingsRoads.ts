@@ -9,11 +9,12 @@ export async function openFromMenu({ page, widgets }: Person, entry: string, tit
   return dialog;
 }
 
-/** The camera whose picture leaves, and how many frames a second it gives. */
+/** The camera whose picture leaves, and how many frames of what height it gives. */
 export const sentCamera = ({ page }: Person) =>
   page.frame('rc-frame')!.evaluate(() => {
     const track = (window.mediaConnections ?? [])
       .flatMap((connection) => connection.getSenders())
       .find(({ track: one }) => one?.kind === 'video' && one.readyState === 'live')?.track;
-    return { label: track?.label, frameRate: track?.getSettings().frameRate };
+    const { frameRate, height } = track?.getSettings() ?? {};
+    return { label: track?.label, frameRate, height };
   });

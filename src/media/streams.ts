@@ -73,15 +73,28 @@ async function openChosen(
   }
 }
 
-/** Somebody may wait for it, but nothing of it can be heard or seen. */
-export const isMissing = (device: DeviceState): boolean =>
-  ['none', 'opening', 'refused', 'busy', 'lost'].includes(device);
-
 /** Why a microphone or camera isn't there that was opened with these constraints. */
 export function stateAfter(error: unknown, { audio, video }: MediaStreamConstraints): DeviceState {
   if (!audio && !video) return 'none';
   const trouble = troubleOf(error);
   return trouble === 'missing' ? 'lost' : trouble;
+}
+
+const deviceIn = (constraints?: MediaStreamConstraints) => {
+  const { deviceId, facingMode }: MediaTrackConstraints = Object(constraints?.video);
+  return JSON.stringify([constraints?.audio, deviceId, facingMode]);
+};
+
+/** Gives the running camera another size. Opened a second time, it would keep the one that it has. */
+async function adjust(held: MarkedStream, { video }: MediaStreamConstraints): Promise<boolean> {
+  const [track] = held.getVideoTracks?.() ?? [];
+  if (!track?.applyConstraints || typeof video !== 'object') return false;
+  try {
+    await track.applyConstraints(video);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** The one place that opens cameras and microphones, and that knows which streams there are. */
@@ -186,6 +199,12 @@ export function createMediaStreamService({
       throw new Error(
         `MEDIASTREAMSERVICE: media constraints does not contain audio nor video ${JSON.stringify(constraints)}`,
       );
+    }
+    const isSameCamera =
+      !isScreenStream && deviceOf(type) === 'live' && deviceIn(held?.constraints) === deviceIn(constraints);
+    if (held && isSameCamera && (await adjust(held, constraints))) {
+      held.constraints = constraints;
+      return { stream: held };
     }
     const capture = devices?.[isScreenStream ? 'getDisplayMedia' : 'getUserMedia']?.bind(devices);
     if (!capture) throw new Error('This page has no access to cameras, microphones or screens');

@@ -249,6 +249,7 @@ export interface SessionState {
 }
 
 interface MediaFlow {
+  device: DeviceState;
   isSending: boolean;
   isReceiving: boolean;
   isConnected: boolean;

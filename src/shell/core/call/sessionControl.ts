@@ -5,7 +5,13 @@ import { state } from '../../../shared/state.ts';
 
 export type VideoContent = 'camera' | 'screen' | 'cadvideo';
 
-const OFF = { isSending: false, isReceiving: false, isConnected: false, content: 'none' } as const;
+const OFF = {
+  device: 'off',
+  isSending: false,
+  isReceiving: false,
+  isConnected: false,
+  content: 'none',
+} as const;
 const SILENCE: LiveMedia = {
   isJoined: false,
   isAlone: false,

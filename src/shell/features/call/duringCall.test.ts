@@ -52,7 +52,13 @@ async function inCall(sender: string | null = ME, options: Parameters<typeof tes
   const toScreen = vi.spyOn(rcMessenger, 'send');
 
   function shows(who: string, content: LiveMedia['video']['content'] = 'camera') {
-    const flow = { isSending: who === ME, isReceiving: true, isConnected: true, content };
+    const flow = {
+      device: 'live' as const,
+      isSending: who === ME,
+      isReceiving: true,
+      isConnected: true,
+      content,
+    };
     const torch = { isAvailable: false, isOn: false };
     screen.send('conference:live-media', {
       isJoined: true,

@@ -25,7 +25,13 @@ export async function senderInCall({
   test.show(<DialogHost />);
 
   function switchCamera(isSending: boolean) {
-    const flow = { isSending, isReceiving: true, isConnected: true, content: 'camera' } as const;
+    const flow = {
+      isSending,
+      device: 'live',
+      isReceiving: true,
+      isConnected: true,
+      content: 'camera',
+    } as const;
     const torch = { isAvailable: false, isOn: false };
     shell.sessionControl.follow({
       isJoined: true,

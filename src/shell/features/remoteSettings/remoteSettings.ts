@@ -1,6 +1,7 @@
 import { NOT_CONNECTED_ID, type AvailableDevices, type SelectedDevices } from '../../../protocol/bridge.ts';
 import type { Party } from '../../../protocol/connection.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { isMissing } from '../../../shared/rules/missingDevice.ts';
 import { state } from '../../../shared/state.ts';
 import type { QualityStep } from '../../core/devices/quality.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -136,15 +137,18 @@ export function createRemoteSettings({
   callControl.registerForMessage('remoteSettings');
   broadcasts.on('callControl:MESSAGE:remoteSettings', ({ body, from }) => {
     const fields = fieldsOf(body);
-    const reactions = { ...asAnybody, ...(callControl.isVideoMuted() ? asWatcher : asSender) };
+    // Whose camera is missing can be given another one.
+    const isSender = !callControl.isVideoMuted() || isMissing(sessionControl.live.get().video.device);
+    const reactions = { ...asAnybody, ...(isSender ? asSender : asWatcher) };
     const { action } = fields;
     if (typeof action === 'string' && Object.hasOwn(reactions, action)) reactions[action]?.(fields, from);
   });
   broadcasts.on('callControl:cameraClaimed', () => send('CAMERACLAIMED'));
   // A take-over in the conference screen comes without a call message.
   sessionControl.live.watch(() => {
-    if (sender === sessionControl.live.get().sender) return;
-    sender = sessionControl.live.get().sender;
+    const next = sessionControl.live.get().sender;
+    if (!next || next === sender) return;
+    sender = next;
     forgetAccess();
   });
 

@@ -1,7 +1,9 @@
-import type { LiveMedia, SessionState } from '../../../../protocol/conference.ts';
+import type { MediaStreamService } from '../../../../media/streams.ts';
+import type { LiveMedia, MediaType, SessionState } from '../../../../protocol/conference.ts';
 import { isAlone } from '../../../../shared/rules/standing.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { createConference } from '../conference.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
 import { recordingRequest } from '../recording/rules.ts';
 
@@ -10,13 +12,19 @@ export const createIsLit = () => state(false);
 
 const isSending = ({ send, muted }: SessionState) => send && !muted;
 
-function liveMediaOf(conference: ConferenceSlice, isLit: boolean): LiveMedia {
+function liveMediaOf(
+  conference: ConferenceSlice,
+  devices: MediaStreamService['devices'],
+  isLit: boolean,
+): LiveMedia {
   const { call, currentParticipant } = conference;
   const { id, live, capabilities } = currentParticipant;
   const shown = call.activeArea.participants.find((member) => isSending(member.live.video));
-  const flowOf = (session: SessionState, hasSource: boolean) => {
+  const flowOf = (type: MediaType, hasSource: boolean) => {
+    const session = live[type];
     const isCoupled = !session.isDecoupled && (session.send || session.receive);
     return {
+      device: devices[type].get(),
       isSending: isSending(session),
       isReceiving: isCoupled && session.isConnected && hasSource,
       isConnected: isCoupled && !session.inError,
@@ -26,9 +34,9 @@ function liveMediaOf(conference: ConferenceSlice, isLit: boolean): LiveMedia {
   return {
     isJoined: Boolean(id),
     isAlone: isAlone(call, id),
-    audio: flowOf(live.audio, true),
+    audio: flowOf('audio', true),
     video: {
-      ...flowOf(live.video, shown !== undefined && shown.id !== id),
+      ...flowOf('video', shown !== undefined && shown.id !== id),
       // Also while the line is lost: the shell would stop a stream that it handed over.
       isSending: shown !== undefined && shown.id === id,
     },
@@ -48,7 +56,9 @@ export function reportLiveMedia({
   widgetsStore,
 }: Pick<Widgets, 'service' | 'shellBridge' | 'widgetsStore'>) {
   const isLit = service(createIsLit);
-  const look = () => liveMediaOf(conferenceSlice.of(widgetsStore.getState()), isLit.get());
+  const { mediaStreams } = service(createConference);
+  const look = () =>
+    liveMediaOf(conferenceSlice.of(widgetsStore.getState()), mediaStreams.devices, isLit.get());
   let told = JSON.stringify(look());
   const tell = () => {
     const media = look();
@@ -58,4 +68,5 @@ export function reportLiveMedia({
   };
   widgetsStore.subscribe(tell);
   isLit.watch(tell);
+  mediaStreams.watch(tell);
 }

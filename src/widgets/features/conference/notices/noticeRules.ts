@@ -1,10 +1,10 @@
-import { isMissing } from '../../../../media/streams.ts';
 import type {
   ConferenceState,
   DeviceState,
   MediaType,
   Participant,
 } from '../../../../protocol/conference.ts';
+import { isMissing } from '../../../../shared/rules/missingDevice.ts';
 import { decodeChatText } from '../../../../shared/texts/chatText.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';

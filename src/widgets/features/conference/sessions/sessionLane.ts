@@ -89,6 +89,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   function configure(goal: Wanted) {
     const { settings, senderState } = inputs()!;
     const local = streams.get(type);
+    const standIn = goal.send && !isIOSApp ? createPlaceholder : () => undefined;
     return buildSipConfiguration({
       type,
       room: goal.room,
@@ -96,7 +97,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
       send: goal.send,
       codecs: senderState?.live[type].codecs,
       elements: host.elements(),
-      stream: isLive(local) ? local : goal.send && !isIOSApp ? createPlaceholder(type) : undefined,
+      stream: isLive(local) && !(isIOSApp && local?.isPlaceholder) ? local : standIn(type),
       isIOSApp,
       server: settings.fsInformation!,
     });
@@ -225,6 +226,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         stream: session.configuration.media.stream,
         muted: session.isMuted()[type],
         excludedCodecs: session.configuration.codecs?.exclude,
+        quality: session.configuration.quality,
       },
     });
   }

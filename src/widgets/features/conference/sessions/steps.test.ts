@@ -22,13 +22,14 @@ const wanted = (change: Partial<Wanted> = {}): Wanted => ({
   send: true,
   muted: false,
   excludedCodecs: ['H264'],
+  quality: 'LTE',
   constraints,
   isDevice: true,
   ...change,
 });
 const sending = (stream: MarkedStream | false = camera, change = {}): Present => ({
   local: stream || undefined,
-  session: { userName: 'anna', stream, muted: false, excludedCodecs: ['H264'], ...change },
+  session: { userName: 'anna', stream, muted: false, excludedCodecs: ['H264'], quality: 'LTE', ...change },
 });
 
 describe('the next step', () => {
@@ -80,6 +81,13 @@ describe('the next step', () => {
       'disconnect',
     ],
     [
+      'the iOS app has no camera to show',
+      'video',
+      wanted({ isRigid: true }),
+      { ...sending(false), local: streamOf({ isPlaceholder: true }) },
+      undefined,
+    ],
+    [
       'the camera is lent to the shell',
       'video',
       wanted(),
@@ -102,6 +110,7 @@ describe('the next step', () => {
     ],
     ['a fresh stream waits', 'audio', wanted(), { ...sending(ended), local: camera }, 'renegotiate'],
     ['other codecs', 'video', wanted({ excludedCodecs: ['VP8', 'VP9'] }), sending(), 'renegotiate'],
+    ['another quality', 'video', wanted({ quality: 'BEST' }), sending(), 'renegotiate'],
     ['sound knows no video codecs', 'audio', wanted({ excludedCodecs: ['VP8'] }), sending(), undefined],
     ['unmuted, the stream still runs', 'audio', wanted(), sending(camera, { muted: true }), 'unmute'],
   ];

@@ -34,6 +34,8 @@ export interface Wanted {
   send: boolean;
   muted: boolean;
   excludedCodecs?: string[];
+  /** It decides how much a picture may send. */
+  quality: string;
   constraints: MediaStreamConstraints;
   /** Only then the camera or microphone may be opened without a word; a screen needs the person's choice. */
   isDevice: boolean;
@@ -49,6 +51,7 @@ export interface Present {
     stream: MediaStream | false;
     muted: boolean;
     excludedCodecs?: string[];
+    quality: unknown;
   };
 }
 
@@ -79,6 +82,7 @@ export function wantedSession(
     send: send && !(isIOSApp && type === 'video' && (muted || isLocked)),
     muted: muted || isLocked,
     excludedCodecs: chooseCodecs(type, server, senderState?.live[type].codecs)?.exclude,
+    quality: settings.connectionQuality,
     constraints: mediaConstraints[type],
     isDevice: content !== 'screen' && content !== 'stream',
     isRigid: isIOSApp,
@@ -98,23 +102,27 @@ export function nextStep(type: MediaType, wanted: Wanted | undefined, present: P
   const { session, local } = present;
   if (!wanted) return session && 'disconnect';
   const isHeard = wanted.send && !wanted.muted;
+  // The iOS app sends none.
+  const isStandIn = wanted.isRigid && local?.isPlaceholder;
   // Nothing can bring back a screen or a stream of the shell that has ended.
   if (isHeard && !wanted.isDevice && !isLive(local) && !local?.isLent) return 'giveUp';
   if (!session) return 'connect';
   // Whoever begins to show a picture dials anew.
-  const startsToShow = type === 'video' && wanted.send && !session.stream;
+  const startsToShow = type === 'video' && wanted.send && !session.stream && !isStandIn;
   if (session.userName !== wanted.userName || startsToShow) return 'disconnect';
   if (needsCapture(wanted, local)) return 'capture';
 
   // No step brings back a device that is lent: trying would never end.
-  const canSend = isHeard && isLive(local);
+  const canSend = isHeard && isLive(local) && !isStandIn;
   const hasOtherStream = canSend && session.stream !== local;
   const hasToStop = type === 'video' && !wanted.send && session.stream;
   const hasOtherCodecs =
     type === 'video' &&
     wanted.excludedCodecs &&
     String(session.excludedCodecs) !== String(wanted.excludedCodecs);
-  if (hasOtherStream || hasToStop || hasOtherCodecs) return wanted.isRigid ? 'disconnect' : 'renegotiate';
+  const hasOtherQuality = type === 'video' && canSend && session.quality !== wanted.quality;
+  if (hasOtherStream || hasToStop || hasOtherCodecs || hasOtherQuality)
+    return wanted.isRigid ? 'disconnect' : 'renegotiate';
   if (canSend && session.stream && session.muted) return 'unmute';
   return undefined;
 }

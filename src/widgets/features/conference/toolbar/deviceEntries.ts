@@ -2,7 +2,7 @@ import { arSlice } from '../ar/arSlice.ts';
 import { createConference } from '../conference.ts';
 import { isAudioConnected, isCadViewerJoined, isSoundAwaited, isVideoConnected } from '../members.ts';
 import { isAvailable, type ControlInputs } from '../overlay/controlInputs.ts';
-import { createDeviceSwitches } from './deviceSwitches.ts';
+import { createDeviceSwitches, standingOf } from './deviceSwitches.ts';
 import type { ToolbarEntry } from './toolbarEntry.ts';
 
 /** AR and the 3D viewer decide themselves what goes out. */
@@ -17,22 +17,24 @@ export const microphoneEntry: ToolbarEntry = {
   label: 'conference.additional-buttons.ariaLabel.mute',
   isNamedAfterOff: true,
   look({ call, currentParticipant, interrupted, settings, service }) {
-    const { muted, inProgress } = currentParticipant.live.audio;
+    const { audio } = currentParticipant.live;
     const hasMicrophone = settings.mediaConstraints.audio.audio !== false;
     const { mediaStreams } = service(createConference);
-    const isOpening = mediaStreams.devices.audio.get() === 'opening';
-    const isAwaited = isOpening || (!interrupted?.audio && isSoundAwaited(currentParticipant.live, call));
-    const isOff = muted && !isOpening;
+    const standing = standingOf('audio', audio, mediaStreams.devices.audio.get());
+    const isOff = standing === 'off';
+    const isAwaited =
+      standing === 'opening' ||
+      (!isOff && !interrupted?.audio && isSoundAwaited(currentParticipant.live, call));
     const text = isOff ? 'mute-mic-on' : 'mute-mic-off';
     return {
-      icon: muted ? 'mic_off' : 'mic',
+      icon: audio.muted || isOff ? 'mic_off' : 'mic',
       text: `conference.additional-buttons.${hasMicrophone ? text : 'mic-disabled'}`,
-      isOn: !muted && !isAwaited,
+      isOn: standing === 'on' && !isAwaited,
       isWarning: isOff,
       skill: isOff ? 'unmute_session' : 'mute_session',
       // Falling silent is possible without a connection too.
       isDisabled: !hasMicrophone || (isOff && !isAudioConnected(currentParticipant.live)),
-      inProgress: inProgress || isAwaited,
+      inProgress: audio.inProgress || isAwaited,
     };
   },
   follows: ({ service }) => [service(createConference).mediaStreams],
@@ -44,19 +46,17 @@ export const cameraEntry: ToolbarEntry = {
   label: 'conference.additional-buttons.ariaLabel.video',
   look(inputs) {
     const { call, currentParticipant, service } = inputs;
-    const { send, muted, content } = currentParticipant.live.video;
     const { mediaStreams } = service(createConference);
-    const isOpening = mediaStreams.devices.video.get() === 'opening';
-    // Muted while it sends: the camera was refused or unplugged, and a press opens it again.
-    const isSent = send && !muted && content !== 'screen';
-    const isShowing = isSent || isOpening;
+    const standing = standingOf('video', currentParticipant.live.video, mediaStreams.devices.video.get());
+    const isShowing = standing !== 'off';
     return {
       icon: isShowing ? 'videocam' : 'claim',
       text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,
-      isOn: isSent && !isOpening,
+      isOn: standing === 'on',
       skill: isShowing ? undefined : 'claim_session',
       isDisabled: isShowing ? isPictureTaken(inputs) : !canClaim(inputs),
-      inProgress: isOpening || call.activeArea.participants.some(({ live }) => live.video.inProgress),
+      inProgress:
+        standing === 'opening' || call.activeArea.participants.some(({ live }) => live.video.inProgress),
     };
   },
   follows: ({ service }) => [service(createConference).mediaStreams],

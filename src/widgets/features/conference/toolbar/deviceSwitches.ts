@@ -1,6 +1,7 @@
 import { hasCaptureSources } from '../../../../media/desktopHost.ts';
 import { LateStream, stateAfter } from '../../../../media/streams.ts';
-import type { MediaType, SentAction } from '../../../../protocol/conference.ts';
+import type { DeviceState, MediaType, SentAction, SessionState } from '../../../../protocol/conference.ts';
+import { isMissing } from '../../../../shared/rules/missingDevice.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
@@ -10,6 +11,17 @@ import { createReasons, isInBrowser } from '../sessions/reasons.ts';
 /** A phone's camera may need some seconds. */
 const LONGEST_SILENCE = 10_000;
 const DESKTOP_PICTURE = { minWidth: 1280, maxWidth: 1920, minHeight: 720, maxHeight: 1080 };
+
+/** How the switch of the own microphone or camera stands; a shared screen is another one's. */
+export function standingOf(
+  type: MediaType,
+  { send, muted, content }: SessionState,
+  device: DeviceState,
+): 'on' | 'off' | 'opening' {
+  if (device === 'opening') return 'opening';
+  const isSent = type === 'audio' || (send && content !== 'screen');
+  return isSent && !muted && !isMissing(device) ? 'on' : 'off';
+}
 
 /** The member's own microphone, camera and screen. The conference follows when the server has taken the action. */
 export function createDeviceSwitches({
@@ -23,6 +35,7 @@ export function createDeviceSwitches({
   /** The picker for desktop programs that list their screens. */
   const showElectronScreenSelection = state(false);
   const current = () => widgetsStore.getState();
+  const standing = (type: MediaType) => standingOf(type, live()[type], mediaStreams.devices[type].get());
   const live = () => conferenceSlice.of(current()).currentParticipant.live;
 
   const turnOff = (type: MediaType) =>
@@ -73,17 +86,18 @@ export function createDeviceSwitches({
 
     toggleMicrophone() {
       // Whoever presses while it is awaited has thought better of it.
-      const isOff = live().audio.muted && mediaStreams.devices.audio.get() !== 'opening';
-      return isOff ? turnOn('audio', { type: 'audio', content: 'microphone' }) : turnOff('audio');
+      return standing('audio') === 'off'
+        ? turnOn('audio', { type: 'audio', content: 'microphone' })
+        : turnOff('audio');
     },
 
     /** Also takes the picture over from another member, or from the own shared screen. */
     toggleCamera() {
-      const { send, muted, content } = live().video;
-      const isAwaited = mediaStreams.devices.video.get() === 'opening';
-      if (send && (!muted || isAwaited) && content !== 'screen') return turnOff('video');
+      if (standing('video') === 'off') return showCamera();
+      const { send, content } = live().video;
+      if (send && content !== 'screen') return turnOff('video');
       // Nobody else knows of it, and an own screen stays.
-      return isAwaited ? mediaStreams.stopOpening('video') : showCamera();
+      mediaStreams.stopOpening('video');
     },
     showCamera,
 

@@ -1,0 +1,6 @@
+import type { DeviceState } from '../../protocol/conference.ts';
+
+const MISSING: DeviceState[] = ['none', 'opening', 'refused', 'busy', 'lost'];
+
+/** It should be on, but nothing of it can be heard or seen. */
+export const isMissing = (device: DeviceState): boolean => MISSING.includes(device);
