@@ -20,7 +20,8 @@ declare module '../../ui/kit.ts' {
 type Texts = Record<string, string>;
 
 /** An emptied editor leaves its markup behind. */
-const saysSomething = (text = '') => /\S/.test(text.replace(/<(?!img|video|iframe)[^>]*>|&nbsp;/gi, ''));
+export const saysSomething = (text?: string | null) =>
+  /\S/.test((text ?? '').replace(/<(?!img|video|iframe)[^>]*>|&nbsp;/gi, ''));
 
 /** One file a language, fetched when it is first asked for. */
 const FILES = import.meta.glob<Texts>('../texts/*.json', { import: 'default' });

@@ -244,7 +244,7 @@ it('shows and exports what was written in another language only, and says in whi
   const warning = aStep('Power', {
     type: 'Warning',
     confirmation: true,
-    content: { en: '<p>Lock it</p>', de: '<p><br></p>' },
+    content: { fr: '<p>Lock it</p>', de: '<p><br></p>' },
     multiplechoice: question,
   });
   const { sent } = await showRun(
@@ -263,7 +263,7 @@ it('shows and exports what was written in another language only, and says in whi
   await press('Open selection', 'German');
   expect(await languagesOf('Pump', 'Only in French')).toBe('en fr');
   await press('Start');
-  expect(await languagesOf('Power', 'Lock it', 'A')).toBe('en en en');
+  expect(await languagesOf('Power', 'Lock it', 'A')).toBe('en fr en');
   await press('Cancel', 'Yes');
   expect(await languagesOf('Power')).toBe('en');
   await press('Export Checklist');
