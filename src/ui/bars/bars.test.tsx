@@ -17,12 +17,14 @@ it('FloatingActionBar is there only with actions', () => {
   );
 });
 
-it('SearchBar reports the whole text, and the empty one from its button', () => {
+it('SearchBar reports the whole text without the blank of a phone keyboard, and the empty one from its button', () => {
   const change = vi.fn<(text: string) => void>();
   const { rerender } = render(<SearchBar value="" onChange={change} />);
   expect(screen.queryByRole('button')).toBeNull();
-  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'pump' } });
+  const field = screen.getByRole<HTMLInputElement>('searchbox');
+  fireEvent.change(field, { target: { value: 'pump ' } });
   rerender(<SearchBar value="pump" onChange={change} />);
+  expect(field.value).toBe('pump ');
   fireEvent.click(screen.getByRole('button'));
   expect(change.mock.calls).toEqual([['pump'], ['']]);
 });

@@ -1,4 +1,4 @@
-import { useRef, type KeyboardEventHandler, type ReactNode } from 'react';
+import { useRef, useState, type KeyboardEventHandler, type ReactNode } from 'react';
 
 import { Icon } from '../icons/Icon.tsx';
 import { IconButton } from '../icons/IconButton.tsx';
@@ -8,6 +8,7 @@ import './searchBar.css';
 
 interface SearchBarProps {
   value: string;
+  /** Gets the text without the blanks around it: phone keyboards write one behind each word. */
   onChange(text: string): void;
   onKeyDown?: KeyboardEventHandler<HTMLInputElement>;
   /** "Search" unless told. */
@@ -28,8 +29,14 @@ export function SearchBar(props: SearchBarProps) {
   const { t } = useKit();
   const name = placeholder ?? t('instructions.main.input.search.label');
   const field = useRef<HTMLInputElement>(null);
+  const [typed, setTyped] = useState(value);
+  const shown = typed.trim() === value ? typed : value;
+  const change = (text: string) => {
+    setTyped(text);
+    if (text.trim() !== value) onChange(text.trim());
+  };
   const clear = () => {
-    onChange('');
+    change('');
     field.current?.focus();
   };
   return (
@@ -43,12 +50,12 @@ export function SearchBar(props: SearchBarProps) {
           enterKeyHint="search"
           aria-label={name}
           placeholder={name}
-          value={value}
-          onChange={(event) => onChange(event.target.value)}
+          value={shown}
+          onChange={({ target }) => change(target.value)}
           onKeyDown={onKeyDown}
           vuzix-focus="true"
         />
-        {value !== '' && (
+        {shown !== '' && (
           <IconButton
             icon="close"
             iconSize={symbolSizes[size]}
