@@ -1,4 +1,4 @@
-import { useState, type ComponentType } from 'react';
+import { useState, type ComponentType, type CSSProperties } from 'react';
 
 import { state } from '../../../../shared/state.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
@@ -24,6 +24,8 @@ const NO_SKETCH: Gestures['sketch'] = state(undefined);
 const COLOR_NAMES = ['red', 'green', 'blue', 'yellow', 'cyan', 'magenta', 'black', 'white'];
 const TOOL_ORDER = ['curve', 'rect', 'circle', 'arrow', 'text'] as const;
 
+const inkOf = (color: string): CSSProperties & { '--ink': string } => ({ color, '--ink': color });
+
 function ColorMenu({ desk }: MenuProps) {
   const t = useTexts();
   const { selectedColor } = useValue(desk.choices);
@@ -35,7 +37,7 @@ function ColorMenu({ desk }: MenuProps) {
           icon="circle"
           label={t(`dialog.whiteboard.color.${COLOR_NAMES[place]}`)}
           className="whiteboard-swatch"
-          style={{ color }}
+          style={inkOf(color)}
           aria-pressed={color === selectedColor}
           onClick={() => desk.selectColor(color)}
         />
