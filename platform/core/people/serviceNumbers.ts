@@ -20,8 +20,11 @@ function passwordOf(serviceToken: string, shift = 0) {
   return String(10_000 + ((hash.readUInt32BE() + shift) % PASSWORDS));
 }
 
-const stillValid = <Former extends { until: number }>(former: Former[] = []) =>
-  former.filter(({ until }) => until > Date.now());
+/** So long whoever belongs to a running call comes back with the password that led into it. */
+const LONGEST_CALL = DAY;
+
+const stillValid = <Former extends { until: number }>(former: Former[] = [], isInCall = true) =>
+  former.filter(({ until }) => until + (isInCall ? LONGEST_CALL : 0) > Date.now());
 
 /** The service numbers of the clients: each installation keeps its own by its service token. */
 export function createServiceNumbers(records: Pick<Records, 'services'>) {
@@ -54,10 +57,11 @@ export function createServiceNumbers(records: Pick<Records, 'services'>) {
       records.services.save({ _id: digest(serviceToken), number, expires: Date.now() + DAY });
       return { serviceId: number, password: passwordOf(serviceToken), serviceToken };
     },
-    isPassword(serviceToken: string, password: string) {
+    /** `isInCall` of somebody who belongs to a call with this client. */
+    isPassword(serviceToken: string, password: string, isInCall = false) {
       const identity = records.services.get(digest(serviceToken));
       if (!identity) return false;
-      const valid = [identity, ...stillValid(identity.former)];
+      const valid = [identity, ...stillValid(identity.former, isInCall)];
       return valid.some(({ shift }) => passwordOf(serviceToken, shift) === password);
     },
     renewPassword(serviceId: string) {

@@ -37,12 +37,14 @@ export const callControl: LiveFamily = (live, platform) => {
   function customerOf(message: Received<'callControl:establishServiceSession'>, sender: Sender) {
     const { serviceId, password } = message;
     const customer = presence.clientOf(textOf(serviceId));
-    if (!customer || !serviceNumbers.isPassword(customer.serviceToken, textOf(password))) {
+    const running = customer && conferences.sharedWith(customer.sender.id, sender);
+    const isRight =
+      customer && serviceNumbers.isPassword(customer.serviceToken, textOf(password), running !== undefined);
+    if (!isRight) {
       serviceAttempts.failed(sender.id);
       return 'wrongCombination';
     }
     if (customer.sender.id === sender.id) return 'userIsBusy';
-    const running = conferences.sharedWith(customer.sender.id, sender);
     if (running) return { ...customer, running };
     if (conferences.isBusy(customer.sender.id) || invitations.isEngaged(customer.sender.id, sender.id)) {
       missedCalls.note(sender, customer.sender.user);

@@ -1,6 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { Settings } from '../../core/platform.ts';
+import { MINUTE } from '../../core/time.ts';
 import {
   connectClient,
   restOf,
@@ -99,6 +100,13 @@ test('who was removed does not get back in by ringing', async () => {
 test('number and password lead the expert back into the running session, with the notes that are new', async () => {
   await start();
   const { expert, customer, callID, inviteID } = await startSession(platform);
+  // The customer has been away, too, and has had another password for ten minutes.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 10 * MINUTE });
+  onTestFinished(() => void vi.useRealTimers());
+  customer.act(callID, 'hang_up');
+  await expert.until(() => people(expert).length === 1);
+  vi.useRealTimers();
+  await customer.join(callID, inviteID);
   expert.act(callID, 'hang_up');
   await customer.until(() => people(customer).length === 1);
   customer.heard.length = 0;
