@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import { request, restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import type { Course } from '../../src/protocol/training.ts';
+import { arrive } from '../roads/arrivals.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
@@ -108,4 +110,28 @@ test('a trainer builds a course on others, assigns it, and is warned before some
   await cardOf(expert, 'Gearbox care 2').waitFor();
   const entries = await trainee('GET /api/training/me/progress');
   expect(entries.find(({ trainingRef }) => trainingRef === 'gearbox-care')?.progressReset).toBe(true);
+});
+
+test('a colleague can edit a course as soon as its editor was left, by the menu or with the page', async () => {
+  const expert = await arrive(platform, { as: 'expert' });
+  const { page, widgets } = expert;
+  const token = await tokenOf(platform, 'lead');
+  const { courses } = await restOf(platform, token)('GET /api/training/');
+  const [last, ...others] = courses.slice(0, 4);
+  async function leave(course: Course | undefined, act: () => Promise<unknown>) {
+    await expert.visit('/training');
+    await widgets.getByRole('tab', { name: 'Management' }).click();
+    await edit(expert, course?.title.en ?? '');
+    await act();
+    const lock = () => request(platform, `/api/training/${course?._id}/edit/`, { token, method: 'POST' });
+    await expect.poll(async () => (await lock()).status, { timeout: 5000 }).toBe(200);
+  }
+  for (const course of others) {
+    await leave(course, async () => {
+      await page.getByRole('button', { name: 'Menu' }).click();
+      await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Contacts' }).click();
+      await page.waitForURL('**/contacts');
+    });
+  }
+  await leave(last, () => page.goto('about:blank'));
 });

@@ -67,14 +67,18 @@ export interface SavedWork {
   replaced?: { ids: string[]; mark: FileMark };
 }
 
+type Send<About> = (
+  about: About,
+  url: string,
+  request: { method: string; headers: Headers; body?: string },
+) => Promise<{ status: number; headers: Headers; data: unknown }>;
+
 /** Sends what saves somebody's work: a request of a frame's own ends with the frame. */
 export interface Saving {
   /** Where it is left, the kept work goes once the server has it, and the person hears of the outcome. */
-  send(
-    work: SavedWork,
-    url: string,
-    request: { method: string; headers: Headers; body?: string },
-  ): Promise<{ status: number; headers: Headers; data: unknown }>;
+  send: Send<SavedWork>;
+  /** For a small request after which the work of this name is left, perhaps with the page. What is kept of it stays. */
+  sendLast: Send<string>;
   /** Waits while anything of this name is being sent. */
   ended(name: string): Promise<void>;
 }

@@ -72,3 +72,17 @@ it('tells the next person nothing, and leaves their work alone', async () => {
   expect(drop).not.toHaveBeenCalled();
   expect(show).not.toHaveBeenCalled();
 });
+
+it('ends an edit without a word, leaves the draft of it, and keeps the next visit waiting until then', async () => {
+  const { saving, screen, drop, show } = start();
+  screen.isLeft = true;
+  saving.sendLast('course 1', '/api/training/1', { method: 'POST', headers: new Headers() }).catch(() => {});
+  const next = vi.fn();
+  const visit = saving.ended('course 1').then(next);
+  await saving.ended('course 2');
+  expect(next).not.toHaveBeenCalled();
+  end.resolve(Response.json({}));
+  await visit;
+  expect(drop).not.toHaveBeenCalled();
+  expect(show).not.toHaveBeenCalled();
+});

@@ -38,13 +38,24 @@ export function createSaving({ auth, http, keptWork, texts, toast }: Needs): Sav
     });
   }
 
+  function note(name: string, sent: Promise<unknown>) {
+    const end = sent
+      .catch(() => {})
+      .then(() => {
+        if (running.get(name) === end) running.delete(name);
+      });
+    running.set(name, end);
+  }
+
   return {
     send(work, url, request) {
       const answer = exchange(url, request, {});
-      const end = follow(work, answer).finally(() => {
-        if (running.get(work.name) === end) running.delete(work.name);
-      });
-      running.set(work.name, end);
+      note(work.name, follow(work, answer));
+      return answer;
+    },
+    sendLast(name, url, request) {
+      const answer = exchange(url, { ...request, keepalive: true }, {});
+      note(name, answer);
       return answer;
     },
     ended: async (name) => running.get(name),

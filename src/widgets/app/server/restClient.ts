@@ -31,10 +31,10 @@ interface CallOptions {
   /** Milliseconds that the server may take for its work, beyond what the body needs to get there; 0 waits without end. */
   timeout?: number;
   signal?: AbortSignal;
-  /** For a small request of a page that goes. */
-  keepalive?: boolean;
   /** What the request saves. It is sent to its end, also when this frame goes meanwhile. */
   work?: SavedWork;
+  /** The name of the work that a small request ends. It is sent also when the page goes right after it. */
+  ended?: string;
   /** An update is refused with 412 when the record has changed since it was read with this, where the server can tell. */
   isCompared?: boolean;
 }
@@ -51,7 +51,7 @@ export interface RestClient {
   delete(path: string, options?: RestOptions): Promise<Answer>;
   post(path: string, body?: unknown, options?: RestOptions): Promise<Answer>;
   put(path: string, body?: unknown, options?: RestOptions): Promise<Answer>;
-  /** Waits while a request with `work` of this name is under way, also one of an earlier frame. */
+  /** Waits while a request that saves or ends the work of this name is under way, also one of an earlier frame. */
   ended(name: string): Promise<void>;
 }
 
@@ -82,7 +82,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
     method: string,
     address: URL,
     body: unknown,
-    { responseType, timeout, signal, work, keepalive, isCompared }: CallOptions,
+    { responseType, timeout, signal, work, ended, isCompared }: CallOptions,
   ): Promise<Answer> {
     const headers = new Headers();
     // The token is for the platform only, also when a full address is asked.
@@ -96,15 +96,16 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
 
     const sent = isAsItIs ? body : JSON.stringify(body);
     const waiting = { signal, timeout, isFile: responseType === 'blob' };
-    const answer = await (
-      work && saving && !(sent instanceof FormData)
-        ? saving.send({ ...work, isLeft: () => window.closed || work.isLeft() }, String(address), {
-            method,
-            headers,
-            body: sent,
-          })
-        : exchange(String(address), { method, headers, body: sent, keepalive }, waiting)
-    ).catch((error) => {
+    const send = () => {
+      const url = String(address);
+      if (saving && !(sent instanceof FormData)) {
+        const message = { method, headers, body: sent };
+        if (ended) return saving.sendLast(ended, url, message);
+        if (work) return saving.send({ ...work, isLeft: () => window.closed || work.isLeft() }, url, message);
+      }
+      return exchange(url, { method, headers, body: sent }, waiting);
+    };
+    const answer = await send().catch((error) => {
       throw new RestError(String(error));
     });
     if (address.origin === onServer('/').origin) hearServerTime(answer.headers);

@@ -3,11 +3,6 @@ import { statusOf } from '../../app/server/restClient.ts';
 
 const REFRESH_EVERY = 10_000;
 
-interface SaveOptions {
-  work?: SavedWork;
-  keepalive?: boolean;
-}
-
 /** With these the server says something else than that somebody is editing: no right, or nothing to edit. */
 const OTHER_REFUSALS = [401, 403, 404];
 
@@ -26,9 +21,10 @@ interface LockCalls<Stored, Edited, Sent> {
   /** Hands the record to its editor. */
   load(record: Edited, id: string, stored: Stored): void;
   refresh(id: string): Promise<unknown>;
-  /** Ends the lock too; with null it does nothing else. */
-  save(id: string, record: Sent | null, options?: SaveOptions): Promise<unknown>;
-  /** Waits while an earlier save of the record is under way. */
+  /** Ends the lock too. */
+  save(id: string, record: Sent, options: { work: SavedWork }): Promise<unknown>;
+  release(id: string): Promise<unknown>;
+  /** Waits while an earlier save or release is under way. */
   ended(id: string): Promise<void>;
 }
 
@@ -38,7 +34,6 @@ export function createEditLock<Stored, Edited, Sent = Edited>(calls: LockCalls<S
   // A lock that was lost shows when the save fails.
   const refreshEditLockDateTime = (id: string) => refresh(id).catch(console.error);
 
-  let released: Promise<unknown> = Promise.resolve();
   const held = new Set<string>();
 
   async function acquire(id: string): Promise<Stored> {
@@ -47,27 +42,22 @@ export function createEditLock<Stored, Edited, Sent = Edited>(calls: LockCalls<S
     return stored;
   }
 
-  async function save(id: string, record: Sent | null, options?: SaveOptions): Promise<unknown> {
+  async function end(id: string, ending: Promise<unknown>): Promise<unknown> {
     held.delete(id);
     try {
-      return await calls.save(id, record, options);
+      return await ending;
     } catch (error) {
       held.add(id);
       throw error;
     }
   }
 
-  function release(id: string, options?: SaveOptions) {
-    const answer = save(id, null, options);
-    released = answer.catch(() => {});
-    return answer;
-  }
+  const release = (id: string) => end(id, calls.release(id));
 
   return {
     /** A lock that comes after `signal` has ended is given back: by then the editor may hold something else. */
     async acquire(id: string, signal?: AbortSignal): Promise<Stored> {
       // What is under way would end the new lock.
-      await released;
       await ended(id);
       const stored = await acquire(id);
       if (signal?.aborted) release(id).catch(console.error);
@@ -76,7 +66,8 @@ export function createEditLock<Stored, Edited, Sent = Edited>(calls: LockCalls<S
     },
     /** For who may have lost it: answers with the record as the server has it now. */
     regain: async (id: string): Promise<Edited> => read(await acquire(id)),
-    save,
+    save: (id: string, record: Sent, options: { work: SavedWork }) =>
+      end(id, calls.save(id, record, options)),
     release,
     /**
      * Renews the lock until `signal` or the page ends. Whoever has left without a save gets it again when they come back,
@@ -84,7 +75,7 @@ export function createEditLock<Stored, Edited, Sent = Edited>(calls: LockCalls<S
      */
     hold(id: string, signal: AbortSignal): void {
       const timer = setInterval(refreshEditLockDateTime, REFRESH_EVERY, id);
-      const leave = () => void (held.has(id) && release(id, { keepalive: true }).catch(console.error));
+      const leave = () => void (held.has(id) && release(id).catch(console.error));
       addEventListener('pagehide', leave, { signal });
       signal.addEventListener('abort', () => {
         clearInterval(timer);

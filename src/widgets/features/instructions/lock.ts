@@ -15,7 +15,13 @@ export const createInstructionLock = ({
     load: (instruction, _id, { creator }) =>
       void widgetsStore.dispatch(editorSlice.action('INSTRUCTION_BASE_CHANGED', { instruction, creator })),
     refresh: (id) => restClient.call('POST /api/instructions/:id/edit', { id }),
-    save: (id, instruction: EditedInstruction | null, options) =>
-      restClient.call('POST /api/instructions/:id', { id, body: { instruction }, ...options }),
+    save: (id, instruction: EditedInstruction, { work }) =>
+      restClient.call('POST /api/instructions/:id', { id, body: { instruction }, work }),
+    release: (id) =>
+      restClient.call('POST /api/instructions/:id', {
+        id,
+        body: { instruction: null },
+        ended: `instruction ${id}`,
+      }),
     ended: (id) => restClient.ended(`instruction ${id}`),
   });

@@ -19,7 +19,9 @@ export const createTrainingLock = ({
     load: (course, id) =>
       void widgetsStore.dispatch(trainingEditorSlice.action('TRAINING_BASE_CHANGED', { course, id })),
     refresh: (id) => restClient.call('POST /api/training/:id/edit', { id }),
-    save: (id, course: SentCourse | null, options) =>
-      restClient.call('POST /api/training/:id', { id, body: { course }, ...options }),
+    save: (id, course: SentCourse, { work }) =>
+      restClient.call('POST /api/training/:id', { id, body: { course }, work }),
+    release: (id) =>
+      restClient.call('POST /api/training/:id', { id, body: { course: null }, ended: `course ${id}` }),
     ended: (id) => restClient.ended(`course ${id}`),
   });
