@@ -178,14 +178,20 @@ function resume(run: Run, progress: Partial<RunProgress>): Run {
   return finished ? showChecklist(resumed) : showStep(resumed, place);
 }
 
-/** The instruction was changed meanwhile: the run goes on at the same step, or where that one stood. */
-function renew(run: Run, instruction: Instruction): Run {
+type Steps = Pick<InstructionStep, 'id'>[];
+
+/** Where somebody goes on who was at `place` when the steps changed: at the same one, or where it stood. */
+export function placeAfterChange(place: number, before: Steps, steps: Steps): number {
+  const same = steps.findIndex(({ id }) => id === before[place]?.id);
+  return same < 0 ? Math.min(place, steps.length - 1) : same;
+}
+
+function renew(run: Run, instruction: Instruction<unknown>): Run {
   const progress = progressOf(run);
   const renewed = { ...run, instruction: wholeInstruction(instruction) };
   const { steps } = renewed.instruction;
-  const isThere = steps.some(({ id }) => id === progress?.step);
-  const step = isThere ? progress?.step : steps[Math.min(run.currentStep, steps.length - 1)]?.id;
-  return progress ? resume(renewed, { ...progress, step }) : renewed;
+  const place = placeAfterChange(run.currentStep, run.instruction?.steps ?? [], steps);
+  return progress ? resume(renewed, { ...progress, step: steps[place]?.id }) : renewed;
 }
 
 /** A run that has ended is not offered, nor one in which nothing was done yet. */
@@ -254,7 +260,8 @@ export const instructionRunActions = {
   resume: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_RESUMED', progress),
   /** Beside a new run. */
   offer: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_OFFERED', progress),
-  renew: (newest: Instruction) => action('INSTRUCTION_RUN_RENEWED', newest),
+  /** It was changed while somebody follows it. */
+  renew: (newest: Instruction<unknown>) => action('INSTRUCTION_RUN_RENEWED', newest),
   setState: (lesson: Lesson) => action('INSTRUCTION_RUN_SET_STATE', lesson),
   clearState: () => action('INSTRUCTION_RUN_CLEAR_STATE'),
 };

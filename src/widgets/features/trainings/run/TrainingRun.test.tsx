@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, screen, waitFor } from '@testing-library/react';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
 
 import type {
@@ -123,6 +123,29 @@ it('begins a course, goes through its lessons and sends each step in turn', asyn
     currentStep: 0,
     currentMultipleChoice: { instructionId: 'Lid', answers: [] },
   });
+});
+
+it.each([
+  ['runs', 'Start', ''],
+  ['is looked at', 'Contents', 'readOnly=true'],
+])('shows the new version where a file was replaced while a lesson %s', async (_, open, query) => {
+  const withPicture = (id: string) => {
+    const step = aStep('Drain', { files: [{ id, name: id, fileType: 'image' }], inlineFile: id });
+    const [oil, ...others] = aCourse().lessons;
+    const lessonRef = anInstruction('Oil', { steps: [step, aStep('Fill')] });
+    return { ...aCourse(), lessons: [{ ...oil, lessonRef }, ...others] };
+  };
+  const notify = vi.fn();
+  const { server } = await showCourse({ [COURSE]: withPicture('old'), query }, { notify });
+  const picture = () => document.querySelector('img');
+  const shows = (id: string) => waitFor(() => expect(picture()?.getAttribute('src')).toContain(id));
+  await act(async () => (await screen.findAllByRole('button', { name: open }))[0]!.click());
+  await shows('old');
+  server[COURSE] = withPicture('new');
+  fireEvent.error(picture()!);
+  await shows('new');
+  await sees('Drain');
+  expect(notify).toHaveBeenCalledTimes(1);
 });
 
 it('can be scrolled by voice glasses, on which the lesson that is next may lie out of sight', async () => {

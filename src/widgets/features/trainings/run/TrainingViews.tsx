@@ -1,11 +1,13 @@
 import { useRef, useState } from 'react';
 
+import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
 import { AgreeDisagreeDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useNewestFiles } from '../../editing/useNewestFiles.ts';
 import { FullscreenButton, RunButton, RunPage } from '../../instructions/run/RunPage.tsx';
 import { runSlice } from '../../instructions/run/runSlice.ts';
 import { InstructionStepRunner } from '../../instructions/run/step/InstructionStepRunner.tsx';
@@ -16,11 +18,16 @@ import { ownProgress } from '../ownProgress.ts';
 import { NoticeDialog } from './NoticeDialog.tsx';
 import type { TrainingRunner } from './run.ts';
 import { viewOf } from './runRules.ts';
-import { trainingRunSlice } from './runSlice.ts';
+import { trainingRunSlice, type RunningCourse } from './runSlice.ts';
 import { TrainingChecklist } from './TrainingChecklist.tsx';
 import { TrainingStartPage } from './TrainingStartPage.tsx';
 
 import './trainingTitle.css';
+
+const filesOfCourse = ({ avatar, lessons }: RunningCourse) => [
+  ...avatar,
+  ...lessons.flatMap(({ lessonRef }) => filesOf(lessonRef)),
+];
 
 const EXIT = 'instructions.run.step.popup.exit';
 
@@ -37,6 +44,12 @@ export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview
   const container = useRef<HTMLDivElement>(null);
 
   const { course } = training;
+  const findNewest = useNewestFiles({
+    files: course ? filesOfCourse(course) : [],
+    ask: run.getNewest,
+    filesOf: filesOfCourse,
+    show: run.renew,
+  });
   const progress = course ? ownProgress(me, course._id) : undefined;
   const view = viewOf({ ...screen, look, run: training, user: me.user, progress, isReview, currentStep });
   const isInLesson = view === 'lesson' || view === 'look';
@@ -62,7 +75,7 @@ export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview
 
   if (view === 'loading') return <Loader size="small" />;
   return (
-    <div ref={container}>
+    <div ref={container} onErrorCapture={findNewest}>
       <TopOfView key={view} />
       {/* A step brings its own. */}
       {isHmt1 && !isInLesson && <VoiceCommandHelpDialog containerRef={container} />}

@@ -3,7 +3,7 @@ import { outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { runSlice } from '../../instructions/run/runSlice.ts';
 import { ownProgress } from '../ownProgress.ts';
-import { trainingRunActions, trainingRunSlice } from './runSlice.ts';
+import { trainingRunActions, trainingRunSlice, wholeCourse } from './runSlice.ts';
 
 const { action } = trainingRunSlice;
 const { responseReadOnly, responseTraining, responseUpdateTrainingProgress, updateState } =
@@ -122,6 +122,8 @@ export function createTrainingRequests({
       dispatch(responseReadOnly({ course, lessonId }));
       return course ? { response: null } : (outcome as Outcome);
     },
+
+    getNewest: async ({ courseID, signal }: Asked) => wholeCourse(await fetchCourse(courseID, signal)),
 
     /** The signed-in person's progress in a course that was not finished. */
     async requestDeleteProgress(courseID: string): Promise<Outcome<unknown>> {

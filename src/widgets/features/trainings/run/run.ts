@@ -8,13 +8,15 @@ import { isGone } from '../../editing/orphans.ts';
 import {
   followProgress,
   instructionRunActions,
+  placeAfterChange,
   runSlice,
+  type RunningInstruction,
   type RunProgress,
 } from '../../instructions/run/runSlice.ts';
 import { ownProgress } from '../ownProgress.ts';
 import { createTrainingRequests } from './requests.ts';
 import { answersToLookAt, type Look, type RunScreen } from './runRules.ts';
-import { trainingRunActions, trainingRunSlice } from './runSlice.ts';
+import { trainingRunActions, trainingRunSlice, type RunningCourse } from './runSlice.ts';
 
 const DASHBOARD = '/training?navigation=1';
 
@@ -207,8 +209,24 @@ export function createTrainingRun(
     change({ look: isOver ? undefined : next });
   }
 
+  /** The course was changed meanwhile: whoever is in a lesson goes on in its newest version. */
+  function renew(course: RunningCourse) {
+    dispatch(trainingRunActions.responseTraining({ course }));
+    const newestOf = (shown?: RunningInstruction | null) => lessonOf(shown?._id ?? null)?.lessonRef;
+    const running = newestOf(runSlice.of(getState()).instruction);
+    if (running) dispatch(instructionRunActions.renew(running));
+    const { look: shown } = screen.get();
+    const instruction = newestOf(shown?.instruction);
+    if (!shown || !instruction) return;
+    const answers = answersToLookAt(instruction, run().currentMultipleChoice, isReview);
+    const currentStep = placeAfterChange(shown.currentStep, shown.instruction.steps, instruction.steps);
+    look({ instruction, answers, currentStep });
+  }
+
   return {
     screen,
+    getNewest: (life: AbortSignal) => requests.getNewest({ courseID, signal: life }),
+    renew,
     /** For as long as the returned function isn't called. */
     open() {
       const life = new AbortController();

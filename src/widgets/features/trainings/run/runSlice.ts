@@ -48,7 +48,7 @@ const BLANK = { title: {}, description: {}, avatar: [], locales: [], tags: [], d
 const NO_RATE = { active: false, percent: 0 };
 
 /** A server may leave out what is empty, and a lesson's instruction may be gone. */
-const wholeCourse = (course: RunnableCourse): RunningCourse => ({
+export const wholeCourse = (course: RunnableCourse): RunningCourse => ({
   ...BLANK,
   ...course,
   passInPercent: course.passInPercent ?? NO_RATE,
