@@ -14,6 +14,20 @@ const byId = <One extends Linked>(courses: One[]) => new Map(courses.map((course
 const allNeededBy = (id: string, courses: Map<string, Linked>) =>
   prerequisitesOf([id], (course) => courses.get(course)?.dependencies);
 
+/** Nobody can finish a course without lessons: whatever builds on it waits for what it builds on itself. */
+export function finishable<One extends Linked & Pick<StoredCourse, 'lessons'>>(courses: One[]): One[] {
+  const known = byId(courses);
+  const isEmpty = (id: string) => known.get(id)?.lessons.length === 0;
+  return courses.map((course) => {
+    if (!course.dependencies.some(isEmpty)) return course;
+    const needed = prerequisitesOf(course.dependencies.filter(isEmpty), (id) =>
+      isEmpty(id) ? known.get(id)?.dependencies : undefined,
+    );
+    const dependencies = [...new Set([...course.dependencies, ...needed])].filter((id) => !isEmpty(id));
+    return { ...course, dependencies };
+  });
+}
+
 export const isInCircle = (course: Linked, others: Linked[]) =>
   allNeededBy(course._id, byId([...others, course])).has(course._id);
 

@@ -37,8 +37,9 @@ export const courseApi: ApiFamily = (route, platform) => {
     'GET /api/training/:id',
     (c) => {
       const user = signedIn(c, platform);
-      const course = asked(c);
-      if (!progress.coursesFor(user).some(({ _id }) => _id === course._id)) throw forbidden();
+      const { _id } = asked(c);
+      const course = progress.coursesFor(user).find((one) => one._id === _id);
+      if (!course) throw forbidden();
       return courses.runnable(course);
     },
     { work: 5 },

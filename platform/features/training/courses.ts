@@ -10,7 +10,7 @@ import type { StoredUser } from '../../core/records.ts';
 import { createFileAccess } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createInstructions } from '../instructions/instructions.ts';
-import { assignmentsIn, isInCircle, type Assignments } from './chain.ts';
+import { assignmentsIn, finishable, isInCircle, type Assignments } from './chain.ts';
 import { openCourses, type StoredCourse } from './table.ts';
 
 /** Each with the courses concerned. */
@@ -38,6 +38,8 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
   const news = events<CourseNews>();
 
   const { isTrainer, mayMakeCourses } = instructions;
+  /** With the prerequisites that count now. */
+  const inForce = () => finishable(courses.all());
   const isNamed = (file: string) => courses.all().some(({ avatar }) => avatar.some(({ id }) => id === file));
   const withLesson = (instruction: string) =>
     courses.all().filter(({ lessons }) => lessons.some(({ lessonRef }) => lessonRef === instruction));
@@ -53,7 +55,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
   function assignments() {
     const people = new Set(records.users.all().map(({ _id }) => _id));
     const among = ({ sharedWithUsers }: StoredCourse) => sharedWithUsers.filter((id) => people.has(id));
-    return assignmentsIn(courses.all().map((course) => ({ ...course, sharedWithUsers: among(course) })));
+    return assignmentsIn(inForce().map((course) => ({ ...course, sharedWithUsers: among(course) })));
   }
 
   const isAmong = (user: StoredUser, { users, teams } = NOBODY) =>
@@ -78,9 +80,9 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
 
   /** A trainer has all courses, anybody else those that they or one of their teams are assigned to. */
   function offeredTo(user: StoredUser): StoredCourse[] {
-    if (isTrainer(user)) return courses.all();
+    if (isTrainer(user)) return inForce();
     const assigned = assignments();
-    return courses.all().filter(({ _id }) => isAmong(user, assigned.get(_id)));
+    return inForce().filter(({ _id }) => isAmong(user, assigned.get(_id)));
   }
 
   /** Ends the request with 400 where it names what isn't there, isn't the author's, or closes a circle. */
@@ -111,7 +113,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     demand(!isInCircle(next, others));
 
     // Who has the course through another one isn't assigned to this one by its next save.
-    const { users, teams } = assignmentsIn(all).get(_id) ?? NOBODY;
+    const { users, teams } = assignmentsIn(finishable(all)).get(_id) ?? NOBODY;
     const own = (ids: string[], implied: Set<string>, had: string[] = []) =>
       ids.filter((id) => had.includes(id) || !implied.has(id));
     return {

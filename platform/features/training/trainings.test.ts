@@ -275,6 +275,9 @@ describe('keeping courses', () => {
     expect((await technician.rest('GET /api/training/:id', { id: last })).dependencies).toEqual([first]);
     await begin(first);
     await post(first, 'light-curtain-test', -1, [], null);
+    // Its trainer had the editor open meanwhile.
+    await edit(last, { dependencies: [middle] });
+    expect((await technician.rest('GET /api/training/:id', { id: last })).dependencies).toEqual([first]);
     expect((await begin(last)).trainingProgress.progressState).toBe('In progress');
   });
 
