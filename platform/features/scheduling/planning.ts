@@ -126,6 +126,15 @@ export function createPlanning({ records, service }: Platform) {
     }
   }
   service(createAccounts).on('deleted', ({ _id }) => withdraw(calls.plannedBy(_id)));
+  conferences.onChange(({ _id }) => {
+    const call = calls.planned(_id);
+    if (!call || conferences.find(_id) || records.users.get(call.owner._id)) return;
+    // Others have talked on without its owner, and nobody could cancel it now.
+    const now = Date.now();
+    const { startDate, targetEndDate } = call.plan;
+    const dates = { startDate: Math.min(startDate, now), targetEndDate: Math.min(targetEndDate, now) };
+    calls.plan({ ...call, plan: { ...call.plan, ...dates } });
+  });
   // Earlier versions left them as they were.
   withdraw(calls.allPlanned().filter(({ owner }) => !records.users.get(owner._id)));
 

@@ -172,6 +172,20 @@ test('a call that nobody came to has ended with its time, and a new date opens i
   expect(await isLetIn(owner, call)).toBe(true);
 });
 
+test('a call whose owner is deleted while others talk in it is over once they have hung up', async () => {
+  const call = await plan();
+  const technician = await client('technician');
+  await technician.join(call.callID, call.defaultInvitationID);
+  await request(platform, '/api/users/expert', { token: await signIn(platform, 'admin'), method: 'DELETE' });
+  const hasEnded = async () =>
+    ((await view(call, linkOf(call, 'technician'))).data as ScheduledCall).joinInformation?.hasEnded;
+  expect(await hasEnded()).toBe(false);
+  technician.act(call.callID, 'hang_up');
+  await expect.poll(hasEnded).toBe(true);
+  expect(await isLetIn(technician, call)).toBe(false);
+  expect((await mails()).join()).not.toContain('Cancelled: Pump');
+});
+
 test('guests wait only where there is a waiting area; in a training everybody does, and is restricted', async () => {
   const [owner, technician, guest] = [await client('expert'), await client('technician'), await client()];
   expect(await isLetIn(guest, await plan({ waitingArea: false }))).toBe(true);
