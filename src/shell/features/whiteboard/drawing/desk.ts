@@ -85,7 +85,10 @@ export function deskOf(
     const { pendingText } = desk.choices.get();
     const { shapes } = board.get();
     if (!pendingText?.text.trim() || shapes.includes(pendingText)) return;
-    board.set(showing(board.get(), { ...board.get(), shapes: [...shapes, pendingText] }));
+    board.set({
+      ...showing(board.get(), { ...board.get(), shapes: [...shapes, pendingText] }),
+      hasDrawn: true,
+    });
   });
   return desk;
 }

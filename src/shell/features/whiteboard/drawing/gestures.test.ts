@@ -253,5 +253,10 @@ test('a text that is still being typed when the board closes counts as drawn', (
   deskOf(session, () => 'red').textChanged('Seal');
   expect(session.board.get().hasNewShapes).toBe(false);
   session.life.abort();
-  expect(session.board.get()).toMatchObject({ hasNewShapes: true, shapes: [{ text: 'Seal' }] });
+  expect(session.board.get()).toMatchObject({
+    hasNewShapes: true,
+    // Whoever wrote it is asked whether to save it, whoever closes the board.
+    hasDrawn: true,
+    shapes: [{ text: 'Seal' }],
+  });
 });
