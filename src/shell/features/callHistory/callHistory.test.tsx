@@ -259,13 +259,16 @@ test('what the form would refuse is left out when the call ends, and that is tol
   expect(said.mock.lastCall).toMatchObject([{ text: 'general.label.errorWhileSaving' }]);
 });
 
-test('what was typed and then given up is not saved', async () => {
+test('a reload asks about what was typed; what was then given up is not saved', async () => {
+  const isAskedBeforeReload = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const { answer, close, unmount, written } = await editing();
   close.mockImplementation(unmount);
+  expect(isAskedBeforeReload()).toBe(true);
   await press('general.button.close');
   await answer('close');
   await pass(20_000);
   expect([close.mock.calls.length, written()]).toEqual([1, [{ isEditing: false }]]);
+  expect(isAskedBeforeReload()).toBe(false);
 });
 
 test('what was typed for a call that is gone stays until the form is left', async () => {

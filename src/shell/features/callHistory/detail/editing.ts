@@ -1,6 +1,7 @@
 import { pause } from '../../../../shared/pause.ts';
 import { state } from '../../../../shared/state.ts';
 import { failureText } from '../../../components/records/faults.ts';
+import { askBeforeReload } from '../../../core/askBeforeReload.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
 import { HttpError } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
@@ -19,12 +20,15 @@ const REASONS: Record<number, string> = {
   404: 'general.label.deletedMeanwhile',
 };
 
-type Needs = Pick<Shell, 'auth' | 'dialogs' | 'service' | 'texts' | 'toast'>;
+type Needs = Pick<Shell, 'auth' | 'dialogs' | 'platform' | 'service' | 'texts' | 'toast'>;
 
 export type Editing = ReturnType<typeof createEditing>;
 
 /** Editing, solving and deleting the record that `screen` shows, under its lock. */
-export function createEditing({ auth, dialogs, service, texts, toast }: Needs, screen: HistoryScreen) {
+export function createEditing(
+  { auth, dialogs, platform, service, texts, toast }: Needs,
+  screen: HistoryScreen,
+) {
   const callHistory = service(createCallHistory);
   const questions = questionsIn(texts.t);
   const isBusy = state(false);
@@ -197,6 +201,7 @@ export function createEditing({ auth, dialogs, service, texts, toast }: Needs, s
     start(life: AbortSignal) {
       signal = life;
       life.addEventListener('abort', end);
+      askBeforeReload(platform, isEdited, life);
       const leavePage = () => void (opened && giveLockBack(opened.callID).catch(() => {}));
       addEventListener('pagehide', leavePage, { signal });
     },
