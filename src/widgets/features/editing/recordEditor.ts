@@ -48,8 +48,6 @@ interface Form<Record>
   checkProgress(): Promise<{ inProgress: boolean }>;
   requestIsInProgress(): void;
   responseIsInProgress(outcome: ProgressCheck): void;
-  /** What counts when the check fails. */
-  isInProgressUnchecked: boolean;
   /** Back to the list. */
   leave(): void;
 }
@@ -142,7 +140,8 @@ export function createRecordEditor<Record extends Edited>(
         return response.inProgress;
       } catch (error) {
         form.responseIsInProgress({ error });
-        return form.isInProgressUnchecked;
+        // A check that fails keeps nobody from saving.
+        return false;
       }
     },
     tryCancel(): boolean {

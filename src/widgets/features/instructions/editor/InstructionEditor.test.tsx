@@ -137,18 +137,26 @@ describe('a stored instruction', () => {
     expect(sent[SAVE]).toEqual({ instruction: null });
   });
 
-  test.each([{ inProgress: true }, 500])(
-    'is saved only after a question when the check answers %j',
-    async (check) => {
-      const { sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: check });
-      retitle('Pump');
-      await press('Update', 'No');
-      expect(sent).not.toHaveProperty([SAVE]);
-      await press('Update', 'Yes');
-      await isBack();
-      expect(sent[SAVE]).toMatchObject({ instruction: { title: { en: 'Pump' }, steps: [{ _id: 'One' }] } });
-    },
-  );
+  test('is saved only after a question while people are in its courses', async () => {
+    const { sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: { inProgress: true } });
+    retitle('Pump');
+    await press('Update', 'No');
+    expect(sent).not.toHaveProperty([SAVE]);
+    await press('Update', 'Yes');
+    await isBack();
+    expect(sent[SAVE]).toMatchObject({ instruction: { title: { en: 'Pump' }, steps: [{ _id: 'One' }] } });
+  });
+
+  test('that a colleague has deleted meanwhile is told at once, and can be kept as a new one', async () => {
+    const { sent, isBack } = await edit({ [SAVE]: 404, [CHECK]: 404, 'POST instructions/': {} });
+    retitle('Pump');
+    await press('Update');
+    const question = await screen.findByRole('dialog');
+    expect(question.textContent).toContain('This has been deleted meanwhile.');
+    await press('Create');
+    await isBack();
+    expect(sent['POST instructions/']).toMatchObject({ instruction: { title: { en: 'Pump' } } });
+  });
 
   test('is shared without that check', async () => {
     const { dispatch, sent, isBack } = await edit({ [SAVE]: {} });

@@ -39,8 +39,6 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     checkProgress: () => restClient.call('POST /api/instructions/checkTrainingProgress/:id', { id }),
     requestIsInProgress: plain('REQUEST_IN_PROGRESS'),
     responseIsInProgress: plain('RESPONSE_IN_PROGRESS'),
-    // Without an answer somebody may be.
-    isInProgressUnchecked: true,
     server: {
       get: async (which) => editableOf(await restClient.call('GET /api/instructions/:id', { id: which })),
       async find({ steps }) {

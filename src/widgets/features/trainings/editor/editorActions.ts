@@ -36,8 +36,6 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     checkProgress: () => restClient.call('POST /api/training/checkTrainingProgress/:id', { id }),
     requestIsInProgress: plain('REQUEST_TRAINING_IN_PROGRESS'),
     responseIsInProgress: plain('RESPONSE_TRAINING_IN_PROGRESS'),
-    // A check that fails keeps nobody from saving: without `note` the people in the course go on.
-    isInProgressUnchecked: false,
     server: {
       async get(which) {
         const course = await restClient.call('GET /api/training/:id', { id: which });
