@@ -260,6 +260,37 @@ test('the page of a link that a guest was turned away from opens after their sig
   expect(await signInAfter('GET_SERVICE')).toMatchObject({ name: 'GET_SERVICE' });
 });
 
+test('a guest reads that such a link asks for a sign-in; who then may not open it reads that, too', async () => {
+  const { feature, router, toast, user, page, finishStart } = setUp();
+  void router.go('TRAINING');
+  await finishStart();
+  expect(toast.mock.lastCall?.[0].text).toBe('general.label.signInFirst');
+  await router.go('login');
+  user.is = expert;
+  feature.previous();
+  await settle();
+  expect(toast.mock.lastCall?.[0].text).toBe('training.editor.snackbar.pdfdownloaderror');
+  expect(page()).toBe('DASHBOARD');
+});
+
+test('in the apps the link also waits when its page sends the guest away before the start is over', async () => {
+  const { feature, router, user, appEvents, finishStart } = setUp();
+  const link = { name: 'PROVIDE_SERVICE', params: { serviceId: '123456789', password: 'abc' } };
+  void router.go(link.name, link.params);
+  appEvents.send('ready');
+  await settle();
+  expect(router.current.get()).toEqual(link);
+  void router.go('DASHBOARD');
+  appEvents.send('ready');
+  await settle();
+  await finishStart();
+  await router.go('login');
+  user.is = expert;
+  feature.previous();
+  await settle();
+  expect(router.current.get()).toEqual(link);
+});
+
 test('that page also opens after a single sign-on, which starts the client anew', async () => {
   const ended = setUp();
   void ended.router.go('JOIN', { joinID: 'call/invite' });

@@ -82,6 +82,8 @@ const RETURN_TIME = 180_000;
 /** Whoever is on one of these is still on the way to the page that they wanted. */
 const SIGNING_IN = ['LOGIN', 'RESET_PASSWORD', 'QR_CODE_SCANNER'];
 
+const NOT_AVAILABLE = 'training.editor.snackbar.pdfdownloaderror';
+
 const MODES = ['interactive', 'spectator'];
 
 export function createFeatures(needs: Needs): Features {
@@ -221,6 +223,14 @@ export function createFeatures(needs: Needs): Features {
     });
   }
 
+  const awaitsSignIn = (id: string) => !auth.isLoggedIn() && catalogue.get(id)?.hasToBeAuthenticated === true;
+
+  function keepForSignIn({ name, params }: Transition) {
+    const feature = name.toUpperCase();
+    if (awaitsSignIn(feature))
+      turnedAway = { feature, params, url: location.pathname, until: Date.now() + RETURN_TIME };
+  }
+
   router.before((target) => {
     const id = target.name.toUpperCase();
     if (ALWAYS_OPEN.includes(id)) return true;
@@ -235,15 +245,13 @@ export function createFeatures(needs: Needs): Features {
     // a session has ended says more.
     if (id === 'RESET_PASSWORD' && target.params.token)
       toast.show({ text: 'views.reset_password.label.signedIn', type: 'warn' });
-    else if (!currentPage() && !toast.current.get() && ![...SIGNING_IN, 'CONFERENCE'].includes(id))
-      toast.show({ text: 'training.editor.snackbar.pdfdownloaderror', type: 'warn' });
-    if (!auth.isLoggedIn() && feature?.hasToBeAuthenticated === true)
-      turnedAway = {
-        feature: id,
-        params: target.params,
-        url: location.pathname,
-        until: Date.now() + RETURN_TIME,
-      };
+    else if (
+      !currentPage() &&
+      toast.current.get()?.type !== 'warn' &&
+      ![...SIGNING_IN, 'CONFERENCE'].includes(id)
+    )
+      toast.show({ text: awaitsSignIn(id) ? 'general.label.signInFirst' : NOT_AVAILABLE, type: 'warn' });
+    keepForSignIn(target);
     return { name: defaultId, params: {} };
   });
 
@@ -253,6 +261,8 @@ export function createFeatures(needs: Needs): Features {
     if (!SIGNING_IN.includes(id)) {
       interrupted = null;
       if (id !== defaultId) turnedAway = null;
+      // In the apps a page opens before it is known who is here, and may send a guest away by itself.
+      if (!storage.states.appReady) keepForSignIn({ name, params });
       // What a guest opens waits for whoever signs in.
       if (!auth.isLoggedIn()) latestPerson = '';
     }
@@ -308,10 +318,14 @@ export function createFeatures(needs: Needs): Features {
       lists.prepareEnabled();
     },
     previous(params) {
-      const { feature, params: former } = getPrevious();
+      const wanted = getPrevious();
+      const { feature, params: former } = wanted;
       const isBack =
         hasPrevious() && !auth.isAdmin() && feature !== null && open(feature, { ...former, ...params });
-      if (!isBack) open(defaultId);
+      if (isBack) return;
+      if (wanted === turnedAway && auth.isLoggedIn() && !auth.isAdmin())
+        toast.show({ text: NOT_AVAILABLE, type: 'warn' });
+      open(defaultId);
     },
     hasPrevious,
     getPrevious,
@@ -331,6 +345,7 @@ export function createFeatures(needs: Needs): Features {
     upsert: (body) => http.call('PUT /api/features/', { body }),
     getStartPage,
     async start() {
+      if (auth.isLoggedIn()) turnedAway = null;
       // Whoever was woken for a call is on the way to its page.
       const letOthersArrive = async () => {
         if (!held) await router.settled();
