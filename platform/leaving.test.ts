@@ -12,6 +12,7 @@ import {
   restOf,
   signIn,
   startPlatform,
+  startSession,
   type TestPlatform,
 } from './testing.ts';
 
@@ -73,15 +74,35 @@ test('a new name and address take nothing away, in calls that were and in those 
   tara!.emit('callControl:CALLINVITE', { to: { id: 'expert@example.com' } });
   const { from } = await erik!.next('callControl:CALLINVITE');
   erik!.emit('callControl:ACCEPTCALL', { to: from });
-  const { participants } = await erik!.next('callControl:callJoined');
+  const { participants, callID: talk } = await erik!.next('callControl:callJoined');
   expect(participants.map(({ name }) => name)).toContain('Tara Married');
 
   const planned = await rest('GET /api/callControl-scheduling');
   const { callID, defaultInvitationID: inviteID } = planned.find(({ type }) => type === 'training')!;
+  erik!.act(talk, 'hang_up');
   await change('expert', { email: 'erik.new@example.com' });
+  await erik!.next('connection:reset');
   const trainer = await connectClient(platform, { token: await signIn(platform, 'erik.new') });
   await trainer.join(callID, inviteID);
   expect(trainer.state()?.activeArea.participants).toMatchObject([{ roles: ['moderator'] }]);
+});
+
+test('whoever is in a call stays in it when their address changes, and signs in anew after it', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  await change('expert', { email: 'erik.new@example.com' });
+  const listed = (await admin('GET /api/users')).find(({ _id }) => _id === 'expert');
+  expect(listed?.email).toBe('erik.new@example.com');
+  await change('expert', { name: 'Erik New' });
+
+  expert.act(callID, 'mute_session', { type: 'audio' }, 'others');
+  await customer.until(() => customer.state()?.activeArea.participants[1]?.live.audio.muted);
+  expect(expert.heard.map(({ event }) => event)).not.toContain('connection:reset');
+  expert.act(callID, 'hang_up');
+  await expert.next('connection:reset');
+  expect(await restOf(platform, await signIn(platform, 'erik.new'))('GET /api/users/me')).toMatchObject({
+    name: 'Erik New',
+    email: 'erik.new@example.com',
+  });
 });
 
 test('whose calls went to a colleague who can take none any more has them again, and is told', async () => {

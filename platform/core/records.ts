@@ -11,6 +11,8 @@ import { isNoSpace, tellNoSpace } from './space.ts';
 export interface StoredUser extends UserRecord {
   password: string;
   teams: string[];
+  /** Takes the place of `email` after the call that they are in. */
+  comingEmail?: string;
   inactiveSince?: number;
   /** Who they are in the directory that manages them. */
   federationID?: string;

@@ -10,6 +10,7 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { found } from '../../core/request.ts';
 import { DAY } from '../../core/time.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
 import { writeMail } from '../content/render.ts';
 import { createQrCodes, pictureOf } from './qrCodes.ts';
 
@@ -71,8 +72,12 @@ export function createAccounts({
   service,
 }: Pick<Platform, 'address' | 'mails' | 'presence' | 'records' | 'signIns' | 'service'>) {
   const { users } = records;
+  const conferences = service(createConferences);
   const qrCodes = service(createQrCodes);
   const news = events<{ created: StoredUser; deactivated: StoredUser; deleted: StoredUser }>();
+
+  /** Calls know their members by address: whoever is in one keeps theirs, and so their sign-ins, until they leave it. */
+  const isInCall = ({ email }: StoredUser) => conferences.withMember(email).length > 0;
 
   const isActiveAdmin = ({ role, inactiveSince }: StoredUser) => role === 'admin' && !inactiveSince;
 
@@ -103,6 +108,59 @@ export function createAccounts({
     await mails.send({ to: email, subject: SUBJECTS[title], text: text + code, isHtml });
   }
 
+  /** Saves what `faultsOf` has found in order. */
+  async function save(
+    { password: typed, ...changes }: AccountChanges,
+    before?: StoredUser,
+    { generatePassword, mail, includeQRCode, kept }: Order = {},
+  ): Promise<StoredUser> {
+    const drawn = generatePassword ? newPassword() : undefined;
+    const hashed = drawn ? hashDrawnPassword(drawn) : typed && (await hashPassword(typed));
+    // Somebody else may have changed it while the password was prepared.
+    const stored = before && found(users.get(before._id));
+    const next = {
+      _id: randomUUID() as string,
+      created: new Date().toISOString(),
+      teams: [] as string[],
+      language: 'en',
+      password: '',
+      ...stored,
+      ...changes,
+      ...(hashed && { password: hashed }),
+    } as StoredUser;
+    const email = changes.email ?? stored?.comingEmail ?? next.email;
+    const isAwaited = stored && email !== stored.email && !hashed && !next.inactiveSince && isInCall(stored);
+    next.email = isAwaited ? stored.email : email;
+    next.comingEmail = isAwaited ? email : undefined;
+    next.name = next.name.trim().slice(0, LONGEST_NAME);
+    if (isWithoutTeam(next.role)) next.team = undefined;
+    if (next.team && !next.teams.includes(next.team)) next.teams = [...next.teams, next.team];
+    users.save(next);
+    if (!stored) news.send('created', next);
+    else if (hashed || next.inactiveSince || next.email !== stored.email)
+      signOut(stored, (id) => id !== kept);
+    presence.accountChanged(next);
+    if (next.inactiveSince && stored && !stored.inactiveSince) news.send('deactivated', next);
+    if (mail) await write({ ...next, email }, mail, drawn, includeQRCode);
+    return next;
+  }
+
+  async function takeComingEmail(id: string) {
+    const user = users.get(id);
+    if (!user?.comingEmail || isInCall(user)) return;
+    const isTaken = users.where('email', user.comingEmail).length > 0;
+    await save(isTaken ? { email: user.email } : {}, user);
+  }
+  const takeComingEmails = (some: StoredUser[]) =>
+    // A member who leaves still counts as one when the others hear of it.
+    queueMicrotask(() => {
+      for (const { _id } of some) takeComingEmail(_id).catch(console.error);
+    });
+  conferences.onMember((_, { id }, isThere) => {
+    if (!isThere) takeComingEmails(users.where('email', id));
+  });
+  takeComingEmails(users.all());
+
   return {
     /** What keeps the account from being saved as it would be then. */
     faultsOf(changes: AccountChanges, before?: StoredUser): Fault[] {
@@ -122,38 +180,7 @@ export function createAccounts({
       ];
       return checks.flatMap(([isWrong, fault]) => (isWrong ? [fault] : []));
     },
-    /** Saves what `faultsOf` has found in order. */
-    async save(
-      { password: typed, ...changes }: AccountChanges,
-      before?: StoredUser,
-      { generatePassword, mail, includeQRCode, kept }: Order = {},
-    ): Promise<StoredUser> {
-      const drawn = generatePassword ? newPassword() : undefined;
-      const hashed = drawn ? hashDrawnPassword(drawn) : typed && (await hashPassword(typed));
-      // Somebody else may have changed it while the password was prepared.
-      const stored = before && found(users.get(before._id));
-      const next = {
-        _id: randomUUID() as string,
-        created: new Date().toISOString(),
-        teams: [] as string[],
-        language: 'en',
-        password: '',
-        ...stored,
-        ...changes,
-        ...(hashed && { password: hashed }),
-      } as StoredUser;
-      next.name = next.name.trim().slice(0, LONGEST_NAME);
-      if (isWithoutTeam(next.role)) next.team = undefined;
-      if (next.team && !next.teams.includes(next.team)) next.teams = [...next.teams, next.team];
-      users.save(next);
-      if (!stored) news.send('created', next);
-      else if (hashed || next.inactiveSince || next.email !== stored.email)
-        signOut(stored, (id) => id !== kept);
-      presence.accountChanged(next);
-      if (next.inactiveSince && stored && !stored.inactiveSince) news.send('deactivated', next);
-      if (mail) await write(next, mail, drawn, includeQRCode);
-      return next;
-    },
+    save,
     remove(user: StoredUser) {
       records.together(() => {
         signOut(user);

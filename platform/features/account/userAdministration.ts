@@ -116,7 +116,8 @@ export const userAdministration: ApiFamily = (route, platform) => {
       logins.set(signIn.user, [...(logins.get(signIn.user) ?? []), signIn]);
     }
     return users.all().map((user): ListedUser => {
-      const { _id, name, email, role, hasAdminPrivileges, language, team, federated } = user;
+      const { _id, name, role, hasAdminPrivileges, language, team, federated } = user;
+      const email = user.comingEmail ?? user.email;
       const { inactiveSince, inactiveReason, customValues, sso, lastLogin } = user;
       return {
         ...{ _id, name, email, role, hasAdminPrivileges, language, team, federated },
