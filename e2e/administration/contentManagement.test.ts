@@ -211,3 +211,39 @@ test('a text that was left half written returns, and saving it keeps what a coll
   await button(lead, 'Back').click();
   await button(lead, 'terms_of_use').waitFor();
 });
+
+/** Pale words on a dark ground or the other way round, in lines that end on the screen. */
+function isReadable() {
+  const { body, documentElement: root } = document;
+  const canvas = root.appendChild(document.createElement('i'));
+  canvas.style.background = 'Canvas';
+  const line = document.querySelector('p')!;
+  const grounds = [body, root, canvas].map((place) => getComputedStyle(place).backgroundColor);
+  const ground = grounds.find((colour) => !colour.endsWith(', 0)'))!;
+  const isPale = (colour: string) => Number(/\d+/.exec(colour)) > 127;
+  canvas.remove();
+  return isPale(getComputedStyle(line).color) !== isPale(ground) && line.offsetWidth <= innerWidth;
+}
+
+test('on a phone in the dark the public texts can be read, whatever was pasted into them', async () => {
+  const guest = await person(platform.address, { width: 360, height: 740 });
+  onTestFinished(guest.leave);
+  const { page } = guest;
+  await page.emulateMedia({ colorScheme: 'dark' });
+  const token = await signIn(platform, 'admin');
+  const template = await templateOf('privacy');
+  const cells = '<td>Responsibilities</td>'.repeat(9);
+  for (const content of [
+    `<p>${'A plain text beside a wide table. '.repeat(9)}</p><table><tr>${cells}</tr></table>`,
+    '<p style="color: black">From a word processor</p>',
+    '<body text="black"><p>A whole page</p></body>',
+  ]) {
+    const data = [{ language: 'en', title: 'Privacy', content }];
+    await restOf(platform, token)('POST /api/contentmanagement', { body: { ...template, data } });
+    await page.goto('/api/contentmanagement/title/privacy/html');
+    expect(await page.evaluate(isReadable), content).toBe(true);
+    await page.goto('/components/privacy/en.html');
+    await page.frameLocator('#iframe').locator('.stored-html p').waitFor();
+    expect(await page.frames()[1]!.evaluate(isReadable), `framed: ${content}`).toBe(true);
+  }
+});

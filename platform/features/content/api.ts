@@ -1,5 +1,5 @@
 import type { LanguageContent } from '../../../src/protocol/contentManagement.ts';
-import { OWN_COLOURS } from '../../../src/shared/texts/ownColours.ts';
+import { ON_WHITE } from '../../../src/shared/texts/ownColours.ts';
 import { pickText } from '../../../src/shared/texts/templates.ts';
 import { languageOfTag, localeOf } from '../../../src/shared/texts/texts.ts';
 import type { ApiFamily } from '../../core/api.ts';
@@ -19,10 +19,10 @@ const POLICY = [
 
 const STYLE = [
   // Pasted texts bring black words, and style sheets.
-  `:root:not(:has(body :is(style,${OWN_COLOURS}),body${OWN_COLOURS})){color-scheme:light dark}`,
+  `:root:not(:has(${ON_WHITE})){color-scheme:light dark}`,
   'body{max-width:44rem;margin:1.5rem auto;padding:0 1rem;font:1rem/1.5 Roboto,Helvetica,Arial,sans-serif;overflow-wrap:anywhere}',
   'h1,h2{font-weight:500}h1{font-size:1.75rem}h2{font-size:1.25rem}',
-  'table{width:100%;border-collapse:collapse}td,th{padding:.5rem;border:1px solid}img{max-width:100%}',
+  'table{width:100%;border-collapse:collapse}td,th{padding:.5rem;border:1px solid}img{max-width:100%;background:#fff}',
   'table{overflow-wrap:break-word}',
 ].join('');
 

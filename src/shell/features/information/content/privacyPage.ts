@@ -1,10 +1,12 @@
-import { OWN_COLOURS } from '../../../../shared/texts/ownColours.ts';
+import { ON_WHITE } from '../../../../shared/texts/ownColours.ts';
 
 import theme from '../../../../ui/theme/theme.css?inline';
 import styles from './content.css?inline';
 
 /** The text's page may load no font, and the system's has no medium weight. */
 const headings = '.content-text .stored-html :is(h1, h2, h3) { font-weight: 700 }';
+/** A wide table scrolls, and leaves the words beside it as narrow as the phone. */
+const width = '.content-text > body { box-sizing: border-box; width: 100% }';
 
 // The privacy pages stand alone, for stores and mails to link to: they show the server's text as the dialog does.
 const frame = document.querySelector<HTMLIFrameElement>('#iframe')!;
@@ -13,10 +15,12 @@ frame.addEventListener('load', () => {
   // Null when the text comes from another origin: it keeps its own look then.
   const text = frame.contentDocument;
   if (!text) return;
-  text.head.append(Object.assign(text.createElement('style'), { textContent: theme + styles + headings }));
+  text.head.append(
+    Object.assign(text.createElement('style'), { textContent: theme + styles + headings + width }),
+  );
   text.documentElement.classList.add('content-text');
   const isDark = matchMedia('(prefers-color-scheme: dark)').matches;
-  const isOnWhite = text.body.querySelector(`style, ${OWN_COLOURS}`) !== null;
+  const isOnWhite = text.querySelector(ON_WHITE) !== null;
   text.documentElement.classList.toggle('dark-mode', isDark && !isOnWhite);
   text.body.classList.add('stored-html');
 });
