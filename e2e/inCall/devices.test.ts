@@ -212,6 +212,29 @@ test('on Android the dialogs borrow camera and microphone from the call, and giv
   await goesOnWith({ label: 'fake_device_0', frameRate: 5 });
 });
 
+test.each(['ios', 'android'] as const)(
+  'a phone shows the camera that is chosen after none (%s)',
+  async (host) => {
+    const [worker, expert] = await Promise.all([
+      person(platform.address, { host, width: 360, height: 740 }),
+      person(platform.address),
+    ]);
+    onTestFinished(async () => void (await Promise.all([worker.leave(), expert.leave()])));
+    await startCall(worker, expert);
+    async function chooseCamera(side: string) {
+      const devices = await openFromMenu(worker, 'Camera and microphone');
+      await devices.getByLabel('Camera', { exact: true }).selectOption(side);
+      await devices.getByRole('button', { name: 'Save' }).click();
+    }
+    await chooseCamera('NOCAMERA');
+    await expert.widgets.getByText('The video is paused.').waitFor();
+    await Promise.all([expert.hearsTone(), worker.hearsTone()]);
+    await chooseCamera('front');
+    await Promise.all([expert.seesMovingPicture(), expert.hearsTone()]);
+  },
+  180_000,
+);
+
 test('on glasses a quality is chosen by keys', async () => {
   const glasses = await person(platform.address, { width: 640, height: 360, model: 'M400' });
   onTestFinished(glasses.leave);
