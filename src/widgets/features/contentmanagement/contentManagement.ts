@@ -60,6 +60,9 @@ export const keptName = (id: string): string => `template ${id}`;
 export const isTooComplex = (error: unknown): boolean =>
   error instanceof RestError && fieldsOf(fieldsOf(error.response?.data).error).fileToComplex === true;
 
+/** The server may say so in the body of a good answer. */
+const isRefusal = (answer: unknown) => fieldsOf(answer).success === false;
+
 /** What the screens of the content management ask of the server. */
 export function createContentManagementActions({
   restClient: { call, ended },
@@ -96,9 +99,12 @@ export function createContentManagementActions({
     surely(
       async () => {
         const answer = await call('POST /api/contentmanagement', { body: template, work });
-        if (fieldsOf(answer).success === false) throw answer;
+        if (isRefusal(answer)) throw answer;
       },
-      { find: async () => holds(await getTemplate(template._id), template), isAnswer },
+      {
+        find: async () => holds(await getTemplate(template._id), template),
+        isAnswer: (error) => isAnswer(error) || isRefusal(error),
+      },
     ).then(
       () => true,
       (error: unknown) => {
