@@ -55,10 +55,9 @@ export const userImport: ApiFamily = (route, platform) => {
       return { status: 'rejected', reason: { user, error: { errors } } };
     }
     const team = needsTeam ? (teams.named(teamName) ?? teams.save({ name: teamName }))._id : undefined;
-    await accounts.save({ ...person, team }, known, {
-      generatePassword: true,
-      ...(needsTeam && order),
-    });
+    // A program reads no mail.
+    const told = role === 'api-user' ? {} : order;
+    await accounts.save({ ...person, team }, known, { generatePassword: true, ...told });
     return { status: 'fulfilled', value: { user } };
   }
 

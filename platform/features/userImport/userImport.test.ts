@@ -31,6 +31,11 @@ async function send(
   return { status: answer.status, text: await answer.text() };
 }
 
+async function readMails() {
+  const folder = join(platform.folder, 'mails');
+  return Promise.all((await readdir(folder)).map((name) => readFile(join(folder, name), 'utf8')));
+}
+
 test('good rows become accounts, bad ones tell why, and a new user signs in with the password of the mail', async () => {
   const example = await readFile('platform/features/userImport/example.csv', 'utf8');
   // The way to try a file. Nobody hears of it, and nobody could sign in.
@@ -55,10 +60,7 @@ test('good rows become accounts, bad ones tell why, and a new user signs in with
     teams: [{ team: { name: 'Service center' } }, { team: { name: 'Assembly' } }],
   });
 
-  const folder = join(platform.folder, 'mails');
-  const mails = await Promise.all(
-    (await readdir(folder)).map((name) => readFile(join(folder, name), 'utf8')),
-  );
+  const mails = await readMails();
   expect(mails).toHaveLength(3);
   const mail = mails.find((one) => one.startsWith('To: gustav.gear@example.com'))!;
   expect(mail).toContain('data:image/');
@@ -66,6 +68,14 @@ test('good rows become accounts, bad ones tell why, and a new user signs in with
   const gustav = await signIn(platform, 'gustav.gear', password);
   const teams = await restOf(platform, gustav)('GET /api/users/me/teams');
   expect(teams.map(({ name, user }) => [name, user.length])).toEqual([['Assembly', 2]]);
+});
+
+test('an administrator who comes with a file is told a password, too', async () => {
+  await send('name,email,role\nIda,ida@example.com,admin', { registrationMail: 'true' });
+  const mails = await readMails();
+  const mail = mails.find((one) => one.startsWith('To: ida@example.com'));
+  const [, password = ''] = /^\s*(\S+-aA1!)\s*$/m.exec(mail ?? '') ?? [];
+  expect(await signIn(platform, 'ida', password)).toBeTypeOf('string');
 });
 
 test.each([
