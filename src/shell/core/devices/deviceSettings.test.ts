@@ -87,6 +87,18 @@ test.each([
   },
 );
 
+test('a camera that others chose for this call is missed and comes back in its place, not in that of the own one', async () => {
+  const desk = { kind: 'videoinput', deviceId: 'desk', label: 'Desk camera' } as MediaDeviceInfo;
+  const own = { deviceId: 'cam', label: 'Camera' };
+  const { connected, data, detectDevices } = setUp({ selectedCamera: own, tempSelectedCamera: desk });
+  expect(await detectDevices.replaceInaccessibleDevices()).toEqual([desk]);
+  expect([data.tempSelectedCamera, data.selectedCamera]).toMatchObject([{ deviceId: 'NOCAMERA' }, own]);
+  expect(detectDevices.absent('video')).toEqual(desk);
+  connected.push(desk);
+  await detectDevices.replaceInaccessibleDevices();
+  expect([data.tempSelectedCamera, data.selectedCamera]).toMatchObject([{ deviceId: 'desk' }, own]);
+});
+
 test('phones offer the sides of their cameras', async () => {
   const { data, deviceSettings } = setUp({}, true);
   deviceSettings.save({ selectedCamera: { deviceId: 'front', label: '' } });
