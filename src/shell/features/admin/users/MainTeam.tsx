@@ -24,7 +24,7 @@ export function MainTeam({ teams, value, onChange, fault }: MainTeamProps) {
       getOptionLabel={({ name }) => name}
       getOptionKey={({ _id }) => _id}
       filterOptions={(options, { inputValue }) =>
-        options.filter(({ name }) => name.toLowerCase().includes(inputValue.toLowerCase()))
+        options.filter(({ name }) => name.toLowerCase().includes(inputValue.trim().toLowerCase()))
       }
       noOptionsText={t('admin.user.error.noTeamsMatchingFound', { team_name: text })}
       value={teams.find(({ _id }) => _id === value) ?? null}
