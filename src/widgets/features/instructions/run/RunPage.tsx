@@ -1,12 +1,12 @@
 import { useEffect, type ComponentProps, type ReactNode } from 'react';
 
 import { FloatingActionBar } from '../../../../ui/bars/FloatingActionBar.tsx';
+import { useSettling } from '../../../../ui/hooks/useSettling.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import type { Fullscreen } from './useFullscreen.ts';
-import { useSettling } from './useSettling.ts';
 
 import './runPage.css';
 

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 
 import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
+import { useSettling } from '../../../../ui/hooks/useSettling.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
@@ -92,7 +93,9 @@ export default function ProductCatalog({
   const { notify, updateKeyFocus } = useKit();
   const catalog = useService(createCatalog);
   const features = useWidgetsState((store) => store.features);
-  const hasLevel = useWidgetsState((store) => catalogSlice.of(store).loadedFilters !== undefined);
+  const level = useWidgetsState((store) => catalogSlice.of(store).loadedFilters);
+  const hasLevel = level !== undefined;
+  const { isSettling } = useSettling(level?.at(-1)?._id ?? '');
   const [state, setState] = useState(() => ({
     ...initialCatalogState(features, authorization),
     ...catalog.comeBack(),
@@ -123,7 +126,7 @@ export default function ProductCatalog({
   const add = () => update({ decisionPopupOpen: true });
   return (
     <Themed>
-      <main className="products-catalog">
+      <main className={`products-catalog ${isSettling ? 'is-settling' : ''}`}>
         <h1 className="visually-hidden">{t('products.catalog.featureTitle')}</h1>
         <CategoryArea {...parts} />
         {hasLevel && <ProductList {...parts} />}

@@ -1,11 +1,13 @@
 import { useEffect, useRef, useState, type KeyboardEvent } from 'react';
 
+import '../settles.css';
+
 /** In ms. The second tap of a double tap comes sooner, and nobody has read a new view by then. */
 const REST = 500;
 
 /**
- * Keeps a press that was meant for the last view from what has taken its place. Taps have to wait, and so does a key,
- * unless it has walked to its button. What is said is always meant.
+ * Keeps a press that was meant for the last view from what has taken its place. Taps have to wait below an element with
+ * the class `is-settling`, and so does a key, unless it has walked to its button. What is said is always meant.
  */
 export function useSettling(view: string) {
   const [settled, setSettled] = useState<string>();
