@@ -78,6 +78,7 @@ export async function startShell(start: PageStart): Promise<void> {
       },
       settleOffer: () => settleOffer().catch(logger.error),
       userAgent: navigator.userAgent,
+      canCall: 'RTCPeerConnection' in window,
       hideSplash: start.host.hideSplash,
       selectMediaDevices() {
         // The answer would be old when somebody has chosen.

@@ -11,6 +11,7 @@ import { startApplication } from './startChain.ts';
 async function start({
   role = undefined as UserRecord['role'] | undefined,
   userAgent = 'Chrome/156',
+  canCall = true,
   language = '',
   devicesSaved = true,
   areValid = true,
@@ -47,6 +48,7 @@ async function start({
     testResolution: async () => {},
     ...shell,
     userAgent,
+    canCall,
     selectMediaDevices,
   }).then(
     () => 'started',
@@ -55,11 +57,14 @@ async function start({
   return { outcome, app, auth, go, selectMediaDevices, versionControl };
 }
 
-it('goes no further in a browser that cannot run it', async () => {
-  const { outcome, app } = await start({ userAgent: 'Firefox/140' });
-  expect(await outcome).toBe('PLATFORM_NOT_SUPPORTED');
-  expect(app.setLanguage).not.toHaveBeenCalled();
-});
+it.each([{ userAgent: 'Firefox/140' }, { canCall: false }])(
+  'goes no further in a browser with %o',
+  async (lack) => {
+    const { outcome, app } = await start(lack);
+    expect(await outcome).toBe('PLATFORM_NOT_SUPPORTED');
+    expect(app.setLanguage).not.toHaveBeenCalled();
+  },
+);
 
 it('waits on the page that asks for the permissions until they are granted', async () => {
   const { outcome, app, go } = await start({

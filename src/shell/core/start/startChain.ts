@@ -19,6 +19,8 @@ type StartNeeds = Pick<
 > & {
   detectDevices: Pick<Shell['detectDevices'], 'refreshAndValidateDevices'>;
   userAgent: string;
+  /** Some locked devices take media connections out of a good browser: the others would stand alone in the call. */
+  canCall: boolean;
   hideSplash?(): void;
   /** Settles whether somebody else goes on here, whose sign-in came with the start. */
   settleOffer(): Promise<void>;
@@ -38,10 +40,10 @@ interface Step {
 const steps: Step[] = [
   {
     name: 'checkPlatform',
-    run({ platform, storage, userAgent, logger }) {
+    run({ platform, storage, userAgent, canCall, logger }) {
       const { supported } = storage.platforms;
-      const isSupported = supported.includes(browserName(userAgent)) || supported.includes(userAgent);
-      if (!platform.isPhoneApp && !isSupported) return 'PLATFORM_NOT_SUPPORTED';
+      const isKnown = supported.includes(browserName(userAgent)) || supported.includes(userAgent);
+      if (!platform.isPhoneApp && !(isKnown && canCall)) return 'PLATFORM_NOT_SUPPORTED';
       logger.custom('application')('Platform is supported.');
     },
   },
