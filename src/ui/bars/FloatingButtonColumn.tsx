@@ -2,6 +2,7 @@ import { ControlledTooltip } from '../cards/ControlledTooltip.tsx';
 import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 
+import '../settles.css';
 import './floatingButtonColumn.css';
 
 interface FloatingButton {
@@ -25,7 +26,8 @@ export function FloatingButtonColumn({ buttons }: { buttons: FloatingButton[] })
         const button = (
           <button
             type="button"
-            className={hover}
+            // It may come under a finger that taps twice at what stood there.
+            className={`settles ${hover}`}
             aria-label={description && !isHmt1 ? `${text}: ${description}` : text}
             autoFocus={isHmt1}
             onClick={() => onClick()}
