@@ -1,6 +1,5 @@
 import { events } from '../shared/events.ts';
-import { canEndRequests } from '../shared/requests/endRequests.ts';
-import { askAnewAfterLoss } from '../shared/requests/exchange.ts';
+import { createLine } from '../shared/line.ts';
 import { openRefusedFiles } from '../shared/requests/refusedFiles.ts';
 import { services } from '../shared/services.ts';
 import { createRcDialog } from './components/embedding/rcDialog.ts';
@@ -38,7 +37,7 @@ import { createReport } from './core/reports/report.ts';
 import { createAddressBar } from './core/router/addressBar.ts';
 import { answerBack, catchBackWhenNeeded } from './core/router/back.ts';
 import { createRouter, parseUrl, type Router } from './core/router/router.ts';
-import { freeHeldConnections } from './core/server/heldConnections.ts';
+import { freeConnections } from './core/server/deadConnections.ts';
 import { createHttp } from './core/server/http.ts';
 import { createSocket } from './core/server/socket.ts';
 import type { Shell } from './core/shell.ts';
@@ -80,7 +79,6 @@ export function createShell(
   const broadcasts = events<BroadcastMessages>();
   const texts = ways.createTexts();
   const socket = ways.createSocket({ storage });
-  askAnewAfterLoss(socket);
   const logger = ways.createLogger({ storage, platform, socket: () => socket });
   logger.log('storageVersionCounter', storage.data.storageVersionCounter);
   const toast = createToast({ logger });
@@ -137,6 +135,11 @@ export function createShell(
   });
   const keptWork = createKeptWork({ auth, broadcasts, platform, logger });
   const app = createApp({ platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower });
+  const line = createLine({
+    registered: (act) => app.onEvent('register', act),
+    disconnected: (act) => app.onEvent('disconnect', act),
+    frame: window,
+  });
   const sessionControl = createSessionControl({
     send: (name, ...content) => rcMessenger.send(name, ...content),
   });
@@ -148,6 +151,7 @@ export function createShell(
     auth,
     storage,
     app,
+    line,
     platform,
     router,
     texts,
@@ -185,8 +189,8 @@ export function createShell(
     logger,
   });
   // Apps bring their code along. The start has its own ways to insist.
-  if (canEndRequests() && !platform.isPhoneApp && !platform.desktopApp)
-    broadcasts.on('application:started', () => freeHeldConnections(socket, rcMessenger));
+  const mayEnd = () => storage.states.appReady && !platform.isPhoneApp && !platform.desktopApp;
+  freeConnections(socket, rcMessenger, mayEnd);
   const feature = createFeatures({
     app,
     auth,
@@ -291,6 +295,7 @@ export function createShell(
     auth,
     keptWork,
     socket,
+    line,
     connection,
     rcMessenger,
     feature,

@@ -1,6 +1,7 @@
 import { createContext, useContext } from 'react';
 
 import type { FileConfig } from '../protocol/files.ts';
+import type { Line } from '../shared/line.ts';
 import { saveByLink } from '../shared/links/saveByLink.ts';
 
 /** Each app declares its table of texts here, under its own name. */
@@ -42,6 +43,7 @@ export interface Kit {
     kind: 'success' | 'error' | 'warning' | 'info' | 'default',
     options?: { edge?: 'top' | 'bottom'; time?: number },
   ): void;
+  onLineBack: Line['onBack'];
   /** Opens a web, mail or telephone address outside the app, which stays where it is. */
   openLink(address: string): void;
   /** Puts a file on the device. */
@@ -64,6 +66,7 @@ export const plainKit: Kit = {
   getToken: () => null,
   uploadRules: null,
   notify: () => {},
+  onLineBack: () => () => {},
   openLink: () => {},
   saveFile: saveByLink,
   updateKeyFocus: () => {},

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../events.ts';
-import { giveUpQuestions } from './endRequests.ts';
-import { askAnewAfterLoss, exchange } from './exchange.ts';
+import { giveUpQuestions, outliveDeadConnections } from './deadConnections.ts';
+import { exchange } from './exchange.ts';
 import { changes } from './underWay.ts';
 
 let line: ReadableStreamDefaultController<Uint8Array> | undefined;
@@ -113,8 +113,9 @@ test.each([
   ['a change is not made twice', 'PUT', false, 1],
   ['an answer that is on its way goes on', 'GET', true, 1],
 ])('when a lost line is back, %s', async (_, method, isComing, times) => {
+  vi.stubGlobal('navigator', {});
   const socket = events<SocketEvents>();
-  askAnewAfterLoss(socket);
+  outliveDeadConnections(socket);
   const fetches = vi.spyOn(globalThis, 'fetch');
   const ended = ask({}, undefined, method);
   if (isComing) begin(200);

@@ -1,7 +1,5 @@
-import type { LiveSocket } from '../../protocol/bridge.ts';
 import { insistOn } from '../loadCode.ts';
 import { isPage, parseAnswer } from './answers.ts';
-import { afterLoss } from './endRequests.ts';
 import { ANEW, answers, changes, questions } from './underWay.ts';
 
 /** So long nothing may move before a request counts as lost. */
@@ -28,17 +26,8 @@ export interface Answer {
   data: unknown;
 }
 
-/** In ms after the return: the browser may first take connections that lay idle, and died with the line. */
-const LOOKS = [0, 3000];
 /** In ms. No page is so busy: when a limit is passed by more, the device has slept. */
 const SLEEP = 5000;
-
-/** What was asked before the line was lost may hang for as long as it was gone, and hold up what is asked after it. */
-export function askAnewAfterLoss(socket: Pick<LiveSocket, 'on'>): void {
-  afterLoss(socket, () => {
-    for (const look of LOOKS) setTimeout(() => questions.forEach((question) => question.abort(ANEW)), look);
-  });
-}
 
 function weigh(body: string | Blob | FormData | undefined): number {
   if (body instanceof FormData) return [...body.values()].reduce((sum, value) => sum + weigh(value), 0);

@@ -1,3 +1,4 @@
+import type { Line } from '../../shared/line.ts';
 import type { Services } from '../../shared/services.ts';
 import type { App } from './app.ts';
 import type { Auth } from './auth/auth.ts';
@@ -53,6 +54,7 @@ export interface Shell {
   auth: Auth;
   keptWork: ShellKeptWork;
   socket: Socket;
+  line: Line;
   connection: Connection;
   rcMessenger: RcMessenger;
   feature: Features;

@@ -1,6 +1,7 @@
 import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 import { Loader } from './Loader.tsx';
+import { useRetry } from './useRetry.ts';
 
 import './listNotice.css';
 
@@ -8,12 +9,14 @@ interface ListNoticeProps {
   /** Without one the list is still on its way. */
   icon?: string;
   text: string;
+  /** Tries what has failed again. */
   onRetry?(): void;
 }
 
 /** In the place of a list that has nothing to show: why, and what to do next. */
 export function ListNotice({ icon, text, onRetry }: ListNoticeProps) {
   const { t } = useKit();
+  useRetry(onRetry);
   return (
     <output className="list-notice">
       {icon ? <Icon name={icon} size={48} /> : <Loader size="small" />}

@@ -1,7 +1,9 @@
 import type { ComponentProps, ReactNode } from 'react';
 
 import { Icon } from '../icons/Icon.tsx';
+import { useKit } from '../kit.ts';
 import { Loader } from './Loader.tsx';
+import { useRetry } from './useRetry.ts';
 
 import './statusPage.css';
 
@@ -54,4 +56,11 @@ export function WayOut({ isPrimary = true, ...props }: ComponentProps<'button'> 
       {...props}
     />
   );
+}
+
+/** A line that comes back presses it, too. `children` stand in where the texts may not have come either. */
+export function TryAgain({ retry, children }: { retry(): void; children?: ReactNode }) {
+  const { t } = useKit();
+  useRetry(retry);
+  return <WayOut onClick={retry}>{children ?? t('general.button.tryAgain')}</WayOut>;
 }

@@ -1,4 +1,4 @@
-import { askAnewAfterLoss } from '../../shared/requests/exchange.ts';
+import { createLine, type Line } from '../../shared/line.ts';
 import { services, type Services } from '../../shared/services.ts';
 import { createKeyFocus, type KeyFocus } from '../../ui/keyFocus.ts';
 import { createFrameRouter, type FrameRouter } from './addresses/router.ts';
@@ -6,7 +6,7 @@ import { createShellBridge, type ShellBridge } from './bridge.ts';
 import { createKeptWork, type WidgetsKeptWork } from './keptWork.ts';
 import { createLogging, type CreateLogger } from './logger.ts';
 import { createPlatformService, type PlatformService } from './platform.ts';
-import { endHungRequests } from './server/hungRequests.ts';
+import { freeConnections } from './server/deadConnections.ts';
 import { createRestClient, type RestClient } from './server/restClient.ts';
 import { createSocketService, type SocketService } from './server/socketService.ts';
 import { createSettingsActions, type SettingsActions } from './settings/settingsActions.ts';
@@ -30,6 +30,7 @@ export interface Widgets {
   settingsActions: SettingsActions;
   userActions: UserActions;
   socketService: SocketService;
+  line: Line;
   /** Walks through the controls with the keys of smart glasses. */
   vuzixFocusNavigator: KeyFocus;
   /** A feature's service, made when it is first asked for: `service(createConference)`. */
@@ -66,6 +67,8 @@ export function createWidgets(slices: Slice[], frame: Window = window): Widgets 
     logger: createLogger('UserActions'),
   });
 
+  const socketService = createSocketService({ shellBridge, widgetsStore, frame });
+
   const widgets: Widgets = {
     frame,
     router,
@@ -78,13 +81,18 @@ export function createWidgets(slices: Slice[], frame: Window = window): Widgets 
     createLogger,
     settingsActions,
     userActions,
-    socketService: createSocketService({ shellBridge, widgetsStore, frame }),
+    socketService,
+    line: createLine({
+      inherited: (act) => shellBridge.on('communication:data', ({ socket }) => socket?.connected && act()),
+      registered: (act) => shellBridge.on('register', act),
+      disconnected: (act) => socketService.on('disconnect', act),
+      frame,
+    }),
     vuzixFocusNavigator: createKeyFocus({
       isActive: () => platformService.isVuzix() && !platformService.isHmt1(),
     }),
     service: services(() => widgets),
   };
-  askAnewAfterLoss(widgets.socketService);
-  endHungRequests(shellBridge, widgets.socketService);
+  freeConnections(shellBridge, socketService);
   return widgets;
 }

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { Loader } from '../../../ui/notices/Loader.tsx';
-import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
+import { StatusPage, TryAgain } from '../../../ui/notices/StatusPage.tsx';
 import { createSaving } from '../../core/server/saving.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
@@ -56,13 +56,6 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
     return () => clearTimeout(limit);
   }, [phase]);
 
-  useEffect(() => {
-    if (phase !== 'failed') return;
-    const life = new AbortController();
-    for (const lineIsBack of ['online', 'register'] as const) shell.app.onEvent(lineIsBack, retry, life);
-    return () => life.abort();
-  }, [shell, phase, retry]);
-
   // A layout effect ends while the frame still stands, and can be left to the next page.
   useLayoutEffect(() => {
     const inherited = inheritFrame(place.current!, path);
@@ -116,7 +109,7 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
         icon="cloud_off"
         title={t('feature.title.error')}
         text={t('general.label.systemNotReachable')}
-        waysOut={<WayOut onClick={retry}>{t('general.button.tryAgain')}</WayOut>}
+        waysOut={<TryAgain retry={retry} />}
       />
     );
   }

@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { SERVICE_SESSION_ERRORS, type CallJoined } from '../../../protocol/calls.ts';
 import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
 import { events } from '../../../shared/events.ts';
+import { createLine } from '../../../shared/line.ts';
 import { state } from '../../../shared/state.ts';
 import type { AppState } from '../appEvents.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
@@ -57,7 +58,12 @@ function setUp() {
       getServiceId: () => '123456789',
     },
     storage,
-    app: { config: {}, state: {} as AppState, trigger: application.send, onEvent: application.on },
+    app: { config: {}, state: {} as AppState, trigger: application.send },
+    line: createLine({
+      registered: (act) => application.on('register', act),
+      disconnected: () => {},
+      frame: window,
+    }),
     sessionControl: createSessionControl({ send() {} }),
     captureScreen: vi.fn(),
     platform: { iOSApp: false, getPlatform: () => 'web', iOSVersion: -1 },

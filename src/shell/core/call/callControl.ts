@@ -5,6 +5,7 @@ import {
   type FsConfig,
 } from '../../../protocol/calls.ts';
 import type { Party } from '../../../protocol/connection.ts';
+import type { Line } from '../../../shared/line.ts';
 import type { App } from '../app.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
@@ -67,7 +68,8 @@ interface Needs {
   page: Pick<PageRecords, 'callTrigger'>;
   auth: Pick<Auth, 'isLoggedIn' | 'getCurrentUser' | 'setCurrentUser' | 'getServiceId'>;
   storage: Pick<Storage, 'data' | 'fsConfig' | 'features'>;
-  app: Pick<App, 'config' | 'trigger' | 'onEvent' | 'state'>;
+  app: Pick<App, 'config' | 'trigger' | 'state'>;
+  line: Line;
   platform: Pick<Platform, 'getPlatform' | 'iOSApp' | 'iOSVersion'>;
   sessionControl: SessionControl;
   captureScreen(isPressed?: boolean): Promise<MediaStream>;
@@ -83,7 +85,7 @@ interface Needs {
 
 /** Feeds `liveOn` with what happens to the call, keeps its one timer and does what it says. */
 export function createCallControl(needs: Needs): CallControl {
-  const { socket, storage, app, platform, router, texts, loader, dialogs, toast, broadcasts } = needs;
+  const { socket, storage, app, line, platform, router, texts, loader, dialogs, toast, broadcasts } = needs;
   const call = createCallState(needs);
   const { getCallID, getRole, setRole } = call.facts;
   const { operations: messages, unheard } = createCallMessages(needs, call);
@@ -242,7 +244,7 @@ export function createCallControl(needs: Needs): CallControl {
   // Nobody can repeat a goodbye for somebody else, and the next person finds no trace of them.
   broadcasts.on('AUTH:RESET', () => farewells.forget());
 
-  app.onEvent('register', () => {
+  line.onBack(() => {
     farewells.repeat();
     happen({ name: 'registered' });
   });

@@ -1,6 +1,6 @@
 import type { CallMessage, CallMessageMethod } from '../../../protocol/calls.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
-import type { App } from '../app.ts';
+import type { Line } from '../../../shared/line.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Sound } from '../devices/sound.ts';
 import type { Logger } from '../reports/logger.ts';
@@ -26,14 +26,14 @@ export interface CallMessages extends LastingMessages {
 
 interface Needs {
   socket: Pick<Socket, 'on' | 'emit'>;
-  app: Pick<App, 'onEvent'>;
+  line: Pick<Line, 'onBack'>;
   broadcasts: Broadcasts;
   logger: Pick<Logger, 'custom' | 'warn'>;
   sound: Pick<Sound, 'play'>;
 }
 
 export function createCallMessages(
-  { socket, app, broadcasts, logger, sound }: Needs,
+  { socket, line, broadcasts, logger, sound }: Needs,
   { facts, setMembers }: Pick<CallState, 'facts' | 'setMembers'>,
 ): { operations: CallMessages; unheard(): CallMessage[] } {
   const modules = new Set(['callControl', 'conference']);
@@ -48,7 +48,7 @@ export function createCallMessages(
     (...message) =>
       socket.emit(`callControl:${event}`, write(...message));
   const sendCallMessage = sender('callMessage');
-  const lasting = createLastingMessages({ socket, app, broadcasts }, facts, {
+  const lasting = createLastingMessages({ socket, line, broadcasts }, facts, {
     send: sendCallMessage,
     receive: (...message) => dispatch(write(...message)),
   });

@@ -1,9 +1,10 @@
 import type { CallMessageMethod } from '../../../protocol/calls.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import type { Line } from '../../../shared/line.ts';
 import { uuid } from '../../../shared/uuid.ts';
-import type { App } from '../app.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Socket } from '../server/socket.ts';
+import { onBackInCall } from './backInCall.ts';
 import type { CallFacts } from './callState.ts';
 
 export interface LastingMessages {
@@ -18,7 +19,7 @@ export interface LastingMessages {
 
 interface Needs {
   socket: Pick<Socket, 'on'>;
-  app: Pick<App, 'onEvent'>;
+  line: Pick<Line, 'onBack'>;
   broadcasts: Pick<Broadcasts, 'on'>;
 }
 
@@ -36,7 +37,7 @@ const LONGEST_WAY = 5000;
 
 /** A line can be dead for a while before anybody notices: what was sent stays here until it came back from the server. */
 export function createLastingMessages(
-  { socket, app, broadcasts }: Needs,
+  { socket, line, broadcasts }: Needs,
   { getCallID }: Pick<CallFacts, 'getCallID'>,
   { send, receive }: { send: Handle; receive: Handle },
 ) {
@@ -71,9 +72,7 @@ export function createLastingMessages(
   }
 
   socket.on('disconnect', () => (isReachable = false));
-  app.onEvent('register', ask);
-  // Who was away for long is in the call again only now.
-  socket.on('callControl:callJoined', ask);
+  onBackInCall({ line, socket }, ask);
   broadcasts.on('callControl:callEnded', () => {
     clearTimeout(patience);
     patience = undefined;

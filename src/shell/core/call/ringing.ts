@@ -1,7 +1,7 @@
 import type { Callee, CallPayload, ServerSignals } from '../../../protocol/ringing.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import type { Line } from '../../../shared/line.ts';
 import { state, type Readable } from '../../../shared/state.ts';
-import type { App } from '../app.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Toast } from '../overlays/toast.ts';
@@ -37,7 +37,7 @@ export interface CallRinging {
 export interface RingingNeeds {
   socket: Pick<Socket, 'on' | 'emit' | 'connected'>;
   auth: Pick<Auth, 'getCurrentUser'>;
-  app: Pick<App, 'onEvent' | 'state'>;
+  line: Line;
   page: Pick<PageRecords, 'callTrigger'>;
   broadcasts: Broadcasts;
   logger: Pick<Logger, 'custom'>;
@@ -65,7 +65,7 @@ const SERVER_SIGNALS = [
 
 /** Feeds `signal` with what happens, keeps its one timer and does what it says. */
 export function createRinging(
-  { socket, auth, app, page, broadcasts, logger, texts, toast }: RingingNeeds,
+  { socket, auth, line, page, broadcasts, logger, texts, toast }: RingingNeeds,
   call: Pick<CallFacts, 'getCallID' | 'getCurrentUserOrId' | 'getRole' | 'setRole'> & { hangUp(): void },
 ): CallRinging & { interrupt(): void; isRinging(): boolean } {
   const log = logger.custom('call');
@@ -115,7 +115,7 @@ export function createRinging(
   /** The person answered a push message, perhaps before this client ran. */
   function allowIncomingPushCall() {
     const trigger = page.callTrigger;
-    if (!trigger || !app.state.registered) return;
+    if (!trigger || !line.isUp.get()) return;
     page.callTrigger = null;
     if (trigger.ready) happen({ name: 'pushAnswered', trigger });
   }
@@ -142,7 +142,7 @@ export function createRinging(
     happen({ name: 'userDisconnected', id: user?.email }),
   );
   broadcasts.on('callControl:callTrigger', allowIncomingPushCall);
-  app.onEvent('register', allowIncomingPushCall);
+  line.onBack(allowIncomingPushCall);
 
   return {
     ringing,

@@ -24,12 +24,12 @@ const AnnouncementDialog = lazyPart(() => import('./AnnouncementDialog.tsx'));
 
 type Needs = Pick<
   Shell,
-  'app' | 'auth' | 'broadcasts' | 'dialogs' | 'http' | 'logger' | 'platform' | 'router' | 'socket'
+  'app' | 'auth' | 'broadcasts' | 'dialogs' | 'http' | 'line' | 'logger' | 'platform' | 'router' | 'socket'
 >;
 
 /** What administrators announce: shown to those whom it concerns, and kept by administrators. */
 export function createAnnouncementService(needs: Needs): AnnouncementService {
-  const { app, auth, broadcasts, dialogs, http, logger, platform, router, socket } = needs;
+  const { app, auth, broadcasts, dialogs, http, line, logger, platform, router, socket } = needs;
   const shown = state<readonly AnnouncementRecord[]>([]);
   /** What comes while the bar is away; null while it stands there. */
   let waiting: readonly AnnouncementRecord[] | null = null;
@@ -75,7 +75,7 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
 
   const refreshNow = () => void initialize();
   app.onEvent('ready', refreshNow);
-  app.onEvent('register', refreshNow);
+  line.onBack(refreshNow);
   broadcasts.on('AUTH:RESET', () => {
     show([]);
     refreshNow();

@@ -10,7 +10,7 @@ type Answer = AnnouncementRecord[] | 'loading' | 'failed' | 'refused';
 
 /** All announcements as administrators see them. What is there stays until the latest list has come. */
 export function useAnnouncements() {
-  const { app, logger, socket } = useShell();
+  const { line, logger, socket } = useShell();
   const announcementService = useService(createAnnouncementService);
   const [announcements, setAnnouncements] = useState<Answer>('loading');
   const question = useRef<AbortController>(null);
@@ -34,13 +34,12 @@ export function useAnnouncements() {
     reload();
     const life = new AbortController();
     socket.on('announcement:update', reload, life);
-    // Whatever happened while the line was down.
-    app.onEvent('register', reload, life);
+    line.onBack(reload, life);
     return () => {
       life.abort();
       question.current?.abort();
     };
-  }, [app, load, socket]);
+  }, [line, load, socket]);
 
   return { announcements, load };
 }

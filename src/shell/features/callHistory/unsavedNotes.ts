@@ -4,7 +4,7 @@ import type { Shell } from '../../core/shell.ts';
 
 /** Notes that somebody had begun when their call ended are offered for its record. */
 export function watchUnsavedNotes(shell: Shell): void {
-  const { app, broadcasts, callControl, keptWork, logger } = shell;
+  const { broadcasts, callControl, keptWork, line, logger } = shell;
   let isOffering = false;
 
   async function offer(hasLeft: boolean) {
@@ -31,5 +31,5 @@ export function watchUnsavedNotes(shell: Shell): void {
   }
 
   broadcasts.on('callControl:callEnded', () => offer(true));
-  app.onEvent('register', () => offer(false));
+  line.onBack(() => offer(false));
 }

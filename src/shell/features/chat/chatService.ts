@@ -14,7 +14,7 @@ import { getParticipant, isSound, stateOf } from './rules.ts';
 
 type Needs = Pick<
   Shell,
-  'app' | 'auth' | 'broadcasts' | 'feature' | 'http' | 'keptWork' | 'logger' | 'service' | 'socket' | 'texts'
+  'auth' | 'broadcasts' | 'feature' | 'http' | 'keptWork' | 'line' | 'logger' | 'service' | 'socket' | 'texts'
 >;
 
 /** The name under which what isn't sent yet is kept. */
@@ -27,7 +27,7 @@ export const isNotEnabled = (error: unknown) =>
 
 /** Hears the server from the start: keeps the chats and what is unread, and acknowledges arrivals. */
 export function createChatService(needs: Needs) {
-  const { app, auth, broadcasts, feature, http, keptWork, logger, service, socket } = needs;
+  const { auth, broadcasts, feature, http, keptWork, line, logger, service, socket } = needs;
   const chats = createChats(needs);
   const activeChat = state<string | null>(null);
   const heard = new Set<string>();
@@ -119,13 +119,13 @@ export function createChatService(needs: Needs) {
     wasAccessable = isAccessable();
     void initialize();
   };
-  app.onEvent('register', () => {
+  line.onBack(() => {
     start();
     // What an earlier page couldn't send leaves now.
     keptWork.ready.then(() => keptWork.find(OUTBOX) && openOutbox()).catch(logger.error);
   });
   broadcasts.on('features:updated', () => {
-    if (app.state.registered && isAccessable() !== wasAccessable) start();
+    if (line.isUp.get() && isAccessable() !== wasAccessable) start();
   });
   broadcasts.on('chat:update', () => isAccessable() && chats.refresh());
   broadcasts.on('AUTH:RESET', chats.clear);
@@ -152,7 +152,7 @@ export function createChatService(needs: Needs) {
     },
     sendTyping(notice: Omit<ChatBodies['chat:message:user:typing'], 'user'>) {
       // It would wait for the line, and be long untrue by then.
-      if (app.state.offline) return;
+      if (!line.isUp.get()) return;
       socket.emit('chat:message:user:typing', { from: me(), body: { ...notice, user: me().name } });
     },
   };

@@ -33,7 +33,7 @@ export interface Letter {
 
 type Needs = Pick<
   Shell,
-  'app' | 'auth' | 'broadcasts' | 'http' | 'keptWork' | 'logger' | 'service' | 'socket' | 'texts' | 'toast'
+  'auth' | 'broadcasts' | 'http' | 'keptWork' | 'line' | 'logger' | 'service' | 'socket' | 'texts' | 'toast'
 >;
 
 /** In ms. */
@@ -66,14 +66,13 @@ const isSame = ({ uuid, attachments }: MessageRecord, { files, type, ...message 
 
 /** What was written and isn't confirmed yet. It leaves in order whenever there is a line, also after a reload. */
 export function createOutbox(needs: Needs) {
-  const { app, auth, broadcasts, http, keptWork, logger, service, socket, texts, toast } = needs;
+  const { auth, broadcasts, http, keptWork, line, logger, service, socket, texts, toast } = needs;
   const { activeChat, chats } = service(createChatService);
   const drafts = service(createDrafts);
   const letters = state<readonly Letter[]>([]);
   /** The upload that is under way, from 0 to 100. */
   const progress = state<{ chat: string; percent: number } | null>(null);
   const uploads = new Map<string, AbortController>();
-  let isRegistered = app.state.registered && !app.state.offline;
   let turn = Promise.resolve();
   let rest = SHORTEST_REST;
   let resting: ReturnType<typeof setTimeout> | undefined;
@@ -204,7 +203,7 @@ export function createOutbox(needs: Needs) {
     /** The server says nothing of these chats, and what waits in them keeps its order. */
     const silent = new Set<string>();
     const next = () =>
-      isRegistered && !app.state.offline
+      line.isUp.get()
         ? letters
             .get()
             .find(
@@ -244,14 +243,12 @@ export function createOutbox(needs: Needs) {
     rest = Math.min(LONGEST_REST, 2 * rest);
   }
 
-  app.onEvent('register', () => {
-    isRegistered = true;
+  line.onBack(() => {
     if (letters.get().length === 0) restore();
     flushNow();
   });
-  app.onEvent('online', flushNow);
-  app.onEvent('disconnect', () => {
-    isRegistered = false;
+  line.isUp.watch(() => {
+    if (line.isUp.get()) return;
     for (const letter of letters.get()) {
       if (letter.status === 'sent' && !letter.message.files) change(letter, { status: 'doubtful' });
     }

@@ -10,7 +10,7 @@ declare module '../../core/broadcasts.ts' {
   }
 }
 
-type Needs = Pick<Shell, 'app' | 'broadcasts' | 'callControl' | 'feature' | 'http' | 'logger' | 'toast'>;
+type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'feature' | 'http' | 'line' | 'logger' | 'toast'>;
 
 interface ContactListState {
   groupBy: ContactGrouping;
@@ -41,7 +41,7 @@ export const hasTooMany = ({ count, query }: Pick<ContactListState, 'count' | 'q
 
 /** The contacts of the signed-in user, kept up to date while `start` is in force. */
 export function createContactList(needs: Needs) {
-  const { app, broadcasts, callControl, feature, http, logger, toast } = needs;
+  const { broadcasts, callControl, feature, http, line, logger, toast } = needs;
   const list = state<ContactListState>({
     groupBy: 'alphabetical',
     query: '',
@@ -121,8 +121,7 @@ export function createContactList(needs: Needs) {
     /** Returns the way to end it. */
     start() {
       const subscriptions = news.map((event) => broadcasts.on(event, refresh));
-      // Whatever happened while the line was down.
-      subscriptions.push(app.onEvent('register', refresh));
+      subscriptions.push(line.onBack(refresh));
       void load();
       return () => {
         for (const forget of subscriptions) forget();

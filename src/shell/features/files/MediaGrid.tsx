@@ -3,6 +3,7 @@ import { useState, type ReactNode } from 'react';
 import type { FileRecord } from '../../../protocol/files.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
+import { useRetry } from '../../../ui/notices/useRetry.ts';
 import { useShell } from '../../core/useShell.ts';
 import { getThumbnailUrl, kindOf } from './rules.ts';
 
@@ -57,6 +58,7 @@ export function MediaTile({ name, picture, badges = [], isGreyed, onOpen, childr
 export function Thumbnail({ file, address }: { file: FileRecord; address?: string }) {
   const server = useShell().storage.data.credentials.hostname;
   const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
+  useRetry(state === 'failed' ? () => setState('loading') : undefined);
   const source = state === 'failed' ? undefined : (address ?? getThumbnailUrl(file, server));
   const isVideo = kindOf(file) === 'video';
   return (

@@ -12,7 +12,7 @@ export interface NotificationEars {
 
 /** Listens from the start, and fetches the service with the first news: most guests never need it. */
 export function createNotificationEars(shell: Shell): NotificationEars {
-  const { app, auth, logger, socket } = shell;
+  const { auth, line, logger, socket } = shell;
   const service = state<NotificationService | null>(null);
   let waking: Promise<NotificationService> | undefined;
 
@@ -39,7 +39,7 @@ export function createNotificationEars(shell: Shell): NotificationEars {
   }
 
   socket.on('notification:new', (record) => tell(({ receive }) => receive(record)));
-  app.onEvent('register', () => {
+  line.onBack(() => {
     // With a token, the sign-in may still be under way.
     if (auth.isLoggedIn() || auth.getToken()) tell(({ initialize }) => initialize());
   });

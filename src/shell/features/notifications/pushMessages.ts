@@ -1,19 +1,19 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
 import type { Shell } from '../../core/shell.ts';
 
-type Needs = Pick<Shell, 'app' | 'broadcasts' | 'http' | 'logger' | 'page' | 'storage'>;
+type Needs = Pick<Shell, 'broadcasts' | 'http' | 'line' | 'logger' | 'page' | 'storage'>;
 
 /** A push message brings the notification that it is about. */
 const isNotification = (body: unknown): body is NotificationRecord => typeof body === 'object';
 
 /** Tells the server where to send push messages, and does what a tapped one asks for. */
 export function followPushMessages(needs: Needs, open: (tapped: NotificationRecord) => void): void {
-  const { app, broadcasts, http, logger, page, storage } = needs;
+  const { broadcasts, http, line, logger, page, storage } = needs;
 
   function followIntent() {
     const { type, body } = page.intent;
     // Before the server knows this client, nothing can be opened; `register` asks again.
-    if (!body || !app.state.registered) return;
+    if (!body || !line.isUp.get()) return;
     if (type !== 'clicked' && type !== 'open_notification_center') return;
     page.intent = { type: '', body: '' };
     if (type !== 'clicked') broadcasts.send('notification:center:open');
@@ -27,7 +27,7 @@ export function followPushMessages(needs: Needs, open: (tapped: NotificationReco
         .catch((error) => logger.error('Notification-Service:', error));
     });
 
-  app.onEvent('register', followIntent);
+  line.onBack(followIntent);
   document.addEventListener('notification_clicked', followIntent);
   document.addEventListener('PushTokenRegistration', updatePushInfo);
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {

@@ -26,7 +26,7 @@ export interface ParticipantsService {
   hasJoinRequests(): boolean;
 }
 
-type Needs = Pick<Shell, 'app' | 'auth' | 'broadcasts' | 'callControl' | 'logger' | 'socket'>;
+type Needs = Pick<Shell, 'auth' | 'broadcasts' | 'callControl' | 'line' | 'logger' | 'socket'>;
 
 function isJoinRequest(value: unknown): value is JoinRequest {
   const { name, email } = fieldsOf(value);
@@ -40,7 +40,7 @@ function nameplate({ id, name }: { id: string; name?: string | null }) {
 }
 
 export function createParticipantsService(needs: Needs): ParticipantsService {
-  const { app, auth, broadcasts, callControl, logger, socket } = needs;
+  const { auth, broadcasts, callControl, line, logger, socket } = needs;
 
   function getCallMembers(): ParticipantEntry[] {
     const colors = callControl.getColors('string');
@@ -82,7 +82,7 @@ export function createParticipantsService(needs: Needs): ParticipantsService {
   });
   broadcasts.on('callControl:callEnded', () => lists.set({ inCall: [], invited: [] }));
   // Somebody may have knocked while the line was down.
-  app.onEvent('register', initialize);
+  line.onBack(initialize);
 
   return {
     lists,

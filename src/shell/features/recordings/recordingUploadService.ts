@@ -10,14 +10,14 @@ import { failAs, withChunks, type ReadChunks } from './chunks.ts';
 const PAUSES = [1000, 2000, 4000];
 const NEWS_TIME = 5000;
 
-type Needs = Pick<Shell, 'app' | 'auth' | 'broadcasts' | 'http' | 'logger' | 'service' | 'toast'>;
+type Needs = Pick<Shell, 'auth' | 'broadcasts' | 'http' | 'line' | 'logger' | 'service' | 'toast'>;
 
 export const percentOf = (done: number, total: number) =>
   Math.round(Math.min((done / total) * 100, 100)) || 0;
 
 /** Sends recordings chunk by chunk. The server keeps the count, so an upload goes on where an earlier one stopped. */
 export function createRecordingUploadService(needs: Needs) {
-  const { app, auth, broadcasts, http, logger, service, toast } = needs;
+  const { auth, broadcasts, http, line, logger, service, toast } = needs;
   /** Those that run, by the recording's id. */
   const uploads = state<ReadonlyMap<string, { life: AbortController; percent: number }>>(new Map());
   const isUploadActive = (id: string) => uploads.get().has(id);
@@ -31,12 +31,12 @@ export function createRecordingUploadService(needs: Needs) {
     await pause(time);
     await new Promise<void>((resolve) => {
       const look = () => {
-        if (app.state.offline && !signal.aborted) return;
+        if (!line.isUp.get() && !signal.aborted) return;
         stopLooking();
         signal.removeEventListener('abort', look);
         resolve();
       };
-      const stopLooking = app.stateChanges.watch(look);
+      const stopLooking = line.isUp.watch(look);
       signal.addEventListener('abort', look);
       look();
     });

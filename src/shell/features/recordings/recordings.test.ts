@@ -45,7 +45,7 @@ async function start(refuse: (index: number) => unknown = () => undefined) {
       [POST]: async () => (await refuse(chunks)) ?? void (chunks = Math.min(chunks + 1, 3)),
     },
   });
-  made.shell.app.trigger('connect');
+  made.shell.app.trigger('register');
   const recording = await database.add('r', ['one', 'twö', 'three'], { isEncrypted: true });
   return {
     ...made,
@@ -138,12 +138,12 @@ test('an upload outlasts a line that is away, for seconds or for long', async ()
   const { answers, bodies, service, shell, toasts } = await start();
   const tell = answers[START] as () => object;
   const misses = [undefined, 503, 503, 503];
-  answers[START] = () => (shell.app.state.offline ? 503 : (misses.shift() ?? tell()));
+  answers[START] = () => (!shell.line.isUp.get() ? 503 : (misses.shift() ?? tell()));
   shell.app.trigger('disconnect');
   const upload = service.persistRecordingInServerById('r');
   await settle();
   expect([await bodies(), toasts()]).toEqual([[], []]);
-  shell.app.trigger('connect');
+  shell.app.trigger('register');
   expect(await upload).toBe(true);
   expect(await bodies()).toEqual(['one', 'twö', 'three', '']);
 });

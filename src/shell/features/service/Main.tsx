@@ -85,16 +85,16 @@ export default function Main() {
   );
 }
 
-/** Comes with the connection, and anew with each. */
-function useServiceInformation({ app, connection }: Shell): ServiceInformation {
+/** It changes after each session. */
+function useServiceInformation({ broadcasts, connection }: Shell): ServiceInformation {
   const [information, setInformation] = useState(connection.serviceInformation);
-  useEffect(() => {
-    const look = () => void setTimeout(() => setInformation({ ...connection.serviceInformation }));
-    const life = new AbortController();
-    app.onEvent('online', look, life);
-    app.onEvent('connect', look, life);
-    return () => life.abort();
-  }, [app, connection]);
+  useEffect(
+    () =>
+      broadcasts.on('connection:refreshedServiceInformation', () =>
+        setInformation({ ...connection.serviceInformation }),
+      ),
+    [broadcasts, connection],
+  );
   return information;
 }
 

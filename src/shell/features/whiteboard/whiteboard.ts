@@ -357,5 +357,5 @@ export function createWhiteboard(shell: Shell) {
   });
   // A member who is back.
   socket.on('callControl:callJoined', () => isJoined && handOver.ask());
-  app.onEvent('register', () => callControl.getCallID() || handOver.ask());
+  shell.line.onBack(() => callControl.getCallID() || handOver.ask());
 }

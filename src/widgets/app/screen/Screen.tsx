@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { hasNewBuild } from '../../../shared/requests/hasNewBuild.ts';
 import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
-import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
+import { StatusPage, TryAgain, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import type { Found } from '../addresses/routes.ts';
 import { useTexts, useWidgets } from '../useWidgets.ts';
 
@@ -37,7 +37,7 @@ function LostScreen() {
       as="main"
       icon="error"
       title={t('conference.error.message')}
-      waysOut={<WayOut onClick={() => location.reload()}>{t('conference.error.retry')}</WayOut>}
+      waysOut={<TryAgain retry={() => location.reload()}>{t('conference.error.retry')}</TryAgain>}
     />
   );
 }

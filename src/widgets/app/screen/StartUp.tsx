@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
-import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
+import { StatusPage, TryAgain, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import { useTexts } from '../useWidgets.ts';
 
 const PATIENCE = 15_000;
@@ -45,7 +45,7 @@ export function StartUp() {
         'The server cannot be reached. Please check your connection and try again.'
       }
       waysOut={
-        <WayOut onClick={() => location.reload()}>{t('general.button.tryAgain') || 'Try again'}</WayOut>
+        <TryAgain retry={() => location.reload()}>{t('general.button.tryAgain') || 'Try again'}</TryAgain>
       }
     />
   );

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 
 import { GenericButton } from '../../../ui/bars/GenericButton.tsx';
+import { useRetry } from '../../../ui/notices/useRetry.ts';
 import { statusOf } from '../../app/server/restClient.ts';
 import { useTexts } from '../../app/useWidgets.ts';
 
@@ -18,6 +19,7 @@ export function ErrorBox({ error, text, onRetry, children }: ErrorBoxProps) {
   const t = useTexts();
   // Rights may go while the console is open, and then no further try helps.
   const isRefused = statusOf(error) === 403;
+  useRetry(isRefused ? undefined : onRetry);
   return (
     <div className="error-box">
       <p role="alert">{isRefused ? t('general.status.not-authorized.text') : text}</p>

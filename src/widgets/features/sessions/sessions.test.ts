@@ -186,12 +186,12 @@ describe('entering a call', () => {
   });
 
   it('who was called enters although the line broke, and asks again for an answer that was lost with it', async () => {
-    const { sent, server, answerJoin } = await open('123456789', { losses: 3 });
+    const { sent, shell, answerJoin } = await open('123456789', { losses: 3 });
     expect(sent()).toHaveLength(1);
-    server.send('connection:registered');
+    shell.send('register');
     expect(sent()).toHaveLength(2);
     answerJoin(true);
-    server.send('connection:registered');
+    shell.send('register');
     expect(sent()).toHaveLength(2);
   });
 
@@ -249,11 +249,11 @@ describe('entering a call', () => {
     ['whoever still stands there', false],
     ['nobody who has gone', true],
   ])('lets %s in over the next line when the server had not answered', async (_, hasLeft) => {
-    const { join, joining, server, answerJoin, hasEntered } = await open('123456789');
+    const { join, joining, shell, answerJoin, hasEntered } = await open('123456789');
     vi.advanceTimersByTime(30_000);
     expect(join().request).toBe('unanswered');
     if (hasLeft) joining.joinLeave();
-    server.send('connection:registered');
+    shell.send('register');
     answerJoin(true);
     expect(hasEntered()).toBe(!hasLeft);
   });
@@ -290,12 +290,12 @@ describe('entering a call', () => {
   );
 
   it('keeps asking for news of the call: in a hidden window only when the connection is new', async () => {
-    const { server } = await open('987654321');
+    const { server, shell } = await open('987654321');
     const asked = () => server.heard.filter(([event]) => event === 'scheduling:request-status').length;
     const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
     const before = asked();
     vi.advanceTimersByTime(10_000);
-    server.send('connection:registered');
+    shell.send('register');
     expect(asked()).toBe(before + 1);
     visibility.mockRestore();
     vi.advanceTimersByTime(2000);
@@ -313,11 +313,11 @@ describe('entering a call', () => {
   });
 
   it('lets a guest wait for people as long as it takes, and hear every answer', async () => {
-    const { joining, join, answerJoin, server, sent } = await open('987654321');
+    const { joining, join, answerJoin, shell, sent } = await open('987654321');
     joining.joinFromLobby('i', 'Gus');
     vi.advanceTimersByTime(600_000);
     expect(join().request).toBe('asking');
-    server.send('connection:registered');
+    shell.send('register');
     expect(sent()).toHaveLength(2);
     answerJoin(false);
     expect(join().request).toBe('denied');

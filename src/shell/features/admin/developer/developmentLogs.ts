@@ -47,7 +47,7 @@ function lineOf(body: unknown, number: number): LogLine {
 
 /** Adds to `developmentLogs` what clients in development mode write, until `signal` ends. */
 export function collectDevelopmentLogs(
-  { app, broadcasts, socket, storage }: Pick<Shell, 'app' | 'broadcasts' | 'socket' | 'storage'>,
+  { broadcasts, line, socket, storage }: Pick<Shell, 'broadcasts' | 'line' | 'socket' | 'storage'>,
   developmentLogs: Map<string, LogPages>,
   signal: AbortSignal,
 ): void {
@@ -70,7 +70,6 @@ export function collectDevelopmentLogs(
   // Handled a turn later: a line about this very message can't come in its middle.
   socket.on('development:log', (message) => void setTimeout(take, 0, fieldsOf(message)), { signal });
   // The server knows a new line from nothing.
-  app.onEvent('register', register);
-  signal.addEventListener('abort', () => app.removeEvent('register', register), { once: true });
+  line.onBack(register, { signal });
   register();
 }

@@ -1,7 +1,7 @@
 import type { CadInvitation, CadMessage } from '../../../../protocol/cadViewer.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { askBeforeReload } from '../../../core/askBeforeReload.ts';
-import { onReturn } from '../../../core/call/onReturn.ts';
+import { onBackInCall } from '../../../core/call/backInCall.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { isHeavy, lightQuality } from '../state/invitation.ts';
 import { createJoinRequests } from './joinRequests.ts';
@@ -102,8 +102,8 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
       broadcasts.on(`callControl:${news}`, brief, { signal });
     }
   }
-  onReturn(shell, rejoin, { signal });
   askBeforeReload(platform, running.viewer.hasUnsavedWork, signal);
+  onBackInCall(shell, rejoin, { signal });
 
   callControl.closeAllSidenavs();
   const options = {

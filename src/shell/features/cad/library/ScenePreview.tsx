@@ -159,6 +159,7 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
             file={file}
             icon="broken_image"
             text={t('dialog.filemanager.preview.error.picture')}
+            retry={() => setFailed(false)}
           />
         )}
         {isImage && !hasFailed && (

@@ -18,10 +18,11 @@ interface Question {
 /** The models and scenes of an open library. */
 export function createModelList({
   http,
+  line,
   logger,
   socket,
   toast,
-}: Pick<Shell, 'http' | 'logger' | 'socket' | 'toast'>) {
+}: Pick<Shell, 'http' | 'line' | 'logger' | 'socket' | 'toast'>) {
   /** `round` counts the answers of the server. */
   const listing = state<(Listing & { round: number }) | 'loading' | 'failed'>('loading');
   let life = new AbortController();
@@ -121,8 +122,7 @@ export function createModelList({
         },
         life,
       );
-      // What was told while the line was down is lost.
-      socket.on('connect', () => void reload(), life);
+      line.onBack(() => void reload(), life);
       void reload();
       return () => {
         life.abort();

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { useRetry } from '../../../../ui/notices/useRetry.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { Desk } from '../scene/desk.ts';
 import { isWaitingForPartner } from '../state/peers.ts';
@@ -29,6 +30,7 @@ export function StatusLines({ viewer, desk }: { viewer: OpenViewer; desk: Desk }
   const loadingWord = useValue(desk.loadingWord);
   const t = useTexts();
   const error = useValue(desk.error);
+  useRetry(error?.onRetry);
   const isWaiting = isWaitingForPartner(useValue(viewer.peers)) && viewer.isInCall && !error;
   return (
     <output className="cad-status">

@@ -1,5 +1,5 @@
 import type { SyncData } from '../../../../protocol/viewers.ts';
-import { onReturn } from '../../../core/call/onReturn.ts';
+import { onBackInCall } from '../../../core/call/backInCall.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { sharedFileAddress, sourceOf, type Source } from '../sharedAddress.ts';
 import { ageOf } from './rules.ts';
@@ -42,7 +42,7 @@ export interface InStep {
   report(read: () => SyncData, delay?: number): void;
 }
 
-export type StepNeeds = Pick<Shell, 'app' | 'broadcasts' | 'socket' | 'storage'>;
+export type StepNeeds = Pick<Shell, 'broadcasts' | 'line' | 'socket' | 'storage'>;
 
 /** What the viewer loads; nothing when the sender named something that nobody may load. */
 export function sourceFor(
@@ -116,7 +116,7 @@ export function keepInStep(
   // Who comes back has missed what the others did meanwhile.
   broadcasts.on('callControl:userReconnected', () => isSyncOn && follower.tell(), { signal });
   // And an own move may have gone into a dead line.
-  onReturn(needs, () => isSyncOn && lastMove.isOwn && follower.tell(0), { signal });
+  onBackInCall(needs, () => isSyncOn && lastMove.isOwn && follower.tell(0), { signal });
   signal.addEventListener('abort', () => {
     stopHearing();
     clearTimeout(pending);

@@ -5,7 +5,7 @@ import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { state, type Readable } from '../../../../shared/state.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
-import { onReturn } from '../../../core/call/onReturn.ts';
+import { onBackInCall } from '../../../core/call/backInCall.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createOpenings, goesFirst, hasCrossed, LONGEST_CROSSING, type SharedOpening } from '../openings.ts';
@@ -67,7 +67,7 @@ const VIDEO: ViewerKind = {
 /** So many goodbyes may have gone into a line that was dead before anybody noticed. */
 const MOST_UNSURE = 5;
 
-type Needs = Pick<Shell, 'app' | 'broadcasts' | 'callControl' | 'dialogs' | 'logger' | 'service' | 'socket'>;
+type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'dialogs' | 'line' | 'logger' | 'service' | 'socket'>;
 
 /** Opens a kind of viewer when a member shares a file, and closes it when one of them does. */
 function createSyncService(shell: Needs, kind: ViewerKind) {
@@ -194,7 +194,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
       goodbyes = [];
     });
     // What was said into a line that had died unnoticed has reached nobody.
-    onReturn(shell, () => {
+    onBackInCall(shell, () => {
       const callID = callControl.getCallID();
       if (!callID) return;
       for (const viewing of goodbyes) tell('BYE', callID, { viewing });

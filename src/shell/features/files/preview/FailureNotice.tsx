@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { useRetry } from '../../../../ui/notices/useRetry.ts';
 import { HttpError } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -11,13 +12,15 @@ interface FailureNoticeProps {
   icon: string;
   /** For a file that is still there. */
   text: string;
+  retry(): void;
 }
 
 /** In place of a picture or a video that did not load: a notice or an old list may lead to what was deleted since. */
-export function FailureNotice({ file: { _id: id }, icon, text }: FailureNoticeProps) {
+export function FailureNotice({ file: { _id: id }, icon, text, retry }: FailureNoticeProps) {
   const { http } = useShell();
   const t = useTexts();
   const [isGone, setGone] = useState(false);
+  useRetry(isGone ? undefined : retry);
   useEffect(() => {
     const life = new AbortController();
     http.call('GET /api/files/info/:id', { id, signal: life.signal }).catch((error: unknown) => {

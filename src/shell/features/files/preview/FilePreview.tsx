@@ -59,7 +59,12 @@ function Content({ file }: { file: FileRecord }) {
 
   if (hasFailed)
     return (
-      <FailureNotice file={file} icon="broken_image" text={t('dialog.filemanager.preview.error.picture')} />
+      <FailureNotice
+        file={file}
+        icon="broken_image"
+        text={t('dialog.filemanager.preview.error.picture')}
+        retry={() => setFailed(false)}
+      />
     );
   switch (kindOf(file)) {
     case 'image':

@@ -64,7 +64,11 @@ export function Player({ media, name, type, file }: PlayerProps) {
   if (hasFailed) {
     const text = t('dialog.filemanager.preview.text.YourBrowserDoesNotSupportVideoTag');
     const notice = { icon: 'error_outline', text };
-    return file ? <FailureNotice file={file} {...notice} /> : <ListNotice {...notice} />;
+    return file ? (
+      <FailureNotice file={file} {...notice} retry={() => setFailed(false)} />
+    ) : (
+      <ListNotice {...notice} />
+    );
   }
   return (
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos have none

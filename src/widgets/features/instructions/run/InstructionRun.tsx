@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
-import { StatusPage, WayOut } from '../../../../ui/notices/StatusPage.tsx';
+import { StatusPage, TryAgain, WayOut } from '../../../../ui/notices/StatusPage.tsx';
 import { createSpeechOutputService } from '../../../../ui/voice/speechOutputService.ts';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
@@ -49,7 +49,7 @@ export default function InstructionRun({ params: { id = '' }, query }: ScreenPro
         title={t('instructions.run.loadError')}
         waysOut={
           <>
-            <WayOut onClick={() => setAttempt(attempt + 1)}>{t('general.button.tryAgain')}</WayOut>
+            <TryAgain retry={() => setAttempt(attempt + 1)} />
             <WayOut isPrimary={false} onClick={leave}>
               {back}
             </WayOut>

@@ -8,12 +8,12 @@ const { action } = agendaSlice;
 
 type Needs = Pick<
   Widgets,
-  'createLogger' | 'keptWork' | 'restClient' | 'shellBridge' | 'socketService' | 'widgetsStore'
+  'createLogger' | 'keptWork' | 'line' | 'restClient' | 'shellBridge' | 'socketService' | 'widgetsStore'
 >;
 
 /** Fetches the user's scheduled calls, and cancels them. */
 export function createAgenda(widgets: Needs) {
-  const { restClient, shellBridge, socketService, widgetsStore, createLogger } = widgets;
+  const { line, restClient, shellBridge, socketService, widgetsStore, createLogger } = widgets;
   const { dispatch, getState } = widgetsStore;
   const logger = createLogger('Scheduling');
   let question: AbortController | undefined;
@@ -59,8 +59,7 @@ export function createAgenda(widgets: Needs) {
         { signal },
       );
       shellBridge.on('scheduling:outdated', refresh, { signal });
-      // What came meanwhile was not heard.
-      shellBridge.on('register', refresh, { signal });
+      line.onBack(refresh, { signal });
     },
 
     /** Rejects when the call still stands. */

@@ -41,6 +41,7 @@ const failureOf = (error: unknown) => ({
 
 /** The way into a call: looks at the call, enters it at once or from the lobby, and follows what the server says. */
 export function createJoining({
+  line,
   restClient,
   socketService,
   shellBridge,
@@ -133,7 +134,7 @@ export function createJoining({
     ask();
     const poll = setInterval(() => document.visibilityState === 'visible' && ask(), STATUS_EVERY);
     // Who waits behind another window must still hear of a recording on the new connection.
-    socketService.on('connection:registered', ask, { signal });
+    line.onBack(ask, { signal });
     signal.addEventListener('abort', () => clearInterval(poll), { once: true });
   }
 
@@ -191,7 +192,7 @@ export function createJoining({
     enterWhenAgreed();
   });
   // The request, or its answer, may have been lost with the connection.
-  socketService.on('connection:registered', () => {
+  line.onBack(() => {
     if (!lastEntry || admission) return;
     if (isOpen()) request(lastEntry);
     // The line was dead for longer, and they still stand at the door.

@@ -1,6 +1,6 @@
 import type { LiveSocket } from '../../../protocol/bridge.ts';
 import { pause } from '../../../shared/pause.ts';
-import { afterLoss, endRequests, isCodeHung } from '../../../shared/requests/endRequests.ts';
+import { outliveDeadConnections } from '../../../shared/requests/deadConnections.ts';
 import type { RcMessenger } from '../bridge/rcMessenger.ts';
 
 /** In ms. A connection that lay idle when the line died may be taken first: whoever asks again gets another. */
@@ -43,11 +43,12 @@ async function areHeld(life: AbortSignal): Promise<boolean> {
  * A browser has six connections to a server. What was asked for on a line that died can hold them all for minutes after its
  * return, and code that hangs opens no screen.
  */
-export function freeHeldConnections(
+export function freeConnections(
   socket: Pick<LiveSocket, 'on'>,
   { send }: Pick<RcMessenger, 'send'>,
+  mayEnd: () => boolean,
 ): void {
-  const isFrameBusy = () => {
+  const isBusyElsewhere = () => {
     let isBusy = false;
     const agreed: (() => void)[] = [];
     send('requests:end', { wait: () => void (isBusy = true), agree: (giveUp) => void agreed.push(giveUp) });
@@ -55,8 +56,5 @@ export function freeHeldConnections(
     if (!isBusy) for (const giveUp of agreed) giveUp();
     return isBusy;
   };
-  afterLoss(socket, async (life) => {
-    const isHung = isCodeHung();
-    if ((await areHeld(life)) || (await isHung)) await endRequests(life, isFrameBusy);
-  });
+  outliveDeadConnections(socket, { areHeld, isBusyElsewhere, mayEnd });
 }

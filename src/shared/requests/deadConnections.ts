@@ -2,30 +2,18 @@ import type { LiveSocket } from '../../protocol/bridge.ts';
 import { pause } from '../pause.ts';
 import { ANEW, answers, awaitedCode, changes, questions } from './underWay.ts';
 
-/** Acts whenever there is a line again. The signal ends with the next loss. */
-export function afterLoss({ on }: Pick<LiveSocket, 'on'>, act: (life: AbortSignal) => void): void {
-  let life: AbortController | undefined;
-  on('disconnect', () => {
-    life?.abort();
-    life = new AbortController();
-  });
-  on('connect', () => {
-    if (life) act(life.signal);
-  });
-}
-
 /** In ms after the return: the lost line may still bring what was asked on it. */
 const PATIENCE = 6000;
 
 /** Whether code that was asked for on the lost line doesn't come. The browser would wait for minutes. */
-export async function isCodeHung(): Promise<boolean> {
+async function isCodeHung(): Promise<boolean> {
   const asked = [...awaitedCode];
   if (asked.length > 0) await pause(PATIENCE);
   return asked.some((code) => awaitedCode.has(code));
 }
 
 /** Browsers of another make may end a call's sockets, too. */
-export const canEndRequests = (): boolean => 'userAgentData' in navigator;
+const canEndRequests = (): boolean => 'userAgentData' in navigator;
 
 /** A font whose request has ended never comes, unless its rule is a new one. */
 function renewRules(fonts: FontFace[]): void {
@@ -61,10 +49,46 @@ const LOOK = 500;
  * Code and pictures that hang can't be given up singly: all requests of this window and its frames end, as soon as nothing
  * is lost by it.
  */
-export async function endRequests(life: AbortSignal, isBusyElsewhere = () => false): Promise<void> {
+async function endRequests(life: AbortSignal, isBusyElsewhere = () => false): Promise<void> {
   for (; !life.aborted; await pause(LOOK)) {
     if (changes.size > 0 || isBusyElsewhere()) continue;
     giveUpQuestions();
     return window.stop();
   }
+}
+
+/** In ms after the return: the browser may first take connections that lay idle, and died with the line. */
+const LOOKS = [0, 3000];
+
+/** What each application knows of its connections, beside the code and the questions that hang. */
+interface OwnHalf {
+  /** Whether they are held up all the same. */
+  areHeld?(life: AbortSignal): Promise<boolean>;
+  /** Whether another window is saving something that would be cut off. */
+  isBusyElsewhere?(): boolean;
+  /** False where nothing but a question may end. */
+  mayEnd?(): boolean;
+}
+
+/**
+ * What was asked over a line that has died may hang for as long as it was gone, and hold up what is asked after it. With
+ * this, it is asked anew once there is a line: whoever sends a request or loads code needs to do nothing. It doesn't wait
+ * for `line`, for the server may know this client only when some of it has been answered.
+ */
+export function outliveDeadConnections({ on }: Pick<LiveSocket, 'on'>, half: OwnHalf = {}): void {
+  const { areHeld = async () => false, isBusyElsewhere, mayEnd = () => true } = half;
+  /** From a loss to the next. */
+  let life: AbortController | undefined;
+  on('disconnect', () => {
+    life?.abort();
+    life = new AbortController();
+  });
+  on('connect', async () => {
+    if (!life) return;
+    const { signal } = life;
+    for (const look of LOOKS) setTimeout(() => questions.forEach((question) => question.abort(ANEW)), look);
+    if (!canEndRequests() || !mayEnd()) return;
+    const isHung = isCodeHung();
+    if ((await areHeld(signal)) || (await isHung)) await endRequests(signal, isBusyElsewhere);
+  });
 }

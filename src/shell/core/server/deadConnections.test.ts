@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { SocketEvents, ToWidgets } from '../../../protocol/contract.ts';
 import { events } from '../../../shared/events.ts';
 import { changes } from '../../../shared/requests/underWay.ts';
-import { freeHeldConnections } from './heldConnections.ts';
+import { freeConnections } from './deadConnections.ts';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -20,13 +20,14 @@ function comeBack(answers: (credentials?: string) => boolean) {
   const stop = vi.fn();
   vi.stubGlobal('stop', stop);
   Object.assign(document, { fonts: [] });
+  Object.assign(navigator, { userAgentData: {} });
   vi.stubGlobal('fetch', (_: string, { credentials, signal }: RequestInit) => {
     if (answers(credentials)) return Promise.resolve(new Response());
     return new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)));
   });
   const socket = events<SocketEvents>();
   const frames = events<ToWidgets>();
-  freeHeldConnections(socket, frames);
+  freeConnections(socket, frames, () => true);
   socket.send('connect');
   socket.send('disconnect', 'ping timeout');
   socket.send('connect');

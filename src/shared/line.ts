@@ -1,0 +1,45 @@
+import { events } from './events.ts';
+import { state, type Readable } from './state.ts';
+
+/** The line to the server. */
+export interface Line {
+  /** Whether the server knows this client now: it can be asked, and tells of what changes. */
+  isUp: Readable<boolean>;
+  /**
+   * Acts after each return, once the server knows this client again: what was asked or told meanwhile is lost. The first
+   * line and a sign-in count, too.
+   */
+  onBack(act: () => void, options?: { signal?: AbortSignal }): () => void;
+}
+
+interface Signs {
+  registered(act: () => void): void;
+  disconnected(act: () => void): void;
+  /** The line was there before this application. */
+  inherited?(act: () => void): void;
+  frame: Pick<Window, 'addEventListener'>;
+}
+
+export function createLine({ registered, disconnected, inherited, frame }: Signs): Line {
+  const isUp = state(false);
+  const returns = events<{ back: void }>();
+  let isKnown = false;
+  const rise = () => {
+    isKnown = true;
+    isUp.set(true);
+  };
+  const comeBack = () => {
+    rise();
+    returns.send('back');
+  };
+  inherited?.(rise);
+  registered(comeBack);
+  disconnected(() => {
+    isKnown = false;
+    isUp.set(false);
+  });
+  // The connection may outlast a network that goes for a moment.
+  frame.addEventListener('offline', () => isUp.set(false));
+  frame.addEventListener('online', () => isKnown && !isUp.get() && comeBack());
+  return { isUp, onBack: (act, options) => returns.on('back', act, options) };
+}
