@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { arrive } from '../roads/arrivals.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person } from '../roads/person.ts';
 import { open, signIn } from '../roads/roads.ts';
@@ -30,4 +31,24 @@ test('an open frame shows its next screen, and has its page and pictures, while 
   expect((await frame.goto(frame.url()))?.fromServiceWorker()).toBe(true);
   await platform.order({ network: 'restore' });
   await expert.leave();
+});
+
+test('what is opened in a lift shows its content on the way out, without a press', async () => {
+  const { page, widgets } = await arrive(platform, { as: 'expert' });
+  const seen = [
+    ['Instructions', widgets.getByRole('article').first()],
+    ['Scheduling', widgets.getByText('Gearbox inspection').first()],
+    ['Products', widgets.getByText('Power unit HP 180').first()],
+    ['Files', page.getByRole('dialog').getByRole('listitem').first()],
+  ] as const;
+  for (const [name, content] of seen) {
+    await page.getByRole('button', { name: 'Menu' }).click();
+    const entry = page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name });
+    await entry.waitFor();
+    await platform.order({ network: 'cut' });
+    await entry.click();
+    await page.getByRole('button', { name: 'Try again' }).waitFor();
+    await platform.order({ network: 'restore' });
+    await content.waitFor({ timeout: 10_000 });
+  }
 });
