@@ -47,7 +47,7 @@ test('what is opened in a lift shows its content on the way out, without a press
     await entry.waitFor();
     await platform.order({ network: 'cut' });
     await entry.click();
-    await page.getByRole('button', { name: 'Try again' }).waitFor();
+    await page.getByText('No connection.').waitFor();
     await platform.order({ network: 'restore' });
     await content.waitFor({ timeout: 10_000 });
   }

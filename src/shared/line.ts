@@ -28,18 +28,17 @@ export function createLine({ registered, disconnected, inherited, frame }: Signs
     isKnown = true;
     isUp.set(true);
   };
-  const comeBack = () => {
+  inherited?.(rise);
+  registered(() => {
     rise();
     returns.send('back');
-  };
-  inherited?.(rise);
-  registered(comeBack);
+  });
   disconnected(() => {
     isKnown = false;
     isUp.set(false);
   });
-  // The connection may outlast a network that goes for a moment.
+  // The connection may outlast a network that goes for a moment: then nothing of it is lost.
   frame.addEventListener('offline', () => isUp.set(false));
-  frame.addEventListener('online', () => isKnown && !isUp.get() && comeBack());
+  frame.addEventListener('online', () => isUp.set(isKnown));
   return { isUp, onBack: (act, options) => returns.on('back', act, options) };
 }

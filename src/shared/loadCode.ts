@@ -45,8 +45,31 @@ export function bringAlong(load: () => Promise<void>): void {
   companion = load;
 }
 
+/** In ms. */
+const LONGEST_LOOK = 5000;
+
+/** Whether it is for want of a line that nothing comes, and not for want of the code. */
+async function isServerAway(): Promise<boolean> {
+  const signal = AbortSignal.timeout(LONGEST_LOOK);
+  return fetch('/', { method: 'HEAD', cache: 'no-store', signal }).then(
+    () => false,
+    () => true,
+  );
+}
+
+/** What is opened in a lift opens on the way out. */
+async function onceThere<Code>(load: () => Promise<Code>, end: number): Promise<Code> {
+  try {
+    return await insistOn(load);
+  } catch (error) {
+    if (Date.now() > end || !(await isServerAway())) throw error;
+    return onceThere(load, end);
+  }
+}
+
 /** Fetches code that loads on first use. */
 export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
-  const [code] = await codeInTime(Promise.all([insistOn(load), companion()]));
+  const loading = onceThere(load, Date.now() + LONGEST_LOAD);
+  const [code] = await codeInTime(Promise.all([loading, companion()]));
   return code;
 }

@@ -3,6 +3,7 @@ import { createContext, useContext } from 'react';
 import type { FileConfig } from '../protocol/files.ts';
 import type { Line } from '../shared/line.ts';
 import { saveByLink } from '../shared/links/saveByLink.ts';
+import { state } from '../shared/state.ts';
 
 /** Each app declares its table of texts here, under its own name. */
 export interface AppTexts {}
@@ -43,7 +44,8 @@ export interface Kit {
     kind: 'success' | 'error' | 'warning' | 'info' | 'default',
     options?: { edge?: 'top' | 'bottom'; time?: number },
   ): void;
-  onLineBack: Line['onBack'];
+  /** Whether the server can be asked. */
+  isLineUp: Line['isUp'];
   /** Opens a web, mail or telephone address outside the app, which stays where it is. */
   openLink(address: string): void;
   /** Puts a file on the device. */
@@ -66,7 +68,7 @@ export const plainKit: Kit = {
   getToken: () => null,
   uploadRules: null,
   notify: () => {},
-  onLineBack: () => () => {},
+  isLineUp: state(true),
   openLink: () => {},
   saveFile: saveByLink,
   updateKeyFocus: () => {},

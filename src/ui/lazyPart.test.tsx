@@ -8,12 +8,14 @@ import { ErrorBoundary } from './notices/ErrorBoundary.tsx';
 
 afterEach(() => {
   vi.useRealTimers();
+  vi.unstubAllGlobals();
   cleanup();
 });
 
 test('says that its code was lost, and comes by itself after a short loss when it is opened again', async () => {
   vi.useFakeTimers();
   vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubGlobal('fetch', async () => new Response());
   let losses = Infinity;
   const Part = lazyPart(async () => {
     if (losses-- > 0) throw new TypeError('Failed to fetch');

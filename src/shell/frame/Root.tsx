@@ -55,7 +55,7 @@ export function Root({ shell }: { shell: Services }) {
         position: edge && { vertical: edge, horizontal: 'center' },
         delay: time,
       }),
-    onLineBack: shell.line.onBack,
+    isLineUp: shell.line.isUp,
     openLink: (address) => shell.linkService.open(linkTo(address)),
     saveFile: (content, name) => void saveAndTell(content, name, shell),
     updateKeyFocus: keyFocusFollowsPage,

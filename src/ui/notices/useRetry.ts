@@ -4,7 +4,7 @@ import { useKit } from '../kit.ts';
 
 /** What has failed for want of a line is tried again once that is back, without a press. */
 export function useRetry(retry: (() => void) | undefined): void {
-  const { onLineBack } = useKit();
-  const act = useEffectEvent(() => retry?.());
-  useEffect(() => onLineBack(() => act()), [onLineBack]);
+  const { isLineUp } = useKit();
+  const act = useEffectEvent(() => isLineUp.get() && retry?.());
+  useEffect(() => isLineUp.watch(() => act()), [isLineUp]);
 }

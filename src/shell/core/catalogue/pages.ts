@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 
-import { codeInTime, insistOn } from '../../../shared/loadCode.ts';
+import { loadCode } from '../../../shared/loadCode.ts';
 import type { Texts } from '../texts/texts.ts';
 import type { Route } from './routes.ts';
 
@@ -14,9 +14,6 @@ export interface Pages {
   loaded(name: string): ComponentType | undefined;
 }
 
-/** In ms. What is given up on a line that was lost comes on the next. */
-const PAUSE = 500;
-
 /** The later texts come side by side with a page that needs them. */
 export function createPages(routes: readonly Route[], texts: Pick<Texts, 'whole'>): Pages {
   const pages = new Map<string, ComponentType>();
@@ -26,8 +23,9 @@ export function createPages(routes: readonly Route[], texts: Pick<Texts, 'whole'
     async load(name) {
       const route = routeOf(name);
       if (!route || pages.has(name)) return;
-      const code = [insistOn(route.page, [PAUSE]), route.hasFirstTexts || texts.whole()] as const;
-      const [page] = await codeInTime(Promise.all(code));
+      const [page] = await loadCode(() =>
+        Promise.all([route.page(), route.hasFirstTexts || texts.whole()] as const),
+      );
       pages.set(name, page.default);
     },
     loaded: (name) => pages.get(name),

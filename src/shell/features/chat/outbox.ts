@@ -245,14 +245,13 @@ export function createOutbox(needs: Needs) {
 
   line.onBack(() => {
     if (letters.get().length === 0) restore();
-    flushNow();
-  });
-  line.isUp.watch(() => {
-    if (line.isUp.get()) return;
+    // Their receipts were lost with the former line, or they themselves.
     for (const letter of letters.get()) {
       if (letter.status === 'sent' && !letter.message.files) change(letter, { status: 'doubtful' });
     }
+    flushNow();
   });
+  line.isUp.watch(flushNow);
   socket.on('chat:message:server:received', (receipt) => drop(find(receipt?.uuid)));
   broadcasts.on('AUTH:RESET', () => {
     for (const life of uploads.values()) life.abort();

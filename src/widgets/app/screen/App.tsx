@@ -61,7 +61,7 @@ function OpenApp({ routes }: { routes: Route[] }) {
       server,
       getToken: () => widgetsStore.getState().settings.token,
       uploadRules,
-      onLineBack: widgets.line.onBack,
+      isLineUp: widgets.line.isUp,
       openLink: (address) => openLink(platformService, linkTo(address)),
       saveFile: (content, name) => saveFile(widgets, content, name),
       updateKeyFocus: vuzixFocusNavigator.update,

@@ -8,6 +8,8 @@ import { lazyScreen } from './lazyScreen.tsx';
 test('a screen whose code was lost, also ahead of its use, comes when it is opened with a line', async () => {
   vi.useFakeTimers();
   vi.spyOn(console, 'error').mockReturnValue();
+  vi.stubGlobal('fetch', async () => new Response());
+  onTestFinished(() => void vi.unstubAllGlobals());
   onTestFinished(() => void vi.useRealTimers());
   let isOnline = false;
   const Screen = lazyScreen(async () => {
