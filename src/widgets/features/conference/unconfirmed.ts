@@ -5,11 +5,13 @@ import type {
   Participant,
   SentAction,
 } from '../../../protocol/conference.ts';
+import { areSameNotes, clashesOf, onTopOf } from '../../../shared/rules/callNotes.ts';
 import { state } from '../../../shared/state.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { createConference } from './conference.ts';
 import { conferenceSlice, type ConferenceSlice } from './conferenceSlice.ts';
 import { joinAction } from './members.ts';
+import { savedNotes } from './notes/callNotes.ts';
 
 type Conference = Pick<ConferenceSlice, 'call' | 'currentParticipant'>;
 
@@ -27,6 +29,8 @@ interface Deed<Params> {
   isDone(params: Params, sight: Sight): boolean;
   /** It shows, opens or takes something, which after a while would come as a surprise. */
   isBrief?(params: Params): boolean;
+  /** People's own words: they go out however long the line was away. */
+  isText?: true;
 }
 
 const openFeature = ({ call }: Conference, feature: string) =>
@@ -93,6 +97,19 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
     about: () => 'notes',
     isDone: (_, { call, currentParticipant }) => call.information.editor !== currentParticipant.name,
   },
+  conference_notes_save: {
+    about: () => 'save',
+    // Also when somebody else was faster: their text stays, and the form shows both.
+    isDone({ before, ...notes }, { call }) {
+      const saved = savedNotes(call);
+      const work = {
+        notes: savedNotes({ information: notes }),
+        before: before ? savedNotes({ information: before }) : saved,
+      };
+      return areSameNotes(onTopOf(work, saved).notes, saved) || clashesOf(work, saved).length > 0;
+    },
+    isText: true,
+  },
   hide_history_entry: {
     about: ({ id }) => `entry ${id}`,
     isDone: ({ id }, { call }) => call.history.some((entry) => entry.id === id && entry.isHidden),
@@ -104,6 +121,7 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
   chat: {
     about: ({ message }) => `chat ${message}`,
     isDone: ({ message }, sight) => countOf(message, sight) > sight.before,
+    isText: true,
   },
   update_persistences: {
     about: () => 'read',
@@ -151,8 +169,8 @@ const isDone = ({ action, before }: Kept, conference: Conference) =>
   });
 
 function isWanted({ action, at }: Kept, now: number) {
-  if (action.name === 'chat') return true;
-  return now - at < (deedOf(action)!.isBrief?.(action.params) ? SURPRISING_AFTER : OUTDATED_AFTER);
+  const { isBrief, isText } = deedOf(action)!;
+  return isText || now - at < (isBrief?.(action.params) ? SURPRISING_AFTER : OUTDATED_AFTER);
 }
 
 const REJOIN_ON_IOS_AFTER = 2000;
@@ -162,12 +180,13 @@ const REJOIN_ON_IOS_AFTER = 2000;
  * notices, and what was sent over it is gone. It goes out again when the state that came over the next line lacks it.
  */
 export function createUnconfirmed({
+  line,
   platformService,
   service,
   shellBridge,
   socketService,
   widgetsStore: { getState, subscribe },
-}: Pick<Widgets, 'platformService' | 'service' | 'shellBridge' | 'socketService' | 'widgetsStore'>) {
+}: Pick<Widgets, 'line' | 'platformService' | 'service' | 'shellBridge' | 'socketService' | 'widgetsStore'>) {
   const { beforeLeaving, isJoined, received, sendConferenceAction, sent, states } = service(createConference);
   /** Chat messages that the history doesn't hold yet. */
   const messages = state<UnconfirmedMessage[]>([]);
@@ -255,7 +274,7 @@ export function createUnconfirmed({
     if (params.action === 'chat' && params.id)
       keep(kept.map((entry) => (isMeant(entry) ? { ...entry, isRefused: true } : entry)));
   });
-  shellBridge.on('register', () => (isBack = isJoined()));
+  line.onBack(() => (isBack = isJoined()));
   states.on('complete', () => {
     if (!isBack) return;
     isBack = false;

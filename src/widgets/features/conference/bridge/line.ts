@@ -5,15 +5,15 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 
 type Needs = Pick<
   Widgets,
-  'createLogger' | 'service' | 'settingsActions' | 'shellBridge' | 'socketService' | 'widgetsStore'
+  'createLogger' | 'line' | 'service' | 'settingsActions' | 'socketService' | 'widgetsStore'
 >;
 
 /** Lets the media rest while the socket is gone, and takes the conference up again when it is back. */
 export function followLine({
   createLogger,
+  line,
   service,
   settingsActions,
-  shellBridge,
   socketService,
   widgetsStore: { dispatch, getState },
 }: Needs): void {
@@ -37,7 +37,7 @@ export function followLine({
     dispatch(settingsActions.invalidateMediaServerInformation());
   });
 
-  shellBridge.on('register', () => {
+  line.onBack(() => {
     if (!isJoined()) return;
     logger.info('Connected via Angular register event, requesting new media server information.');
     dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_COUPLE'));

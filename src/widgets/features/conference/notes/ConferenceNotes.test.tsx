@@ -6,6 +6,7 @@ import { expect, it } from 'vitest';
 import type { RemoteServiceConfig } from '../../../../protocol/connection.ts';
 import { settingsSlice } from '../../../app/settings/settingsSlice.ts';
 import { connected, member, showPart } from '../controls/testing.tsx';
+import { createUnconfirmed } from '../unconfirmed.ts';
 import ConferenceNotes from './ConferenceNotes.tsx';
 
 const information = { title: null, description: 'Leaks', tags: ['pump'] };
@@ -18,6 +19,7 @@ async function show(
 ) {
   const call = { callID, information, ...connected(writer) };
   const shown = await showPart(<ConferenceNotes />, call, {}, { keptWork });
+  shown.widgets.service(createUnconfirmed);
   const configure = settingsSlice.action('SETTINGS/SETTINGS_SERVICE_REMOTE_SERVICE', {
     remoteService: { ref_data },
   });

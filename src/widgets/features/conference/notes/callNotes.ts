@@ -41,7 +41,7 @@ export function createCallNotes({
   service,
   widgetsStore: { getState, subscribe },
 }: Pick<Widgets, 'keptWork' | 'service' | 'widgetsStore'>) {
-  const { sendConferenceAction, states } = service(createConference);
+  const { sendConferenceAction } = service(createConference);
   const draft = state<Draft | undefined>(undefined);
   const call = () => conferenceSlice.of(getState()).call;
 
@@ -91,13 +91,6 @@ export function createCallNotes({
     if (!areSameNotes(next.before, written.before)) set({ ...written, ...next });
   }
   subscribe(follow);
-
-  // Over a new line: a save that was lost is said again, unless somebody else was faster.
-  states.on('complete', () => {
-    const written = draft.get();
-    if (!written?.isSaving || written.callID !== call().callID) return;
-    send(written, onTopOf(written, savedNotes(call())).notes);
-  });
 
   function begin(): void {
     const saved = savedNotes(call());
