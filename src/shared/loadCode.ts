@@ -67,9 +67,12 @@ async function onceThere<Code>(load: () => Promise<Code>, end: number): Promise<
   }
 }
 
+/** Fetches code that needs nothing beside it. */
+export const loadAlone = <Code>(load: () => Promise<Code>): Promise<Code> =>
+  codeInTime(onceThere(load, Date.now() + LONGEST_LOAD));
+
 /** Fetches code that loads on first use. */
 export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
-  const loading = onceThere(load, Date.now() + LONGEST_LOAD);
-  const [code] = await codeInTime(Promise.all([loading, companion()]));
+  const [code] = await Promise.all([loadAlone(load), codeInTime(companion())]);
   return code;
 }
