@@ -48,7 +48,7 @@ function ignoreOvertaken(error: unknown): void {
 }
 
 /** Ends the attempt when the media server lets it wait too long. */
-function inTime<T>(answer: Promise<T>, limit: number, attempt: AbortController): Promise<T> {
+function withinLimit<T>(answer: Promise<T>, limit: number, attempt: AbortController): Promise<T> {
   const timer = setTimeout(() => attempt.abort(new Error('The media server did not answer in time')), limit);
   return answer.finally(() => clearTimeout(timer));
 }
@@ -170,7 +170,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         // The iOS app dials with its microphone also while that is muted: it could not add it later.
         const isOn = isOwed(told) || (isIOSApp && type === 'audio');
         const [opened] = await Promise.all([
-          inTime(opening, REGISTER_LIMIT, attempt),
+          withinLimit(opening, REGISTER_LIMIT, attempt),
           lacksDevice(goal, isOn) && steps.capture(goal),
         ]);
         attempt.signal.throwIfAborted();
@@ -184,7 +184,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         session = opened;
         if (wanted()!.muted && isOwed(told)) session.mute({ [type]: true });
         else if (wanted()!.muted && device.get() !== 'opening') silence();
-        await inTime(opened.call(), CALL_LIMIT, attempt);
+        await withinLimit(opened.call(), CALL_LIMIT, attempt);
         streams.registerStream(type, 'remote', opened.getRemoteStream());
         follow(opened, attempt);
       } catch (error) {
