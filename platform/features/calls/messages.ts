@@ -16,6 +16,10 @@ const LASTING = new Set(['whiteboard', 'chat']);
 const lasts = ({ module, body }: CallMessage) =>
   LASTING.has(module) || fieldsOf(body).messageID !== undefined;
 
+/** A 3D model is also offered to those who come later, and they can't tell that from the first time. */
+const opensForAll = (method: string, body: unknown) =>
+  method === 'INVITE' || fieldsOf(body).message === 'JOINEDAFTERVIEWERSTARTED';
+
 /** Relays what the members of a call tell each other. */
 export const callMessages: LiveFamily = (live, { presence, service }) => {
   const calls = service(createCalls);
@@ -58,7 +62,7 @@ export const callMessages: LiveFamily = (live, { presence, service }) => {
       }
 
       const from = participantIn(conference.state, 'activeArea', id);
-      if (!from || (method === 'INVITE' && !mayOpenForAll(conference.state, id))) return;
+      if (!from || (opensForAll(method, body) && !mayOpenForAll(conference.state, id))) return;
       const message: CallMessage = {
         from: { id, name: from.name },
         callID: conference.call._id,

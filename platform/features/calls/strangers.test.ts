@@ -118,11 +118,15 @@ test('a guest who hung up has to wait again; the others still hear his goodbye',
 test.each([
   ['callControl:callMessage', { module: 'whiteboard', body: { data: { image: 'x' } } }],
   ['callControl:broadcastCallMessage', { module: 'whiteboard', body: { data: { image: 'x' } } }],
+  [
+    'callControl:callMessage',
+    { module: 'cadViewer', method: 'MESSAGE', body: { message: 'JOINEDAFTERVIEWERSTARTED' } },
+  ],
   ['pdfviewer:syncMessage', { data: { url: '/x.pdf' } }],
   ['videosession:syncMessage', { data: { url: '/x.mp4' } }],
 ] as const)('whoever may open nothing for the others can’t do it by %s either', async (event, message) => {
-  const invite = () => customer.emit(event, { ...message, callID, method: 'INVITE' });
-  const heard = () => expert.heard.some(({ payload }) => JSON.stringify(payload)?.includes('INVITE'));
+  const invite = () => customer.emit(event, { method: 'INVITE', ...message, callID });
+  const heard = () => expert.heard.some(({ event }) => event.endsWith('Message'));
   invite();
   await expert.until(heard);
   expert.heard.length = 0;
