@@ -9,6 +9,7 @@ import { HttpError } from '../../core/server/http.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import en from '../../texts/en.json';
 import CallHistoryDialog from './CallHistoryDialog.tsx';
+import plugin from './plugin.ts';
 
 const ME = { _id: 'me', email: 'me@x.de', role: 'expert' } as const;
 const FREE = { exists: true, editor: null };
@@ -257,6 +258,20 @@ test('what the form would refuse is left out when the call ends, and that is tol
   expect(written()).toEqual([{ isEditing: false }, expect.objectContaining({ title: 'Typed' })]);
   expect(written().at(-1)).not.toHaveProperty('location');
   expect(said.mock.lastCall).toMatchObject([{ text: 'general.label.errorWhileSaving' }]);
+});
+
+test('what was typed when the sign-in is lost is offered after the next one', async () => {
+  const { answer, question, shell, unmount, written } = await editing({ plugins: [plugin] });
+  fireEvent.change(screen.getByRole('textbox', { name: 'Location' }), { target: { value: 'Hall 3' } });
+  await shell.auth.logout({ stays: true });
+  unmount();
+  await pass();
+  shell.auth.setCurrentUser(ME);
+  shell.app.trigger('register');
+  await vi.waitFor(() => expect(question().locals).toMatchObject({ text: 'Typed\nHall 3\npump' }));
+  await answer('close');
+  expect(written().at(-1)).toMatchObject({ title: 'Typed', location: 'Hall 3', tags: ['pump'] });
+  expect(shell.keptWork.names()).toEqual([]);
 });
 
 test('a reload asks about what was typed; what was then given up is not saved', async () => {

@@ -138,3 +138,16 @@ test.each([
     ...expected,
   });
 });
+
+test.each([
+  ['', { location: 'Hall 3', long_description: 'Leaks' }],
+  ['Hall 2', { long_description: 'Hall 3\nLeaks' }],
+])('a line from the form of a record, saved over "%s", takes nothing from others', (location, expected) => {
+  const call = { ...record, location, owner: 'me', startDate: null, endDate: null, duration: '' };
+  const line = { field: 'location', text: 'Hall 3', before: '' } as const;
+  expect(editsFor({ before, notes: before }, call, [line])).toEqual({
+    title: 'Pump',
+    tags: ['oil'],
+    ...expected,
+  });
+});

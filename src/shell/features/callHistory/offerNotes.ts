@@ -1,5 +1,5 @@
 import { CALL_TEXT_LIMITS } from '../../../protocol/callRecords.ts';
-import type { UnsavedNotes, WrittenNotes } from '../../../protocol/conference.ts';
+import { UNSAVED_NOTES, type UnsavedNotes, type WrittenNotes } from '../../../protocol/conference.ts';
 import { areSameNotes, isSameText, onTopOf, type NotesAtWork } from '../../../shared/rules/callNotes.ts';
 import { answerBefore, isAgreed } from '../../core/overlays/question.ts';
 import { isRefusal } from '../../core/server/http.ts';
@@ -9,14 +9,44 @@ import { createCallHistory } from './callHistory.ts';
 import { readLock } from './detail/editRules.ts';
 import { questionsIn } from './detail/questions.ts';
 
+/** A text of one line that the form of a record has beside the notes. */
+interface Line {
+  field: 'short_description' | 'location';
+  text: string;
+  before: string;
+}
+
+const LINES = ['short_description', 'location'] as const;
+
+interface UnsavedTexts extends UnsavedNotes {
+  lines?: Line[];
+}
+
+const lineIn = (call: CallEntry, field: Line['field']) => call[field] ?? '';
+
 const notesIn = ({ title = '', long_description: description, tags = [] }: CallEntry): WrittenNotes => ({
   title,
   description: typeof description === 'string' ? description : '',
   tags,
 });
 
-/** What the record lacks of them. A title that is too long for it begins the description; nothing of others' is lost. */
-export function editsFor(work: NotesAtWork, call: CallEntry) {
+/** The form of a record goes with a lost sign-in. After the next one its texts are offered like notes of the call. */
+export function keepTexts(keptWork: Shell['keptWork'], opened: CallEntry, edited: CallEntry): void {
+  const { callID } = opened;
+  const lines = LINES.map((field) => ({ field, text: lineIn(edited, field), before: lineIn(opened, field) }));
+  keptWork.keep(`${UNSAVED_NOTES} in the record ${callID}`, {
+    callID,
+    notes: notesIn(edited),
+    before: notesIn(opened),
+    lines: lines.filter(({ text, before }) => text !== before),
+  } satisfies UnsavedTexts);
+}
+
+/**
+ * What the record lacks of them. A title that is too long for it begins the description, and so does a line that others
+ * have written anew; nothing of theirs is lost.
+ */
+export function editsFor(work: NotesAtWork, call: CallEntry, lines: Line[] = []) {
   const stored = notesIn(call);
   const { notes } = onTopOf(work, stored);
   const isTitleFree =
@@ -25,10 +55,18 @@ export function editsFor(work: NotesAtWork, call: CallEntry) {
   const isTextFree =
     isSameText(stored.description, work.before.description) ||
     isSameText(stored.description, notes.description);
-  const lines = [hasTitle ? '' : notes.title, isTextFree ? '' : stored.description, notes.description];
+  const isFree = ({ field, text, before }: Line) =>
+    [before, text].some((known) => isSameText(lineIn(call, field), known));
+  const description = [
+    hasTitle ? '' : notes.title,
+    ...lines.map((line) => (isFree(line) ? '' : line.text)),
+    isTextFree ? '' : stored.description,
+    notes.description,
+  ];
   return {
+    ...Object.fromEntries(lines.filter(isFree).map(({ field, text }) => [field, text])),
     title: isTitleFree ? notes.title : stored.title,
-    long_description: lines.filter(Boolean).join('\n'),
+    long_description: description.filter(Boolean).join('\n'),
     tags: [...new Set([...notes.tags, ...(isSameText(stored.tags, work.before.tags) ? [] : stored.tags)])],
   };
 }
@@ -36,7 +74,8 @@ export function editsFor(work: NotesAtWork, call: CallEntry) {
 /** Refused or gone: nothing that the person could do would bring their notes into the record. */
 type Outcome = 'saved' | 'impossible' | 'later';
 
-async function save(shell: Shell, callID: string, work: NotesAtWork): Promise<Outcome> {
+async function save(shell: Shell, work: UnsavedTexts): Promise<Outcome> {
+  const { callID, lines } = work;
   const { auth, dialogs, service, texts, toast } = shell;
   const callHistory = service(createCallHistory);
   try {
@@ -45,7 +84,7 @@ async function save(shell: Shell, callID: string, work: NotesAtWork): Promise<Ou
       await isAgreed(dialogs, questionsIn(texts.t).lockHeld(lock?.editor ?? ''));
       return 'later';
     }
-    await callHistory.updateCall(callID, (call) => editsFor(work, call));
+    await callHistory.updateCall(callID, (call) => editsFor(work, call, lines));
     return 'saved';
   } catch (error) {
     if (isRefusal(error)) return 'impossible';
@@ -60,7 +99,7 @@ async function save(shell: Shell, callID: string, work: NotesAtWork): Promise<Ou
  */
 export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): Promise<void> {
   const { app, callControl, keptWork, service, texts } = shell;
-  const { callID, notes, before } = keptWork.find<UnsavedNotes>(name) ?? {};
+  const { callID, notes, before, lines = [] } = keptWork.find<UnsavedTexts>(name) ?? {};
   if (!callID || !notes || !before) return keptWork.drop(name);
 
   const record = await service(createCallHistory)
@@ -71,10 +110,13 @@ export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): 
   if (record && !hasLeft && !record.endDate) return;
   const stored = record && notesIn(record);
   // The call took them after all.
-  if (stored && areSameNotes(onTopOf({ notes, before }, stored).notes, stored)) return keptWork.drop(name);
+  const hasLines = lines.every(({ field, text }) => record && isSameText(lineIn(record, field), text));
+  if (stored && hasLines && areSameNotes(onTopOf({ notes, before }, stored).notes, stored))
+    return keptWork.drop(name);
 
   const { t } = texts;
-  const text = [notes.title, notes.description, notes.tags.join(', ')].filter(Boolean).join('\n');
+  const written = lines.map((line) => line.text);
+  const text = [notes.title, ...written, notes.description, notes.tags.join(', ')].filter(Boolean).join('\n');
   const question = { title: t('dialog.callhistory.text.unsavedNotes'), text };
   const cancel = t('dialog.callhistory.text.discardChanges');
   let outcome: Outcome | undefined = record ? undefined : 'impossible';
@@ -86,7 +128,7 @@ export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): 
     if (answer === undefined || answer === 'overtaken') return;
     if (!answer) break;
     if (outcome === 'impossible') app.copy(text);
-    else outcome = await save(shell, callID, { notes, before });
+    else outcome = await save(shell, { callID, notes, before, lines });
     if (outcome === 'later') return;
   }
   keptWork.drop(name);

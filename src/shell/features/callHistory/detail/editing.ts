@@ -8,6 +8,7 @@ import type { Shell } from '../../../core/shell.ts';
 import { calculateDuration, type CallEntry } from '../callEntry.ts';
 import { createCallHistory } from '../callHistory.ts';
 import type { HistoryScreen } from '../historyScreen.ts';
+import { keepTexts } from '../offerNotes.ts';
 import { editsOf, invalidFields, readLock, type Edits, type LockState } from './editRules.ts';
 import { questionsIn } from './questions.ts';
 
@@ -20,13 +21,16 @@ const REASONS: Record<number, string> = {
   404: 'general.label.deletedMeanwhile',
 };
 
-type Needs = Pick<Shell, 'auth' | 'dialogs' | 'platform' | 'service' | 'texts' | 'toast'>;
+type Needs = Pick<
+  Shell,
+  'auth' | 'broadcasts' | 'dialogs' | 'keptWork' | 'platform' | 'service' | 'texts' | 'toast'
+>;
 
 export type Editing = ReturnType<typeof createEditing>;
 
 /** Editing, solving and deleting the record that `screen` shows, under its lock. */
 export function createEditing(
-  { auth, dialogs, platform, service, texts, toast }: Needs,
+  { auth, broadcasts, dialogs, keptWork, platform, service, texts, toast }: Needs,
   screen: HistoryScreen,
 ) {
   const callHistory = service(createCallHistory);
@@ -166,6 +170,12 @@ export function createEditing(
     saving.catch((error: unknown) => sayWhy(error, 'general.label.errorWhileSaving'));
   }
 
+  /** Nothing can be saved any more. */
+  function loseSignIn() {
+    const { editedEntry } = screen.get();
+    if (opened && editedEntry && isEdited()) keepTexts(keptWork, opened, editedEntry);
+  }
+
   async function remove(callID: string) {
     if (!(await ask(questions.delete()))) return;
     try {
@@ -201,6 +211,7 @@ export function createEditing(
     start(life: AbortSignal) {
       signal = life;
       life.addEventListener('abort', end);
+      broadcasts.on('AUTH:SIGNING_OUT', loseSignIn, { signal });
       askBeforeReload(platform, isEdited, life);
       const leavePage = () => void (opened && giveLockBack(opened.callID).catch(() => {}));
       addEventListener('pagehide', leavePage, { signal });
