@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { UserRecord } from '../../../protocol/user.ts';
 import { events } from '../../../shared/events.ts';
@@ -94,7 +94,10 @@ function setUp(answers: Record<string, unknown> = {}, load?: Load) {
   };
 }
 
-beforeEach(() => localStorage.clear());
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+});
 
 test('the first page waits for the start, and opens then', async () => {
   const { router, page, finishStart } = setUp();
@@ -258,6 +261,29 @@ test('the page of a link that a guest was turned away from opens after their sig
   const params = { serviceId: '123456789', password: 'abc' };
   expect(await signInAfter()).toEqual({ name: 'PROVIDE_SERVICE', params });
   expect(await signInAfter('GET_SERVICE')).toMatchObject({ name: 'GET_SERVICE' });
+});
+
+test.each([
+  ['opens after a reload of the sign-in page', 0, 'PROVIDE_SERVICE'],
+  ['is forgotten after a while', 180_000, 'DASHBOARD'],
+])('such a link %s, and never for the next person', async (_, pause, expected) => {
+  const link = setUp();
+  void link.router.go('PROVIDE_SERVICE', { serviceId: '123456789', password: 'abc' });
+  await link.finishStart();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + pause });
+  onTestFinished(() => void vi.useRealTimers());
+
+  const signInAfterReload = async () => {
+    const { feature, router, user, page, finishStart } = setUp();
+    void router.go('login');
+    await finishStart();
+    user.is = expert;
+    feature.previous();
+    await settle();
+    return page();
+  };
+  expect(await signInAfterReload()).toBe(expected);
+  expect(await signInAfterReload()).toBe('DASHBOARD');
 });
 
 test('a guest reads that such a link asks for a sign-in; who then may not open it reads that, too', async () => {

@@ -20,6 +20,7 @@ import { isAccessable, type Feature, type FeatureRecord, type InterceptorTools }
 import { createFeatureLists } from './featureLists.ts';
 import { createHistory, type Visit } from './history.ts';
 import { createOrientationLock } from './orientation.ts';
+import { createTurnedAway, RETURN_TIME } from './turnedAway.ts';
 
 /** The dialogs that features open, by feature id. Anybody may open one by its id, so it must do without locals. */
 export type FeatureDialogs = Record<string, ComponentType<DialogProps>>;
@@ -76,9 +77,6 @@ interface Needs {
 /** Pages that say why the client cannot go on; nothing keeps anybody from them. */
 const ALWAYS_OPEN = ['PERMISSIONS_NOT_GRANTED', 'BROWSER_NOT_SUPPORTED', 'OTHER_INSTANCE_LOGGED_IN', 'ERROR'];
 
-/** How long a page that a guest left to sign in elsewhere waits for them. */
-const RETURN_TIME = 180_000;
-
 /** Whoever is on one of these is still on the way to the page that they wanted. */
 const SIGNING_IN = ['LOGIN', 'RESET_PASSWORD', 'QR_CODE_SCANNER'];
 
@@ -94,8 +92,7 @@ export function createFeatures(needs: Needs): Features {
   let startTarget: Transition | null = null;
   /** The page that was wanted when the start asked for a sign-in instead. */
   let interrupted: (Visit & { feature: string }) | null = null;
-  /** The page that a guest was turned away from. It opens with their sign-in, unless they go elsewhere first. */
-  let turnedAway: (Visit & { until: number }) | null = null;
+  const turnedAway = createTurnedAway();
   /** The latest move that `start` must let go. In the apps most go on by themselves once the host is ready. */
   let held: Transition | null = null;
   let latestPerson = '';
@@ -186,8 +183,7 @@ export function createFeatures(needs: Needs): Features {
 
   const getPrevious = () => {
     const isSigningIn = SIGNING_IN.includes(currentPage()?.toUpperCase() ?? '');
-    const unseen = isSigningIn && turnedAway && Date.now() < turnedAway.until ? turnedAway : null;
-    return interrupted ?? unseen ?? history.previous();
+    return interrupted ?? (isSigningIn ? turnedAway.get() : null) ?? history.previous();
   };
   const hasPrevious = () => {
     const { feature } = getPrevious();
@@ -227,8 +223,7 @@ export function createFeatures(needs: Needs): Features {
 
   function keepForSignIn({ name, params }: Transition) {
     const feature = name.toUpperCase();
-    if (awaitsSignIn(feature))
-      turnedAway = { feature, params, url: location.pathname, until: Date.now() + RETURN_TIME };
+    if (awaitsSignIn(feature)) turnedAway.keep({ feature, params, url: location.pathname });
   }
 
   router.before((target) => {
@@ -260,7 +255,7 @@ export function createFeatures(needs: Needs): Features {
     visit(id, params);
     if (!SIGNING_IN.includes(id)) {
       interrupted = null;
-      if (id !== defaultId) turnedAway = null;
+      if (id !== defaultId) turnedAway.forget();
       // In the apps a page opens before it is known who is here, and may send a guest away by itself.
       if (!storage.states.appReady) keepForSignIn({ name, params });
       // What a guest opens waits for whoever signs in.
@@ -319,11 +314,14 @@ export function createFeatures(needs: Needs): Features {
     },
     previous(params) {
       const wanted = getPrevious();
+      const wasTurnedAway = wanted === turnedAway.get();
       const { feature, params: former } = wanted;
       const isBack =
         hasPrevious() && !auth.isAdmin() && feature !== null && open(feature, { ...former, ...params });
+      // Whoever signs in here next hasn't asked for it.
+      if (auth.isLoggedIn()) turnedAway.forget();
       if (isBack) return;
-      if (wanted === turnedAway && auth.isLoggedIn() && !auth.isAdmin())
+      if (wasTurnedAway && auth.isLoggedIn() && !auth.isAdmin())
         toast.show({ text: NOT_AVAILABLE, type: 'warn' });
       open(defaultId);
     },
@@ -345,7 +343,7 @@ export function createFeatures(needs: Needs): Features {
     upsert: (body) => http.call('PUT /api/features/', { body }),
     getStartPage,
     async start() {
-      if (auth.isLoggedIn()) turnedAway = null;
+      if (auth.isLoggedIn()) turnedAway.forget();
       // Whoever was woken for a call is on the way to its page.
       const letOthersArrive = async () => {
         if (!held) await router.settled();
