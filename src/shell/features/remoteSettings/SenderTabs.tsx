@@ -26,6 +26,24 @@ const NONE: Record<string, string> = {
   [NOT_CONNECTED_ID]: 'dialog.selectCamera.option.notConnected',
 };
 
+/** What the sender has told, and over it what is chosen here: an answer may come late, or twice. */
+function useDraft<Told extends object>() {
+  const [told, setTold] = useState<Told>();
+  const [draft, setDraft] = useState<Partial<Told>>();
+  const shown = told && { ...told, ...draft };
+  return {
+    shown,
+    setTold,
+    choose: (choice: Partial<Told>) => setDraft({ ...draft, ...choice }),
+    forget: () => setDraft(undefined),
+    /** The choice is on its way; only a later one goes before the answer. */
+    apply() {
+      setTold(shown);
+      setDraft(undefined);
+    },
+  };
+}
+
 interface FormProps {
   heading: string;
   /** The sender has answered. */
@@ -74,20 +92,22 @@ export function SenderQuality() {
   const { broadcasts, service } = useShell();
   const t = useTexts();
   const remote = service(createRemoteSettings);
-  const [chosen, setChosen] = useState('');
+  const { shown, setTold, choose, forget, apply } = useDraft<{ quality: string }>();
+  const chosen = shown?.quality ?? '';
   const [isReady, setReady] = useState(false);
   const steps = qualitySteps(t);
 
   useEffect(() => {
     remote.getSenderQuality();
     return broadcasts.on('remoteSettings:senderQuality', ({ quality }) => {
-      setChosen(isQualityClass(quality) ? quality : '');
+      setTold({ quality: isQualityClass(quality) ? quality : '' });
       setReady(true);
     });
-  }, [broadcasts, remote]);
+  }, [broadcasts, remote, setTold]);
 
   function refresh() {
     setReady(false);
+    forget();
     remote.getSenderQuality();
   }
 
@@ -95,6 +115,7 @@ export function SenderQuality() {
     const step = steps.find(({ id }) => id === chosen);
     if (!step) return;
     setReady(false);
+    apply();
     remote.setRemoteQuality(step);
   }
 
@@ -115,7 +136,7 @@ export function SenderQuality() {
           ...steps.map(({ id, name }) => ({ value: id, text: name })),
         ]}
         value={chosen}
-        onChange={setChosen}
+        onChange={(quality) => choose({ quality })}
       />
     </Form>
   );
@@ -157,21 +178,28 @@ function GrantedDevices() {
   const { broadcasts, service } = useShell();
   const t = useTexts();
   const remote = service(createRemoteSettings);
-  const [devices, setDevices] = useState<AvailableDevices>();
+  const { shown: devices, setTold, choose, forget, apply } = useDraft<AvailableDevices>();
   const [isReady, setReady] = useState(false);
 
   useEffect(() => {
     remote.getSenderDevices();
     return broadcasts.on('remoteSettings:senderDevices', (news) => {
-      setDevices(news.devices);
+      setTold(news.devices);
       setReady(true);
     });
-  }, [broadcasts, remote]);
+  }, [broadcasts, remote, setTold]);
 
-  const asking = (ask: () => void) => () => {
+  function refresh() {
     setReady(false);
-    ask();
-  };
+    forget();
+    remote.getSenderDevices();
+  }
+
+  function save() {
+    setReady(false);
+    apply();
+    remote.setRemoteDevices(readChoice(devices));
+  }
 
   const choiceOf = (
     field: 'selectedCamera' | 'selectedMicrophone',
@@ -185,9 +213,7 @@ function GrantedDevices() {
         text: Object.hasOwn(NONE, deviceId) ? t(NONE[deviceId]!) : label,
       }))}
       value={(devices?.[field] || undefined)?.deviceId ?? ''}
-      onChange={(id) =>
-        setDevices(devices && { ...devices, [field]: list.find(({ deviceId }) => deviceId === id) })
-      }
+      onChange={(id) => choose({ [field]: list.find(({ deviceId }) => deviceId === id) })}
     />
   );
 
@@ -195,8 +221,8 @@ function GrantedDevices() {
     <Form
       heading={t('dialog.remoteSettings.heading.setDevices')}
       isReady={isReady}
-      onRefresh={asking(remote.getSenderDevices)}
-      onSave={asking(() => remote.setRemoteDevices(readChoice(devices)))}
+      onRefresh={refresh}
+      onSave={save}
     >
       {devices?.isUsingFacingMode ? (
         <Choice
@@ -206,7 +232,7 @@ function GrantedDevices() {
             { value: 'user', text: t('services.facingmode.frontfacing') },
           ]}
           value={devices.selectedFacingMode ?? 'environment'}
-          onChange={(selectedFacingMode) => setDevices({ ...devices, selectedFacingMode })}
+          onChange={(selectedFacingMode) => choose({ selectedFacingMode })}
         />
       ) : (
         choiceOf('selectedCamera', devices?.videoInputDevices ?? [], t('dialog.selectCamera.label.camera'))

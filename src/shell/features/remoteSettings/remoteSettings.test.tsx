@@ -12,6 +12,7 @@ import { BOTH_KINDS } from './rules.ts';
 const ERIK = { id: 'erik@example.com', name: 'Erik' };
 const LEA = { id: 'lea@example.com', name: 'Lea' };
 const CAMERA = { deviceId: 'c2', label: 'Second camera' };
+const OWN_CAMERA = { deviceId: 'c1', label: 'First camera' };
 const WISH = { action: 'SETREMOTEDEVICES', devices: { selectedCamera: CAMERA } };
 
 afterEach(() => {
@@ -190,6 +191,38 @@ test("the dialog offers a phone's sides once access is granted to this client, u
   await isGranted();
   reportMedia(shell, { sender: LEA.id });
   expect(asksForAccess()).toBe(true);
+});
+
+test('an answer that comes late takes no choice back that is not applied yet', async () => {
+  const { hear, open, isGranted, said } = await inCall('watcher');
+  const answer = (selectedCamera: object) => ({
+    action: 'SENDERDEVICES',
+    devices: { selectedCamera, videoInputDevices: [OWN_CAMERA, CAMERA] },
+  });
+  const cameras = () => screen.getByRole<HTMLSelectElement>('combobox', { name: /camera$/ });
+  const choose = (value: string) => fireEvent.change(cameras(), { target: { value } });
+  open();
+  await hear({ action: 'SENDERQUALITY', quality: 'LTE' });
+  fireEvent.change(screen.getByRole('combobox'), { target: { value: 'BEST' } });
+  await hear({ action: 'SENDERQUALITY', quality: 'LTE' });
+  press(/saveChanges/);
+  expect(said().at(-1)).toMatchObject({ action: 'SETREMOTEQUALITY', quality: { id: 'BEST' } });
+
+  press(/setDevices/, 'tab');
+  await isGranted();
+  await hear(answer(OWN_CAMERA));
+  choose(CAMERA.deviceId);
+  await hear(answer(OWN_CAMERA));
+  press(/saveChanges/);
+  expect(said().at(-1)).toMatchObject({ devices: { selectedCamera: CAMERA } });
+  // Chosen again before the sender has answered.
+  choose(OWN_CAMERA.deviceId);
+  await hear(answer(CAMERA));
+  press(/saveChanges/);
+  expect(said().at(-1)).toMatchObject({ devices: { selectedCamera: OWN_CAMERA } });
+  // Applied by now: what the sender says holds again.
+  await hear(answer(CAMERA));
+  expect(cameras().value).toBe(CAMERA.deviceId);
 });
 
 test('a sender who does not answer can be asked again', async () => {
