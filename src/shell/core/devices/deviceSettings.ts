@@ -145,6 +145,8 @@ export function createDeviceSettings({
     async deviceList() {
       const lists = await namedLists();
       const isUsingFacingMode = facingMode.isUsingFacingMode();
+      const camera = named(storage.getSelectedCamera() || NO_CAMERA);
+      const hasNone = data.selectedCamera && camera.deviceId === NO_CAMERA.deviceId;
       return {
         ...lists,
         audioInputDevices: [...lists.audioInputDevices, NOT_CONNECTED],
@@ -153,8 +155,9 @@ export function createDeviceSettings({
           ? {
               possibleFacingModes: data.possibleFacingModes,
               selectedFacingMode: facingMode.isFrontFacing() ? 'user' : 'environment',
+              ...(hasNone && { selectedCamera: camera }),
             }
-          : { selectedCamera: named(storage.getSelectedCamera() || NO_CAMERA) }),
+          : { selectedCamera: camera }),
       };
     },
   };

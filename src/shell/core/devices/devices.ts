@@ -7,6 +7,7 @@ import {
 } from '../../../protocol/bridge.ts';
 import type { Platform } from '../platform.ts';
 import type { StoredDevice } from '../storage/storage.ts';
+import { isFacing } from './facingMode.ts';
 
 export type DeviceLists = Required<
   Pick<AvailableDevices, Extract<keyof AvailableDevices, `${string}Devices`>>
@@ -70,7 +71,9 @@ export const isChosen = (choice: StoredDevice) => choice !== '' && choice.device
 /** The stored choice as it is now: with its present name, or empty when the device is gone. */
 export function present(choice: StoredDevice, devices: readonly MediaDeviceEntry[]): StoredDevice {
   if (choice === '' || !choice.deviceId) return '';
-  if (choice.deviceId === NO_CAMERA.deviceId || choice.deviceId === NO_MICROPHONE.deviceId) return choice;
+  // Neither a side of a phone nor "none" is a device.
+  const isListed = ![NO_CAMERA.deviceId, NO_MICROPHONE.deviceId].includes(choice.deviceId);
+  if (!isListed || isFacing(choice.deviceId)) return choice;
   const areHidden = devices.length > 0 && devices.every((device) => !device.deviceId);
   if (areHidden) return choice;
   return devices.find((device) => device.deviceId === choice.deviceId) ?? '';

@@ -1,4 +1,5 @@
 import {
+  NO_CAMERA_ID,
   NOT_CONNECTED_ID,
   type MediaConstraintsUpdate,
   type MediaDeviceEntry,
@@ -60,18 +61,22 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
   /** Android's screen takes back the devices that it has lent only when it hears its settings again. */
   const returnDevices = () => shell.platform.android && sendAll();
 
+  const facingInForce = () => (facingMode.isFrontFacing() ? 'user' : 'environment');
+
   /** Tells whether that is a change. */
   function chooseDevice(type: MediaType, { deviceId, label }: MediaDeviceEntry): boolean {
     if (!deviceId || typeof deviceId !== 'string') return false;
+    const current = type === 'video' ? storage.getSelectedCamera() : storage.getSelectedMicrophone();
     if (type === 'video' && facingMode.isUsingFacingMode() && isFacing(deviceId)) {
-      const facing = facingMode.isFrontFacing() ? 'user' : 'environment';
-      if (deviceId === facing) return false;
+      const hasNone = current && current.deviceId === NO_CAMERA_ID;
+      const facing = facingInForce();
+      if (deviceId === facing && !hasNone) return false;
       ownFacing ??= facing;
       facingMode.setFacingMode(deviceId);
+      if (hasNone) data.tempSelectedCamera = { deviceId, label };
       void sendWithDevices(({ mediaConstraints }) => ({ mediaConstraints }));
       return true;
     }
-    const current = type === 'video' ? storage.getSelectedCamera() : storage.getSelectedMicrophone();
     if (current && current.deviceId === deviceId) return false;
     data[type === 'video' ? 'tempSelectedCamera' : 'tempSelectedMicrophone'] = { deviceId, label };
     void sendWithDevices(({ mediaConstraints }) => ({
@@ -101,7 +106,10 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
   }
 
   function changeCamera({ isUsingFacingMode, selectedCamera, selectedFacingMode = '' }: RemoteChoice) {
-    const camera = isUsingFacingMode ? { deviceId: selectedFacingMode, label: '' } : selectedCamera;
+    // The side comes with every choice, also with that of a microphone: alone it opens no camera that is off.
+    const isSideOnly = isUsingFacingMode && !(selectedCamera && isFacing(selectedCamera.deviceId));
+    if (isSideOnly && selectedFacingMode === facingInForce()) return;
+    const camera = isSideOnly ? { deviceId: selectedFacingMode, label: '' } : selectedCamera;
     if (camera && chooseDevice('video', camera)) borrowDevices(shell);
   }
 

@@ -5,6 +5,7 @@ import { TO_WIDGETS } from '../../../protocol/bridge.ts';
 import type { LiveMedia } from '../../../protocol/conference.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
 import { events } from '../../../shared/events.ts';
+import { NO_CAMERA } from '../../core/devices/devices.ts';
 import { fakeFrame, settle } from '../../core/fakes.ts';
 import { BACK_BUTTON, type DialogOptions } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
@@ -349,6 +350,35 @@ test.each<[string, (call: Awaited<ReturnType<typeof inCall>>) => void, string[]]
   call.toScreen.mockClear();
   ask(call);
   await vi.waitFor(() => expect(call.toScreen.mock.calls.map(([name]) => name)).toEqual(events));
+});
+
+test.each(['environment', 'user'])(
+  'a phone without a camera opens the one that another chooses, for this call: %s',
+  async (facingMode) => {
+    const { shell, page, screen, toScreen } = await inCall(ME, { platform: { android: true } });
+    vi.mocked(shell.deviceSettings.deviceList).mockRestore();
+    shell.storage.data.selectedCamera = NO_CAMERA;
+    screen.send('conference:change-device', side(facingMode));
+    const video = { facingMode: { exact: facingMode } };
+    await vi.waitFor(() =>
+      expect(toScreen.mock.lastCall).toMatchObject([
+        'settings:media-constraints',
+        { mediaConstraints: { video: { video } } },
+      ]),
+    );
+    page.leave();
+    expect(shell.storage.getSelectedCamera()).toEqual(NO_CAMERA);
+  },
+);
+
+test("a phone's camera stays off when another chooses only its microphone", async () => {
+  const { shell, hear, toScreen } = await inCall(ME, { platform: { android: true } });
+  shell.service(createRemoteSettings).acceptPermissions(['camera', 'microphone'], expert);
+  shell.storage.data.selectedCamera = NO_CAMERA;
+  const side = { isUsingFacingMode: true, selectedFacingMode: 'environment' };
+  hear({ action: 'SETREMOTEDEVICES', devices: { ...side, selectedMicrophone: { deviceId: 'm2' } } });
+  await vi.waitFor(() => expect(toScreen.mock.lastCall?.[0]).toBe('settings:media-constraints'));
+  expect(shell.storage.getSelectedCamera()).toEqual(NO_CAMERA);
 });
 
 test("the side that another chose is not the phone's own after its tab was closed", async () => {

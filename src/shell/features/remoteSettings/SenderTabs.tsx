@@ -217,6 +217,14 @@ function GrantedDevices() {
     />
   );
 
+  const hasNone = devices?.selectedCamera && devices.selectedCamera.deviceId === NO_CAMERA_ID;
+  /** Over "no camera" a side counts only when it is named as the camera. */
+  const chooseSide = (side: string) =>
+    choose({
+      selectedFacingMode: side,
+      selectedCamera: devices?.selectedCamera && { deviceId: side, label: '' },
+    });
+
   return (
     <Form
       heading={t('dialog.remoteSettings.heading.setDevices')}
@@ -228,11 +236,12 @@ function GrantedDevices() {
         <Choice
           label={t('dialog.selectCamera.label.camera')}
           options={[
+            ...(hasNone ? [{ value: NO_CAMERA_ID, text: t(NONE[NO_CAMERA_ID]!), disabled: true }] : []),
             { value: 'environment', text: t('services.facingmode.backfacing') },
             { value: 'user', text: t('services.facingmode.frontfacing') },
           ]}
-          value={devices.selectedFacingMode ?? 'environment'}
-          onChange={(selectedFacingMode) => choose({ selectedFacingMode })}
+          value={hasNone ? NO_CAMERA_ID : (devices.selectedFacingMode ?? 'environment')}
+          onChange={chooseSide}
         />
       ) : (
         choiceOf('selectedCamera', devices?.videoInputDevices ?? [], t('dialog.selectCamera.label.camera'))

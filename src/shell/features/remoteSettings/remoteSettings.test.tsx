@@ -183,6 +183,16 @@ test("the dialog offers a phone's sides once access is granted to this client, u
     devices: { isUsingFacingMode: true, selectedFacingMode: 'user' },
   });
 
+  // "No camera" is in force until a side is chosen over it.
+  const none = { deviceId: 'NOCAMERA', label: 'Keine Kamera' };
+  await hear({ action: 'SENDERDEVICES', devices: { ...devices, selectedCamera: none } });
+  press(/saveChanges/);
+  expect(said().at(-1)).toMatchObject({ devices: { selectedCamera: none } });
+  await hear({ action: 'SENDERDEVICES', devices: { ...devices, selectedCamera: none } });
+  fireEvent.change(screen.getByRole('combobox', { name: /camera$/ }), { target: { value: 'environment' } });
+  press(/saveChanges/);
+  expect(said().at(-1)).toMatchObject({ devices: { selectedCamera: { deviceId: 'environment' } } });
+
   await hear({ action: 'CAMERACLAIMED' }, LEA);
   said();
   remote.getSenderDevices();

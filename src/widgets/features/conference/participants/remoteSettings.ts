@@ -1,4 +1,4 @@
-import type { MediaDeviceEntry } from '../../../../protocol/bridge.ts';
+import { NO_CAMERA_ID, type MediaDeviceEntry } from '../../../../protocol/bridge.ts';
 import type { SentAction } from '../../../../protocol/conference.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import type { RemoteAccess } from '../conferenceSlice.ts';
@@ -23,21 +23,26 @@ const deviceOption = (device: MediaDeviceEntry): DeviceOption => ({
   text: asText(device.label),
 });
 
+/** A phone, too, may have been told to use no camera. */
+const hasNoCamera = ({ selectedVideo }: RemoteAccess) => idOf(selectedVideo) === NO_CAMERA_ID;
+
 export const choicesInUse = (known: RemoteAccess): RemoteChoices => ({
-  camera: known.isUsingFacingMode ? asText(known.selectedFacingMode) : idOf(known.selectedVideo),
+  camera:
+    known.isUsingFacingMode && !hasNoCamera(known)
+      ? asText(known.selectedFacingMode)
+      : idOf(known.selectedVideo),
   microphone: idOf(known.selectedAudio),
   quality: asText(known.connectionQuality),
 });
 
-export function camerasOf(
-  { isUsingFacingMode, possibleFacingModes, video = [] }: RemoteAccess,
-  t: TextTable,
-): DeviceOption[] {
+export function camerasOf(known: RemoteAccess, t: TextTable): DeviceOption[] {
+  const { isUsingFacingMode, possibleFacingModes, selectedVideo, video = [] } = known;
   if (!isUsingFacingMode) return video.map(deviceOption);
-  return (Array.isArray(possibleFacingModes) ? possibleFacingModes : []).map((mode) => ({
+  const sides = (Array.isArray(possibleFacingModes) ? possibleFacingModes : []).map((mode) => ({
     value: asText(mode),
     text: t(`conference.participants.dialog.quality.${mode === 'user' ? 'front' : 'back'}-camera`),
   }));
+  return selectedVideo && hasNoCamera(known) ? [deviceOption(selectedVideo), ...sides] : sides;
 }
 
 /** Nobody is taken out of the sound from afar: of the two pseudo devices only "no microphone" is offered. */

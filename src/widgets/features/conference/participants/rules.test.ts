@@ -90,6 +90,10 @@ it('offers no way to disconnect another member', () => {
 it('asks for what differs and nothing else', () => {
   expect(changesFor({}, choicesInUse({}), 'carl', t)).toEqual([]);
   expect(changesFor(phone, choicesInUse(phone), 'carl', t)).toEqual([]);
+  const none = { ...phone, selectedVideo: { deviceId: 'NOCAMERA', label: 'No camera' } };
+  expect(changesFor(none, { ...choicesInUse(none), camera: 'environment' }, 'carl', t)).toMatchObject([
+    { name: 'change_device', params: { type: 'video', deviceId: 'environment' } },
+  ]);
   const changes = changesFor(phone, { microphone: 'headset', camera: 'user', quality: 'EDGE' }, 'carl', t);
   expect(changes.map(({ params }) => params)).toEqual([
     { type: 'audio', content: 'microphone', deviceId: 'headset', label: '' },
