@@ -71,7 +71,10 @@ export function createDetectDevices(
       );
     return listDevices(await (media ? media.enumerateDevices() : olderSources()), platform);
   }
-  const absent = new Map<string, MediaDeviceEntry>();
+  const absentAt = (place: string) => data.absentDevices?.[place];
+  function miss(place: string, device?: MediaDeviceEntry) {
+    if (absentAt(place) !== device) data.absentDevices = { ...data.absentDevices, [place]: device };
+  }
   const placeOf = (type: MediaType) => PLACES[type][data[PLACES[type].ofCall] ? 'ofCall' : 'own'];
 
   /** True when no chosen device is gone. */
@@ -98,23 +101,25 @@ export function createDetectDevices(
         const place = placeOf(type);
         const devices = lists[CHOICES[own]];
         const chosen = data[place];
-        const former = absent.get(place);
-        absent.delete(place);
+        const former = absentAt(place);
         // With the call its choice is over.
-        if (place === own) absent.delete(ofCall);
+        if (place === own) miss(ofCall);
         if (former && chosen && chosen.deviceId === none.deviceId) {
           const found = present(former, devices);
-          if (found) data[place] = found;
-          else absent.set(place, former);
+          if (found) {
+            data[place] = found;
+            miss(place);
+          }
           return [];
         }
+        miss(place);
         if (!chosen || !isChosen(chosen) || present(chosen, devices)) return [];
-        absent.set(place, chosen);
+        miss(place, chosen);
         data[place] = none;
         return [chosen];
       });
     },
-    absent: (type) => absent.get(placeOf(type)),
+    absent: (type) => absentAt(placeOf(type)),
     async refreshDevices() {
       const lists = await list();
       refreshChoices(lists);

@@ -87,6 +87,24 @@ test.each([
   },
 );
 
+test('a headset that was missed in a call is the chosen one again after a reload, unless "none" was chosen since', async () => {
+  const headset = { kind: 'audioinput', deviceId: 'head', label: 'Headset' } as MediaDeviceInfo;
+  const missed = setUp({ selectedMicrophone: headset });
+  await missed.detectDevices.replaceInaccessibleDevices();
+  const later = setUp(missed.data);
+  expect(later.detectDevices.absent('audio')).toEqual(headset);
+  later.connected.push(headset);
+  await later.detectDevices.replaceInaccessibleDevices();
+  expect(later.data.selectedMicrophone).toMatchObject({ deviceId: 'head' });
+
+  const other = setUp(missed.data);
+  for (const deviceId of ['mic', 'NOMICROPHONE'])
+    other.deviceSettings.save({ selectedMicrophone: { deviceId, label: '' } });
+  other.connected.push(headset);
+  await other.detectDevices.replaceInaccessibleDevices();
+  expect(other.data.selectedMicrophone).toMatchObject({ deviceId: 'NOMICROPHONE' });
+});
+
 test('a camera that others chose for this call is missed and comes back in its place, not in that of the own one', async () => {
   const desk = { kind: 'videoinput', deviceId: 'desk', label: 'Desk camera' } as MediaDeviceInfo;
   const own = { deviceId: 'cam', label: 'Camera' };

@@ -121,8 +121,13 @@ export function createDeviceSettings({
     save(choice) {
       if (!choice) return;
       const { selectedCamera, selectedMicrophone, selectedOutput } = choice;
+      // Whoever saves the "none" that stands for a missing device still misses it.
+      const forgetAbsent = (place: 'selectedCamera' | 'selectedMicrophone') => {
+        data.absentDevices = { ...data.absentDevices, [place]: undefined };
+      };
       if (selectedCamera) {
         const { deviceId } = selectedCamera;
+        if (deviceId !== NO_CAMERA.deviceId) forgetAbsent('selectedCamera');
         if (deviceId === FRONT || deviceId === BACK) {
           facingMode.setFacingMode(deviceId === FRONT ? 'user' : 'environment');
           // Any side takes back an earlier "no camera".
@@ -134,6 +139,7 @@ export function createDeviceSettings({
         data.tempSelectedCamera = '';
       }
       if (selectedMicrophone) {
+        if (selectedMicrophone.deviceId !== NO_MICROPHONE.deviceId) forgetAbsent('selectedMicrophone');
         data.selectedMicrophone = selectedMicrophone;
         data.tempSelectedMicrophone = '';
       }

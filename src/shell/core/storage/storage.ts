@@ -1,3 +1,4 @@
+import type { MediaDeviceEntry } from '../../../protocol/bridge.ts';
 import type { FsInformation } from '../../../protocol/calls.ts';
 import type { ClientConfig, Versions } from '../../../protocol/connection.ts';
 import type { PushInfo } from '../../../protocol/user.ts';
@@ -30,6 +31,8 @@ export interface StoredSettings {
   selectedFacingMode: 'user' | 'environment' | '';
   tempSelectedCamera: StoredDevice;
   tempSelectedMicrophone: StoredDevice;
+  /** Chosen devices that are gone, by the choice in which "none" stands for them. */
+  absentDevices?: Partial<Record<string, MediaDeviceEntry>>;
   speedTestCompleted: boolean | '';
   credentials: { hostname: string };
   token: string | null;

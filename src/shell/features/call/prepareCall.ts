@@ -22,7 +22,11 @@ export async function followDevices(needs: Pick<Needs, 'detectDevices' | 'texts'
 
 /** After a pause browsers need up to a second to find the cameras. */
 async function findDevices(needs: Needs) {
-  await followDevices(needs);
+  const { detectDevices } = needs;
+  await detectDevices.replaceInaccessibleDevices();
+  // Each call tells of them anew.
+  const gone = (['video', 'audio'] as const).flatMap((type) => detectDevices.absent(type) ?? []);
+  if (gone.length > 0) void tellAbsent(needs, ...gone);
   await needs.deviceSettings.refresh();
 }
 
