@@ -273,6 +273,7 @@ export function createFeatures(needs: Needs): Features {
     logger.dev(`Feature-Service: ${reason}`);
     void lists.refresh();
   };
+  // Pages wait for the features, so these don't wait for `line`.
   app.onEvent('connect', () => {
     if ((lists.isStored() && storage.states.appReady) || auth.isAdmin()) {
       refresh('Requesting features from server, overwriting locally saved ones.');

@@ -102,6 +102,7 @@ export function createQOSProvider({
   /** Milliseconds there and back. A lost line only delays it. */
   async function ping(life: AbortSignal): Promise<number> {
     try {
+      // The server answers pings before it knows this client, so `line` would come too late.
       if (!socket.connected) await next('connect', life, LONGEST_TEST);
       const start = performance.now();
       const pong = next('connection:pong', life);

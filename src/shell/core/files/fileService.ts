@@ -37,7 +37,7 @@ interface Needs extends SavingNeeds {
   storage: Pick<Storage, 'data'>;
 }
 
-/** The server may have new rules whenever the line to it was down. */
+/** The server may have new rules whenever the line to it was down. Uploads need them before `line` is up. */
 const NEW_LINE: AppEvent[] = ['ready', 'connect', 'reconnect'];
 
 const failWith = (text: string) => (cause: unknown) => {

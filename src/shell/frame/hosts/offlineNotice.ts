@@ -27,6 +27,7 @@ export function createOfflineNotice({ app, http, storage }: Pick<Shell, 'app' | 
     if (http.isUnanswered.get()) show();
     else if (timer === undefined) hide();
   };
+  // `line` waits for the server to know this client; the notice speaks of the connection only.
   const reactions: [AppEvent, () => void][] = [
     ['disconnect', wait],
     ['offline', wait],

@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { StatusPage, WayOut } from '../../../../ui/notices/StatusPage.tsx';
+import { StatusPage, TryAgain, WayOut } from '../../../../ui/notices/StatusPage.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import type { TextKey } from '../../../app/translations.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
@@ -52,7 +52,7 @@ export function CatalogueEditor(props: CatalogueEditorProps) {
       {...look}
       waysOut={
         <>
-          {phase === 'failed' && <WayOut onClick={draft.retry}>{t('general.button.tryAgain')}</WayOut>}
+          {phase === 'failed' && <TryAgain retry={draft.retry} />}
           <WayOut isPrimary={false} onClick={leave}>
             {t(`products.${kind}Editor.popup.decision.back`)}
           </WayOut>
