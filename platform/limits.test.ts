@@ -197,6 +197,17 @@ test("only the latest problem reports are kept, and a user's whatever strangers 
   expect(kept.slice(0, 51)).toEqual([...times(50, (count) => String(51 - count)), 'real']);
 });
 
+test("one person's problem reports push out nobody else's", async () => {
+  const report = async (name: string, comments: string) =>
+    request(platform, '/api/problemreports', { token: await signIn(platform, name), body: { comments } });
+  await report('technician', 'real');
+  for (let count = 0; count < 52; count++) await report('expert', String(count));
+  const { data } = await request(platform, '/api/problemreports', { token: await signIn(platform, 'admin') });
+  const kept = (data as { comments: string }[]).map(({ comments }) => comments);
+  expect(kept).toContain('real');
+  expect(kept[0]).toBe('51');
+});
+
 test("a stranger's long report loses the oldest lines of its log", async () => {
   const lines = times(2000, (count) => `${count} ${'x'.repeat(100)}`);
   await request(platform, '/api/problemreports', { body: { comments: 'no picture', jsLog: lines } });

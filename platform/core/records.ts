@@ -231,8 +231,9 @@ export function openRecords(folder: string) {
       latest,
       around(field, value, id, limit) {
         const all = fitting(field, value);
-        const place = all?.findIndex((record) => record._id === id) ?? -1;
-        if (all && place >= 0) {
+        if (all) {
+          const place = all.findIndex((record) => record._id === id);
+          if (place < 0) return latest(field, value, limit);
           const first = Math.max(0, place - Math.floor(limit / 2));
           return all.slice(first, first + limit);
         }

@@ -82,6 +82,7 @@ test('on a full disk every way of reading finds what could not be written yet', 
     latest: notes.latest('about.call', 'first', 1).map(({ _id }) => _id),
     earlier: notes.latest('about.call', 'first', 1, 1).map(({ _id }) => _id),
     around: notes.around('about.call', 'first', 'e', 2).map(({ _id }) => _id),
+    aroundGone: notes.around('about.call', 'first', 'b', 2).map(({ _id }) => _id),
   });
   const expected = {
     all: ['a', 'c', 'd', 'e'],
@@ -90,6 +91,7 @@ test('on a full disk every way of reading finds what could not be written yet', 
     latest: ['e'],
     earlier: ['a'],
     around: ['a', 'e'],
+    aroundGone: ['a', 'e'],
   };
   expect(read()).toEqual(expected);
   disk.mockRestore();

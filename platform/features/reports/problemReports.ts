@@ -9,7 +9,8 @@ import type { Records } from '../../core/records.ts';
 import { administrator, tokenOf } from '../../core/request.ts';
 
 /** They are kept as they came, for people to read. */
-export const openReports = (records: Records) => records.table<StoredReport>('problemReports');
+export const openReports = (records: Records) =>
+  records.table<StoredReport & { sender?: string }>('problemReports', 'sender');
 
 /** Of a stranger's report, in characters: the list of all is read at once. */
 const LONGEST_OF_STRANGERS = 64 * 1024;
@@ -21,8 +22,9 @@ function shortened<Sent extends { jsLog?: string[] | null }>(report: Sent): Sent
   return report.jsLog ? { ...report, jsLog: newestLines(report.jsLog, room) } : report;
 }
 
-/** Anybody may report a problem, also who can't sign in: only so many are kept, and nobody pushes out a user's. */
+/** Anybody may report a problem, also who can't sign in: only so many are kept, and nobody pushes out all others. */
 const MOST_REPORTS = 50;
+const MOST_OF_ONE_USER = 10;
 
 export const problemReports: ApiFamily = (route, platform) => {
   const ofUsers = openReports(platform.records);
@@ -32,14 +34,15 @@ export const problemReports: ApiFamily = (route, platform) => {
     'POST /api/problemreports',
     async (c, sent) => {
       const report = await sent.body({ user: 'text', comments: 'text', jsLog: ['text'] });
-      const isUser = platform.signIns.user(tokenOf(c)) !== undefined;
-      const reports = isUser ? ofUsers : ofStrangers;
-      reports.save({
-        ...(isUser ? report : shortened(report)),
-        _id: randomUUID(),
-        date: new Date().toISOString(),
-      });
-      reports.keepLatest(MOST_REPORTS);
+      const own = { _id: randomUUID(), date: new Date().toISOString() };
+      const sender = platform.signIns.user(tokenOf(c))?._id;
+      if (!sender) {
+        ofStrangers.save({ ...shortened(report), ...own });
+        return ofStrangers.keepLatest(MOST_REPORTS);
+      }
+      ofUsers.save({ ...report, ...own, sender });
+      for (const { _id } of ofUsers.where('sender', sender).slice(0, -MOST_OF_ONE_USER)) ofUsers.remove(_id);
+      ofUsers.keepLatest(MOST_REPORTS);
     },
     { work: 50 },
   );

@@ -2,12 +2,12 @@ import { useEffect, useId, useRef, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { writeDottedDay } from '../../../shared/dates.ts';
-import { urlify } from '../../../shared/links/links.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { Tabs } from '../../../ui/Tabs.tsx';
+import { LinkedText } from '../../components/LinkedText.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
@@ -35,7 +35,7 @@ export default function AnnouncementDialog({ locals, close }: DialogProps<Given>
   const [hasFailed, setFailed] = useState(false);
 
   useEffect(() => {
-    if (localAnnouncements) return;
+    if (localAnnouncements || hasFailed) return;
     const life = new AbortController();
     announcementService.getActive(life.signal).then(
       (active) => setAnnouncements(active.toSorted(byStart)),
@@ -46,7 +46,7 @@ export default function AnnouncementDialog({ locals, close }: DialogProps<Given>
       },
     );
     return () => life.abort();
-  }, [announcementService, localAnnouncements, logger]);
+  }, [announcementService, hasFailed, localAnnouncements, logger]);
 
   const shown = announcements?.find(({ _id }) => _id === chosen) ?? announcements?.[0];
 
@@ -82,7 +82,11 @@ export default function AnnouncementDialog({ locals, close }: DialogProps<Given>
         )}
         {!announcements &&
           (hasFailed ? (
-            <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} />
+            <ListNotice
+              icon="cloud_off"
+              text={t('general.label.systemNotReachable')}
+              onRetry={() => setFailed(false)}
+            />
           ) : (
             <Loader size="big" />
           ))}
@@ -97,15 +101,7 @@ function Text({ announcement: { title, text, start } }: { announcement: Announce
     <>
       <h3>{title}</h3>
       <p>
-        {urlify(text).map(({ text, href }, index) =>
-          href ? (
-            <a key={index} href={href} target="_blank" rel="noopener noreferrer">
-              {text}
-            </a>
-          ) : (
-            text
-          ),
-        )}
+        <LinkedText text={text} />
       </p>
       {start && (
         <small>

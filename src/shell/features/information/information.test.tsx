@@ -130,6 +130,17 @@ it('shows the stored text, whose links lead out of the client, and shares the pa
   });
 });
 
+it('a text that could not be loaded comes with the next try', async () => {
+  const path = 'GET /api/contentmanagement/title/legal_notice';
+  const { answers, open } = await setUp({ answers: { [path]: 500 } });
+  open(ContentDialog, { localContent: 'legal_notice' });
+  const again = await screen.findByRole('button', { name: 'general.button.tryAgain' });
+  const entry = { language: 'en', content: '<p>Service Road 1</p>', defaultContent: '' };
+  answers[path] = { success: true, data: { data: [entry] } };
+  await userEvent.click(again);
+  await screen.findByText('Service Road 1');
+});
+
 it('says so when a text can not be had', async () => {
   const notices = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response('', { status: 404 }));
   (await setUp()).open(Licenses, {});

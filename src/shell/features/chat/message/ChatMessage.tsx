@@ -1,9 +1,8 @@
 import { memo, type CSSProperties } from 'react';
 
 import type { ChatReference } from '../../../../protocol/chat.ts';
-import { urlify } from '../../../../shared/links/links.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
-import { useKit } from '../../../../ui/kit.ts';
+import { LinkedText } from '../../../components/LinkedText.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { exactTime, messageTime } from '../dates.ts';
@@ -87,7 +86,11 @@ export const ChatMessage = memo(({ message, letter, chat, color, onDeleted }: Ch
         )}
         {files ? <FilesOnTheWay files={files} /> : <Attachments chat={chat._id} message={message} />}
         {wasDeleted && <p className="is-deleted">{t('directive.chat.message.messageDeleted')}</p>}
-        {textContent && <Text text={textContent} />}
+        {textContent && (
+          <p dir="auto">
+            <LinkedText text={textContent} />
+          </p>
+        )}
         <div className="chat-bubble-info">
           {time}
           {isOwn && !wasDeleted && (
@@ -105,29 +108,3 @@ export const ChatMessage = memo(({ message, letter, chat, color, onDeleted }: Ch
     </li>
   );
 });
-
-function Text({ text }: { text: string }) {
-  const { openLink } = useKit();
-  return (
-    <p dir="auto">
-      {urlify(text).map(({ text, href }, place) =>
-        href ? (
-          <a
-            key={place}
-            href={href}
-            target="_blank"
-            rel="noopener noreferrer"
-            onClick={(click) => {
-              click.preventDefault();
-              openLink(href);
-            }}
-          >
-            {text}
-          </a>
-        ) : (
-          text
-        ),
-      )}
-    </p>
-  );
-}

@@ -14,11 +14,11 @@ interface TextAreaProps {
 }
 
 /** Where a text of the server stands, once it is there. */
-export function TextArea({ id, content: { phase, text }, children }: TextAreaProps) {
+export function TextArea({ id, content: { phase, text, retry }, children }: TextAreaProps) {
   const t = useTexts();
   const notice =
     phase === 'failed' ? (
-      <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} />
+      <ListNotice icon="cloud_off" text={t('general.label.systemNotReachable')} onRetry={retry} />
     ) : (
       <ListNotice icon="notes" text={t('dialog.content.text.empty')} />
     );

@@ -5,15 +5,20 @@ import { useShell } from '../../../core/useShell.ts';
 export interface ServerText {
   phase: 'loading' | 'loaded' | 'failed';
   text: string;
+  retry(): void;
 }
 
-/** What `load` brings; asked once, when the dialog opens. */
+const LOADING = { phase: 'loading', text: '' } as const;
+
+/** What `load` brings; asked when the dialog opens. */
 export function useServerText(load: (signal: AbortSignal) => Promise<string>): ServerText {
   const { logger } = useShell();
-  const [answer, setAnswer] = useState<ServerText>({ phase: 'loading', text: '' });
+  const [answer, setAnswer] = useState<Omit<ServerText, 'retry'>>(LOADING);
+  const { phase } = answer;
 
   const ask = useEffectEvent(load);
   useEffect(() => {
+    if (phase !== 'loading') return;
     const life = new AbortController();
     ask(life.signal).then(
       (text) => setAnswer({ phase: 'loaded', text }),
@@ -24,6 +29,6 @@ export function useServerText(load: (signal: AbortSignal) => Promise<string>): S
       },
     );
     return () => life.abort();
-  }, [logger]);
-  return answer;
+  }, [logger, phase]);
+  return { ...answer, retry: () => setAnswer(LOADING) };
 }
