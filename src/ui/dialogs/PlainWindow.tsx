@@ -12,10 +12,10 @@ import { createPortal } from 'react-dom';
 
 import { catchFocus } from '../hooks/usePageFocus.ts';
 import { useKit } from '../kit.ts';
-import { focusedControl } from './focusedControl.ts';
 import { SetModal } from './setModal.ts';
 import { TitleId } from './titleId.ts';
 import { useFocusInside } from './useFocusInside.ts';
+import { useOpener } from './useOpener.ts';
 
 import './dialogPaper.css';
 import './plainWindow.css';
@@ -42,7 +42,7 @@ export function PlainWindow({ fullScreen, isAside = false, onClose, children }: 
   const titleId = useId();
   const paper = useRef<HTMLDialogElement>(null);
   // Before the content is drawn, which may take the focus by itself.
-  const [opener] = useState(focusedControl);
+  const opener = useOpener();
   const [isModal, setModal] = useState(true);
   const isBeside = useRef(false);
   useFocusInside(paper, opener, isBeside);

@@ -16,7 +16,7 @@ const tabStops = (box: HTMLElement) =>
  */
 export function useFocusInside(
   ref: RefObject<HTMLElement | null>,
-  opener: HTMLElement | null,
+  opener: Pick<HTMLElement, 'focus'> | null,
   isBeside?: RefObject<boolean>,
 ) {
   useEffect(() => {

@@ -68,6 +68,34 @@ const isShown = (field: HTMLElement | null) => field !== null && field.closest('
 
 afterEach(cleanup);
 
+it.each([
+  ['plain', true],
+  ['other', false],
+])(
+  'gives the focus back to the page when a dialog goes before the one above it: %s windows',
+  async (_, plain) => {
+    const { shell, show } = await testShell();
+    show(
+      <>
+        <button>Page</button>
+        <DialogHost />
+      </>,
+    );
+    const page = screen.getByRole('button', { name: 'Page' });
+    page.focus();
+    const lives = [new AbortController(), new AbortController()];
+    for (const { signal } of lives) {
+      await act(
+        async () => void shell.dialogs.show(Board, {}, { plain, multiple: true, signal }).catch(() => {}),
+      );
+      const close = await screen.findAllByRole('button', { name: 'general.button.close' });
+      close.at(-1)!.focus();
+    }
+    for (const life of lives) await act(async () => life.abort());
+    await waitFor(() => expect(document.activeElement).toBe(page));
+  },
+);
+
 it("brings back what somebody was writing when another's board, or a call, took its place", async () => {
   const { shell, open, field } = await start();
   await userEvent.type(field()!, 'It leaks');

@@ -1,0 +1,35 @@
+import { useEffect, useState } from 'react';
+
+import { focusedControl } from './focusedControl.ts';
+
+interface Opener {
+  control: HTMLElement | null;
+  /** That of the window in which the control stood. */
+  below: Opener | undefined;
+}
+
+/** Of the windows that are open, the topmost last. */
+const open = new Set<Opener>();
+
+const takesFocus = (control: HTMLElement | null) => {
+  control?.focus();
+  return control !== document.body && control?.ownerDocument.activeElement === control;
+};
+
+/** A window may have closed below the one that it opened: then the focus goes back to where that one came from. */
+function giveBack(opener: Opener) {
+  let next: Opener | undefined = opener;
+  while (next && !takesFocus(next.control))
+    next = next.below && !open.has(next.below) ? next.below : undefined;
+}
+
+/** Remembers what had the focus before a window was drawn. */
+export function useOpener(): Pick<HTMLElement, 'focus'> {
+  const [opener] = useState<Opener>(() => ({ control: focusedControl(), below: [...open].at(-1) }));
+  const [way] = useState(() => ({ focus: () => giveBack(opener) }));
+  useEffect(() => {
+    open.add(opener);
+    return () => void open.delete(opener);
+  }, [opener]);
+  return way;
+}
