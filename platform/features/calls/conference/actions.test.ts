@@ -263,10 +263,14 @@ test('only who was dropped comes back with a word, and watches if another shows 
 
   const back = (state: ConferenceState) => {
     about(memory, customer.id).wasDropped = true;
-    return video(after(state, [customer, 'timeout', { isTimedOut: false }]), customer).send;
+    return after(state, [customer, 'timeout', { isTimedOut: false }]);
   };
-  expect(back(left)).toBe(true);
-  expect(back(after(left, [expert, 'unmute_session', { type: 'video', content: 'camera' }]))).toBe(false);
+  const returned = back(left);
+  expect(video(returned, customer).send).toBe(true);
+  // Or the others would go on reading that they left.
+  expect(returned.history.at(-1)).toMatchObject({ user: { id: customer.id }, action: { name: 'join' } });
+  const shown = after(left, [expert, 'unmute_session', { type: 'video', content: 'camera' }]);
+  expect(video(back(shown), customer).send).toBe(false);
 });
 
 test("another member's device changes only between a grant and its end", () => {

@@ -191,7 +191,8 @@ export const membershipRules: Rules = {
 
   timeout: {
     may: 'at the door',
-    does(state, { sender, params, memory, isAdmitted }) {
+    does(state, act) {
+      const { sender, params, memory, isAdmitted } = act;
       const isTimedOut = params.isTimedOut === true;
       const absent = participantIn(state, 'absentArea', sender.id);
       if (!absent) return changeActive(state, [sender.id], (member) => ({ ...member, isTimedOut }));
@@ -199,11 +200,8 @@ export const membershipRules: Rules = {
       if (!remembered.wasDropped || !isAdmitted || isTimedOut) return state;
       remembered.wasDropped = false;
       // Another may have taken the picture over meanwhile.
-      const back = place(
-        state,
-        'activeArea',
-        isAnyoneSendingVideo(state) ? withSession(absent, 'video', WATCHING) : absent,
-      );
+      const member = isAnyoneSendingVideo(state) ? withSession(absent, 'video', WATCHING) : absent;
+      const back = remember(place(state, 'activeArea', member), member, act, 'join');
       return owesConsent(back, sender.id, memory) ? openMedia(back, sender.id, memory) : back;
     },
   },
