@@ -250,3 +250,15 @@ test('a sender who does not answer can be asked again', async () => {
   expect(screen.getByRole<HTMLSelectElement>('combobox').value).toBe('LTE');
   expect(screen.queryByRole('alert')).toBeNull();
 });
+
+test('whose camera is missing can be given another one, though nobody shows a picture', async () => {
+  const { shell, hear, open, said } = await inCall('watcher');
+  reportMedia(shell, { sender: '' });
+  open();
+  screen.getByText('dialog.remoteSettings.text.noSender');
+  expect(said()).toContainEqual({ action: 'GETSENDERQUALITY' });
+  await hear({ action: 'SENDERQUALITY', quality: 'LTE' });
+  press(/setDevices/, 'tab');
+  press(/requestPermissions/);
+  expect(said()).toContainEqual({ action: 'PERMISSIONREQUEST', devices: BOTH_KINDS });
+});
