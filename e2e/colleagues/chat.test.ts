@@ -309,7 +309,7 @@ test('the iOS app sends a photo and a voice message with its own camera and reco
     await recordVoice(erik, 2);
     await received.getByRole('button', { name: 'Play' }).click();
     await received.getByText(/00:0[1-9] \//).waitFor();
-    await leaveChat(lea);
+    await Promise.all([leaveChat(lea), leaveChat(erik)]);
     expect(await lea.page.evaluate(() => window.standIns.openSounds)).toBe(0);
   } finally {
     await lea.leave();
