@@ -386,14 +386,15 @@ test('a picture that does not load says so, and the board can be left with nothi
   expect(shell.dialogs.isOpen()).toBe(false);
 });
 
-test('on glasses with keys the focus is on the way out, which asks nothing; a technician cannot save', async () => {
+test('on glasses with keys only a step leads to the way out, which asks nothing; a technician cannot save', async () => {
   const { invite, told } = await inCall({
     platform: { vuzix: true },
     user: { email: 'me@example.com', role: 'technician' },
   });
   invite();
   await press('general.label.more');
-  expect(document.activeElement).toBe(button('general.button.close'));
+  // A press that was meant for the call would close the board for everybody.
+  expect(document.activeElement).toBe(screen.getByRole('dialog'));
   expect(['save', 'color'].map((name) => button(`dialog.whiteboard.ariaLabel.${name}`))).toEqual([
     null,
     null,

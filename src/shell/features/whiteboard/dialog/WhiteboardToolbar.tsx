@@ -1,4 +1,4 @@
-import { useEffect, useRef, type ComponentProps, type KeyboardEvent } from 'react';
+import { useRef, type ComponentProps, type KeyboardEvent } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
@@ -17,10 +17,6 @@ export function WhiteboardToolbar({ session, desk, gestures }: MenuProps) {
   const bar = useRef<HTMLDivElement>(null);
   const hasKeysOnly = platform.vuzix && !platform.hmt1;
   const OpenMenu = menu && MENUS[menu];
-
-  useEffect(() => {
-    if (hasKeysOnly) bar.current?.querySelector<HTMLElement>('[data-way-out]')?.focus();
-  }, [hasKeysOnly]);
 
   async function close() {
     const question = {
