@@ -9,7 +9,7 @@ import {
 } from '../../../protocol/chat.ts';
 import type { BodyOf } from '../../../protocol/contract.ts';
 import { surely } from '../../../shared/requests/surely.ts';
-import { isAnswer } from '../../core/server/http.ts';
+import { HttpError, isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService, isNotEnabled } from './chatService.ts';
 import { createOutbox } from './outbox.ts';
@@ -113,8 +113,19 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
       outbox.forget(id);
       broadcasts.send('chat:update');
     },
-    deleteChatMessage: ({ _id: id }: ChatReference, message: string) =>
-      http.call('DELETE /api/chats/:id/messages/:message', { id, message }),
+    async deleteChatMessage({ _id: id }: ChatReference, message: string) {
+      const remove = () =>
+        http.call('DELETE /api/chats/:id/messages/:message', { id, message }).catch((error: unknown) => {
+          const wasGone = error instanceof HttpError && error.status === 404;
+          if (!wasGone) throw error;
+        });
+      const find = () =>
+        remove().then(
+          () => true,
+          (error) => (isAnswer(error) ? null : undefined),
+        );
+      await surely(remove, { find, isAnswer });
+    },
     forwardChatMessage(original: MessageRecord, targets: readonly ChatReference[]) {
       const { _id: originalMessage, type, textContent, attachments } = original;
       const { globalState: _, ...kept } = original.metadata ?? {};

@@ -97,6 +97,20 @@ test.each([
   },
 );
 
+test('a message is taken back although the answer got lost, or another device was faster', async () => {
+  const { shell, answers } = await testChat();
+  const { deleteChatMessage } = shell.service(createChatActions);
+  const request = 'DELETE /api/chats/kim/messages/1';
+  answers[request] = () => {
+    answers[request] = 404;
+    return new HttpError(0, undefined);
+  };
+  await deleteChatMessage(WITH_KIM, '1');
+  await deleteChatMessage(WITH_KIM, '1');
+  answers[request] = 403;
+  await expect(deleteChatMessage(WITH_KIM, '1')).rejects.toThrow('403');
+});
+
 test('whoever may not leave a group, since it was given to them meanwhile, sees that it is theirs', async () => {
   const group = { ...WITH_KIM, type: 'group', owner: KIM };
   const { shell, service, answers } = await testChat({ answers: { 'GET /api/chats': [group] } });
