@@ -40,6 +40,7 @@ async function setUp({ callID, selectType, features = [], ...situation }: Settin
       'GET /api/machines/': [{ _id: 'm1', name: 'Press 4' }],
       'GET /api/users/me/contacts/metadata': { count: 2 },
       'GET /api/users/me/contacts?groupBy=alphabetical': { B: [kim, lee] },
+      ...situation.answers,
     },
   });
   const openDialogAndCallUser = vi.fn<(contact: object, machine?: unknown) => void>();
@@ -181,5 +182,14 @@ it('names each contact by group and place on glasses that listen, and asks for n
   });
   expect(screen.queryByRole('searchbox')).toBeNull();
   await press('B1');
+  expect(openDialogAndCallUser).toHaveBeenCalledWith(kim, null);
+});
+
+it('shows many contacts at once on glasses, which have nothing to search with', async () => {
+  const { openDialogAndCallUser } = await setUp({
+    platform: { vuzix: true },
+    answers: { 'GET /api/users/me/contacts/metadata': { count: 101 } },
+  });
+  await press(/Kim@/);
   expect(openDialogAndCallUser).toHaveBeenCalledWith(kim, null);
 });

@@ -29,7 +29,8 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
   const [actions] = useState(() => createContactActions(shell));
   const [selection] = useState(() => createSelection(shell, actions, selectType ?? null));
   const wrapper = useRef<HTMLDivElement>(null);
-  const { query, contacts, skills, count, hasFailed } = useValue(list.state);
+  const now = useValue(list.state);
+  const { query, contacts, skills, hasFailed } = now;
   // What people may do decides about the buttons.
   useAccess();
 
@@ -43,7 +44,7 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
     [shell],
   );
 
-  const isHidden = hasTooMany({ count, query });
+  const isHidden = hasTooMany(now);
   const groups = Object.entries(contacts ?? {}).flatMap(([key, group]) => {
     const shown = shownIn(group, query);
     return shown.length > 0 ? [{ key, shown }] : [];

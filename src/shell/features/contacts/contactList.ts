@@ -10,11 +10,16 @@ declare module '../../core/broadcasts.ts' {
   }
 }
 
-type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'feature' | 'http' | 'line' | 'logger' | 'toast'>;
+type Needs = Pick<
+  Shell,
+  'broadcasts' | 'callControl' | 'feature' | 'http' | 'line' | 'logger' | 'platform' | 'toast'
+>;
 
 interface ContactListState {
   groupBy: ContactGrouping;
   query: string;
+  /** Glasses have nothing to search with. */
+  canSearch: boolean;
   /** How many contacts the person has. */
   count: number;
   /** Null while there is nothing to show yet. */
@@ -36,15 +41,20 @@ const news = [
 ] as const;
 
 /** More contacts than a list should hold show only when somebody searches. */
-export const hasTooMany = ({ count, query }: Pick<ContactListState, 'count' | 'query'>): boolean =>
-  count > maxDisplayItems && query === '';
+export const hasTooMany = ({
+  canSearch,
+  count,
+  query,
+}: Pick<ContactListState, 'canSearch' | 'count' | 'query'>): boolean =>
+  canSearch && count > maxDisplayItems && query === '';
 
 /** The contacts of the signed-in user, kept up to date while `start` is in force. */
 export function createContactList(needs: Needs) {
-  const { broadcasts, callControl, feature, http, line, logger, toast } = needs;
+  const { broadcasts, callControl, feature, http, line, logger, platform, toast } = needs;
   const list = state<ContactListState>({
     groupBy: 'alphabetical',
     query: '',
+    canSearch: !platform.vuzix,
     count: 0,
     contacts: null,
     skills: [],
@@ -84,7 +94,7 @@ export function createContactList(needs: Needs) {
     hasNews = false;
     try {
       const { count } = await http.call('GET /api/users/me/contacts/metadata', { signal });
-      const isHidden = hasTooMany({ count, query: list.get().query });
+      const isHidden = hasTooMany({ ...list.get(), count });
       const answer = isHidden ? { contacts: null } : await getContacts(signal);
       if (!signal.aborted) update({ ...answer, count, isLoading: false, hasFailed: false });
     } catch (error) {
