@@ -99,6 +99,7 @@ export default function InstructionList() {
         agreeText={deleteText}
         disagreeText={t('general.button.cancel')}
         onAgree={onConfirmDelete}
+        isBusy={isDeleting}
         onDisagree={closePopup}
       />
       <ReferenceDialog open={popup === 'reference'} instructionID={selected?.id ?? ''} onClose={closePopup} />
