@@ -47,7 +47,8 @@ export function answerBackButton(
     }
     firstPress = -Infinity;
     hideHint?.();
-    if (dialog && !(top && dialog.options.keepsWork)) dialog.cancel(BACK_BUTTON);
+    const asksFirst = dialog && (dialog.options.keepsWork || dialogs.hasBegun(dialog.id));
+    if (dialog && !(top && asksFirst)) dialog.cancel(BACK_BUTTON);
     else if (top) leaveDialog(top);
     else hangUpCall();
   }

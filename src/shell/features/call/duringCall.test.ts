@@ -251,6 +251,19 @@ test.each([
   expect([above.isConnected, shell.callControl.getCallID()]).toEqual([false, 'c1']);
 });
 
+test("the phone's Back leaves a form that was begun by its close button, which asks first", async () => {
+  const { shell, pressBack } = await inCall();
+  const { dialogs } = shell;
+  dialogs.show(() => null, {}).catch(() => {});
+  document.body.innerHTML =
+    '<div aria-modal="true" class="dialog-paper"><button data-way-out="true"></button><p data-form="true"></p></div>';
+  const close = vi.spyOn(document.querySelector('button')!, 'click');
+  dialogs.markBegun(dialogs.open.get()[0]!.id, document.querySelector('p')!);
+  pressBack();
+  pressBack();
+  expect([close.mock.calls.length, dialogs.isOpen()]).toEqual([1, true]);
+});
+
 const phone = { android: true };
 const board: DialogOptions = { isShared: true };
 const notice: DialogOptions = { multiple: true, outlastsOthers: true };
