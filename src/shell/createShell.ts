@@ -215,7 +215,7 @@ export function createShell(
   router.before(({ name }) => name === storage.features.state.default.all || keptWork.ready.then(() => true));
 
   const panels = createPanels({ broadcasts, router });
-  const intent = createIntent({ callControl, logger, page, platform, router, storage, toast });
+  const intent = createIntent({ callControl, feature, logger, page, platform, router, storage, toast });
   const linkService = createLinkService({ host, logger, platform });
 
   const facingMode = createFacingMode({ platform, storage });

@@ -37,6 +37,8 @@ export interface Features {
   broadcastFeatures(): void;
   /** Opens the feature's page or dialog; false when it isn't accessible. */
   open(id: string, params?: RouteParams, asDialog?: boolean): boolean;
+  /** Tells whoever came by a link why its page did not open. */
+  explainClosed(id: string): void;
   isActive(id: string): boolean;
   isEnabled(id: string): boolean;
   hasEnabled(id: string, team: string): Promise<void>;
@@ -221,6 +223,12 @@ export function createFeatures(needs: Needs): Features {
 
   const awaitsSignIn = (id: string) => !auth.isLoggedIn() && catalogue.get(id)?.hasToBeAuthenticated === true;
 
+  function explainClosed(id: string) {
+    // A call that was left, and a sign-in, have had their time. That a session has ended says more.
+    if ([...SIGNING_IN, 'CONFERENCE'].includes(id) || toast.current.get()?.type === 'warn') return;
+    toast.show({ text: awaitsSignIn(id) ? 'general.label.signInFirst' : NOT_AVAILABLE, type: 'warn' });
+  }
+
   function keepForSignIn({ name, params }: Transition) {
     const feature = name.toUpperCase();
     if (awaitsSignIn(feature)) turnedAway.keep({ feature, params, url: location.pathname });
@@ -236,16 +244,10 @@ export function createFeatures(needs: Needs): Features {
       return true;
     }
     logger.error(`Feature-Service: Module ${id} does not exist or is not enabled.`);
-    // Whoever came by an address would otherwise wonder. A call that was left, and a sign-in, have had their time. That
-    // a session has ended says more.
     if (id === 'RESET_PASSWORD' && target.params.token)
       toast.show({ text: 'views.reset_password.label.signedIn', type: 'warn' });
-    else if (
-      !currentPage() &&
-      toast.current.get()?.type !== 'warn' &&
-      ![...SIGNING_IN, 'CONFERENCE'].includes(id)
-    )
-      toast.show({ text: awaitsSignIn(id) ? 'general.label.signInFirst' : NOT_AVAILABLE, type: 'warn' });
+    // Whoever came by an address would otherwise wonder.
+    else if (!currentPage()) explainClosed(id);
     keepForSignIn(target);
     return { name: defaultId, params: {} };
   });
@@ -331,6 +333,7 @@ export function createFeatures(needs: Needs): Features {
     getCurrent: history.current,
     broadcastFeatures: lists.announce,
     open,
+    explainClosed,
     isActive: (id) => history.current().feature === id.toUpperCase(),
     isEnabled(id) {
       const { enabled, optional } = lists.get();

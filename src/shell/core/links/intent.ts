@@ -1,4 +1,5 @@
 import type { CallControl } from '../call/callControl.ts';
+import type { Features } from '../catalogue/featureService.ts';
 import type { Toast } from '../overlays/toast.ts';
 import type { Platform } from '../platform.ts';
 import type { Logger } from '../reports/logger.ts';
@@ -28,10 +29,11 @@ export interface Intent {
 
 interface Needs {
   callControl: Pick<CallControl, 'getCallID'>;
+  feature: Pick<Features, 'explainClosed'>;
   logger: Pick<Logger, 'dev' | 'error'>;
   page: Pick<PageRecords, 'launchurl'>;
   platform: Pick<Platform, 'isPhoneApp' | 'desktopApp'>;
-  router: Pick<Router, 'go' | 'has'>;
+  router: Pick<Router, 'current' | 'go' | 'has'>;
   storage: Pick<Storage, 'app' | 'features'>;
   toast: Pick<Toast, 'show'>;
 }
@@ -50,8 +52,9 @@ function formOf({ protocol, host, pathname }: URL): string {
 
 /** Opens what a link names that started the client or came while it runs, and remembers it for the call. */
 export function createIntent(needs: Needs): Intent {
-  const { callControl, logger, page, platform, router, storage, toast } = needs;
+  const { callControl, feature, logger, page, platform, router, storage, toast } = needs;
   const { scheme } = storage.app;
+  const home = storage.features.state.default.all;
   let intent = nothing();
 
   const read = (link: string) => {
@@ -71,9 +74,14 @@ export function createIntent(needs: Needs): Intent {
     // What no link opens is a page of the router's, which has the address too.
     if (!target && source === 'Web') return;
     intent = nothing();
+    const follow = async (name: string, params?: RouteParams) => {
+      const isOpen = await router.go(name, params);
+      const isTurnedAway = isOpen && name !== home && router.current.get()?.name === home;
+      if (isTurnedAway && source === 'Event') feature.explainClosed(name.toUpperCase());
+    };
     // The router starts first.
-    const go = (name: string, params?: RouteParams) => setTimeout(() => void router.go(name, params));
-    if (!target || !router.has(target.state)) return go(storage.features.state.default.all);
+    const go = (name: string, params?: RouteParams) => setTimeout(() => void follow(name, params));
+    if (!target || !router.has(target.state)) return go(home);
 
     const { state, params, refdata } = target;
     intent = { state, params: { ...intent.params, ...params } };

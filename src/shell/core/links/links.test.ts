@@ -3,6 +3,7 @@
 // @vitest-environment-options { "settings": { "navigation": { "disableChildPageNavigation": true } } }
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
+import { state } from '../../../shared/state.ts';
 import { createIntent } from './intent.ts';
 import { createLinkService } from './linkService.ts';
 
@@ -22,10 +23,11 @@ function startIntent({ path = '/', launchurl = '', callID = '' }) {
   const said: string[] = [];
   const intent = createIntent({
     callControl: { getCallID: () => callID },
+    feature: { explainClosed() {} },
     logger,
     page: { launchurl },
     platform: { isPhoneApp: false, desktopApp: false },
-    router: { go, has: (name) => name !== 'CHAT' },
+    router: { current: state(null), go, has: (name) => name !== 'CHAT' },
     storage: { app: { scheme: 'noxa' }, features: { state: { default: { all: 'DASHBOARD' } } } } as never,
     toast: {
       show({ text }) {

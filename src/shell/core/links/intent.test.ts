@@ -1,0 +1,19 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest';
+
+import { testShell } from '../../testing.tsx';
+
+it.each([
+  ['a guest', {}, 'general.label.signInFirst'],
+  ['a technician', { _id: 't', role: 'technician' as const }, 'training.editor.snackbar.pdfdownloaderror'],
+  ['an expert', { _id: 'e', role: 'expert' as const }, undefined],
+])('%s whose app runs already reads why a link leads nowhere', async (_, user, text) => {
+  const { said, shell } = await testShell({ user, features: ['PROVIDE_SERVICE'] });
+  const launchurl = 'noxa://provide-service/123456789/12345';
+  document.dispatchEvent(new CustomEvent('launchurlEvent', { detail: { launchurl } }));
+  await expect.poll(() => shell.intent.getIntentState().state).toBe('PROVIDE_SERVICE');
+  await new Promise((resolve) => setTimeout(resolve));
+  await shell.router.settled();
+  expect(said.mock.calls.map(([toast]) => toast.text)).toEqual(text ? [text] : []);
+  expect(shell.router.current.get()?.name).toBe(text ? 'DASHBOARD' : 'PROVIDE_SERVICE');
+});
