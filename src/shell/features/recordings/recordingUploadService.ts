@@ -8,6 +8,8 @@ import { failAs, withChunks, type ReadChunks } from './chunks.ts';
 
 /** Before the second try of a chunk, and the further ones. After the last the upload gives up. */
 const PAUSES = [1000, 2000, 4000];
+/** Between the questions where to go on: a line may be away for up to a minute before anybody notices. */
+const QUESTION_PAUSES = [...PAUSES, ...Array<number>(11).fill(5000)];
 const NEWS_TIME = 5000;
 
 type Needs = Pick<Shell, 'auth' | 'broadcasts' | 'http' | 'line' | 'logger' | 'service' | 'toast'>;
@@ -51,7 +53,7 @@ export function createRecordingUploadService(needs: Needs) {
 
   async function initUpload({ id, chunkLength }: RecordingMetadata, signal: AbortSignal) {
     if (chunkLength === 0) throw new Error('Record-Upload-Service: Invalid chunk length.');
-    for (const time of PAUSES) {
+    for (const time of QUESTION_PAUSES) {
       try {
         return await getUploadStart(id, signal);
       } catch (error) {

@@ -9,6 +9,7 @@ import type {
   TrainingProgress,
 } from '../../../../protocol/training.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
+import { state } from '../../../../shared/state.ts';
 import type { Kit } from '../../../../ui/kit.ts';
 import { anInstruction, aQuestion, aStep, button, press, showScreen } from '../../instructions/testing.tsx';
 import { answersInResult, viewOf } from './runRules.ts';
@@ -242,6 +243,16 @@ it.each([
     expect(widgets.router.path.get()).toBe('/training?navigation=1');
   },
 );
+
+it('opens what was opened without a line once that is back', async () => {
+  const isLineUp = state(false);
+  const { server } = await showCourse({ [COURSE]: undefined, [LIST]: undefined }, { isLineUp });
+  await button('OK');
+  Object.assign(server, { [COURSE]: aCourse(), [LIST]: server.list });
+  isLineUp.set(true);
+  await sees('Pumps');
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+});
 
 it('goes on through a lesson on a dead line, and tells everything once there is an answer', async () => {
   const { server, asked } = await showCourse();

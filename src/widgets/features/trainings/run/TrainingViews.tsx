@@ -6,6 +6,7 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
+import { useRetry } from '../../../../ui/notices/useRetry.ts';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { useNewestFiles } from '../../editing/useNewestFiles.ts';
 import { FullscreenButton, RunButton, RunPage } from '../../instructions/run/RunPage.tsx';
@@ -42,6 +43,8 @@ export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview
   const fullscreen = useFullscreen('training:set-fullscreen');
   const [warningOpen, setWarningOpen] = useState(false);
   const container = useRef<HTMLDivElement>(null);
+
+  useRetry(screen.showResetError && notice?.kind === 'serverError' ? run.reopen : undefined);
 
   const { course } = training;
   const findNewest = useNewestFiles({

@@ -245,6 +245,9 @@ export function createTrainingRun(
       return () => life.abort();
     },
 
+    /** After a failure. */
+    reopen: () => void open(),
+
     start,
     move(step: 1 | -1) {
       dispatch(instructionRunActions.changeCurrentStep(step));
