@@ -2,6 +2,7 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
+import { state } from '../../../../shared/state.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { historyStateService } from '../../../app/addresses/historyStateService.ts';
 import { featuresSlice } from '../../../app/user/userSlice.ts';
@@ -129,6 +130,30 @@ test('the level and its address lead each other, also from an address that a new
   shell.send('route', '/products');
   await waitFor(() => expect(path()).toEqual([]));
   expect(widgets.router.path.get()).toBe('/products');
+});
+
+test('a category that was opened without a line is there once that is back', async () => {
+  const isLineUp = state(false);
+  const answers: Record<string, unknown> = {};
+  const authorization = { read: [], write: [] };
+  const catalog = (
+    <ProductCatalog
+      params={{ category: 'saws' }}
+      query={new URLSearchParams()}
+      authorization={authorization}
+    />
+  );
+  await showScreen(catalog, answers, { isLineUp });
+  await button('Try again');
+  Object.assign(answers, {
+    'GET product/get/config': {},
+    'GET product': [SAW],
+    'GET productCategory': [category('tools'), category('saws', 'tools')],
+    'GET productCategory/saws/subtree': [category('band saws', 'saws')],
+    'GET cadModels/productModels/': [],
+  });
+  isLineUp.set(true);
+  await button('band saws');
 });
 
 test('the second tap on a category opens nothing of what takes its place', async () => {

@@ -62,15 +62,23 @@ function OpenProduct({ state, update }: StateProps) {
   );
 }
 
-/** The address and the shown level name the same category: whichever has changed leads the other. */
-function useLevel(named: string | undefined): void {
+/**
+ * The address and the shown level name the same category: whichever has changed leads the other. The function that it
+ * returns tries again to load what has failed.
+ */
+function useLevel(named: string | undefined): () => void {
   const { router } = useWidgets();
   const catalog = useService(createCatalog);
   const shown = useWidgetsState((store) => catalogSlice.of(store).filters.at(-1)?._id);
   const followed = useRef<string>(undefined);
 
+  const enter = useCallback(
+    () => void catalog.enter(named).then((isThere) => isThere || router.go(addressOfLevel())),
+    [catalog, router, named],
+  );
+  const isShown = !named || named === shown;
   const load = useEffectEvent(() => {
-    if (!named || named === shown) void catalog.requestCategoriesAndProducts();
+    if (isShown) void catalog.requestCategoriesAndProducts();
   });
   useEffect(() => load(), []);
 
@@ -79,8 +87,9 @@ function useLevel(named: string | undefined): void {
     followed.current = named;
     if (named === shown) return;
     if (!isLed) router.go(addressOfLevel(shown));
-    else void catalog.enter(named).then((isThere) => isThere || router.go(addressOfLevel()));
-  }, [catalog, router, named, shown]);
+    else enter();
+  }, [enter, router, named, shown]);
+  return isShown ? catalog.requestCategoriesAndProducts : enter;
 }
 
 /** Where people find a machine, by its categories or its name. */
@@ -107,7 +116,7 @@ export default function ProductCatalog({
   );
   const [hasFailed, setFailed] = useState(false);
 
-  useLevel(params.category);
+  const load = useLevel(params.category);
   useEffect(
     () =>
       catalog.failures.on('level', () =>
@@ -119,7 +128,7 @@ export default function ProductCatalog({
 
   function retry() {
     setFailed(false);
-    void catalog.requestCategoriesAndProducts();
+    load();
   }
 
   const parts = { state, update };

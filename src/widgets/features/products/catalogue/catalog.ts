@@ -125,13 +125,18 @@ export function createCatalog(needs: Needs) {
         changeFilters(above ?? null);
         return true;
       }
-      await requestCategoriesFromTree();
+      const isTreeKnown = await requestCategoriesFromTree();
       // Somebody has gone elsewhere meanwhile.
       if (current().filters !== filters) return true;
       const path = pathTo(id, current().allCategories);
       if (path.length > 0) changeFilters(path);
-      else void requestCategoriesAndProducts();
-      return path.length > 0;
+      // Nothing is shown yet, and a further try may find it.
+      else if (!isTreeKnown && !current().loadedFilters) failures.send('level');
+      else {
+        void requestCategoriesAndProducts();
+        return false;
+      }
+      return true;
     },
     changeSearchText: (text: string) => void dispatch(action('CATALOG/CHANGE_SEARCHTEXT', text)),
     changeAllProducts: () => void dispatch(action('CATALOG/CHANGE_ALL_PRODUCTS')),
