@@ -4,6 +4,10 @@ import { tellAbsent } from './prepareCall.ts';
 
 const READING_TIME = 12_000;
 const NAMES = { audio: 'microphone', video: 'camera' } as const;
+const NONE = {
+  audio: 'dialog.selectCamera.option.noMicrophone',
+  video: 'dialog.selectCamera.option.noCamera',
+};
 
 async function isRefused(name: 'camera' | 'microphone'): Promise<boolean> {
   try {
@@ -16,7 +20,7 @@ async function isRefused(name: 'camera' | 'microphone'): Promise<boolean> {
 
 /** Says why a call goes without the microphone or camera, and how it comes on. */
 export async function tellTrouble(
-  { detectDevices, texts, toast }: Pick<Shell, 'detectDevices' | 'texts' | 'toast'>,
+  { detectDevices, platform, texts, toast }: Pick<Shell, 'detectDevices' | 'platform' | 'texts' | 'toast'>,
   { type, device }: { type: MediaType; device: DeviceState },
 ): Promise<void> {
   const name = NAMES[type];
@@ -29,6 +33,11 @@ export async function tellTrouble(
   await detectDevices.replaceInaccessibleDevices();
   const absent = detectDevices.absent(type);
   if (absent) return tellAbsent({ texts, toast }, absent);
+  // Glasses have no page to choose one.
+  if (platform.vuzix) {
+    toast.show({ text: NONE[type], type: 'warn' });
+    return;
+  }
   await texts.whole();
   const page = texts.t('feature.title.peripheral_settings');
   const text = texts.t(`views.conference.devices.${name}.missing`, { page });

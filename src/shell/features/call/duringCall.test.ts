@@ -546,3 +546,9 @@ test.each([
     expect(said.mock.lastCall?.[0].text).toContain(`views.conference.devices.${told}`);
   },
 );
+
+test('whoever wears glasses reads of no page for the camera: they have none', async () => {
+  const { shell, said } = await inCall(ME, { platform: { vuzix: true, android: true } });
+  await tellTrouble(shell, { type: 'video', device: 'none' });
+  expect(said.mock.lastCall?.[0].text).toBe('dialog.selectCamera.option.noCamera');
+});

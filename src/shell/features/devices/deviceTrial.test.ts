@@ -144,3 +144,10 @@ test('on an iPhone a camera is chosen without opening anything', async () => {
   expect(trial.save().cameraChanged).toBe(true);
   expect(getUserMedia).not.toHaveBeenCalled();
 });
+
+test('saving on an iPhone, which offers no microphone to choose, keeps nobody without one', async () => {
+  const { trial, save } = setUp({ iOS: true, found: { ...devices, selectedMicrophone: NO_MICROPHONE } });
+  await vi.waitUntil(() => trial.state.get().devices);
+  trial.save();
+  expect(save.mock.lastCall?.[0].selectedMicrophone).toEqual(microphone);
+});

@@ -92,10 +92,12 @@ export function createDeviceTrial(
     const { signal } = life;
     const devices = await list();
     if (signal.aborted) return;
+    // An iPhone offers no microphone to choose: a "none" that came from afar would stay for good.
+    const microphone = platform.iOS ? devices?.audioInputDevices?.[0] : devices?.selectedMicrophone;
     update({
       devices,
       camera: choiceOf(devices?.videoInputDevices, devices?.selectedCamera),
-      microphone: choiceOf(devices?.audioInputDevices, devices?.selectedMicrophone),
+      microphone: choiceOf(devices?.audioInputDevices, microphone),
       output: devices?.selectedOutput ? devices.selectedOutput.deviceId : '',
     });
     before = trial.get();
