@@ -37,6 +37,7 @@ export default function RemoteSettings({ cancel }: DialogProps) {
   const panelId = useId();
   const [tab, setTab] = useState<'quality' | 'devices'>('quality');
   const { sender, video } = useValue(sessionControl.live);
+  const lastSender = useValue(useService(createRemoteSettings).lastSender);
   const isThere = useAnswer(sender) || (sender !== '' && !video.isSending);
   const Panel = tab === 'quality' ? SenderQuality : SenderDevices;
   useCallEnd(cancel);
@@ -55,7 +56,7 @@ export default function RemoteSettings({ cancel }: DialogProps) {
       />
       <div id={panelId} role="tabpanel" className="remote-settings">
         {isThere ? (
-          <Panel key={sender} />
+          <Panel key={lastSender} />
         ) : (
           <DialogContent>
             <p>{t('dialog.remoteSettings.text.noSender')}</p>

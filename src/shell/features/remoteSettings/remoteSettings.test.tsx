@@ -262,3 +262,17 @@ test('whose camera is missing can be given another one, though nobody shows a pi
   press(/requestPermissions/);
   expect(said()).toContainEqual({ action: 'PERMISSIONREQUEST', devices: BOTH_KINDS });
 });
+
+test('what is chosen while the picture comes back stays chosen', async () => {
+  const { shell, hear, isGranted, open } = await inCall('watcher');
+  const microphones = () => screen.getByRole<HTMLSelectElement>('combobox', { name: /microphone$/ });
+  reportMedia(shell, { sender: '' });
+  open();
+  await hear({ action: 'SENDERQUALITY', quality: 'LTE' });
+  press(/setDevices/, 'tab');
+  await isGranted();
+  await hear({ action: 'SENDERDEVICES', devices: { audioInputDevices: [OWN_CAMERA, CAMERA] } });
+  fireEvent.change(microphones(), { target: { value: CAMERA.deviceId } });
+  await act(async () => reportMedia(shell, { sender: ERIK.id }));
+  expect(microphones().value).toBe(CAMERA.deviceId);
+});

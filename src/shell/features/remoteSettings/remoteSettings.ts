@@ -54,7 +54,8 @@ export function createRemoteSettings({
   /** What this client has granted, by requester. */
   const grants = new Map<string, DeviceKind[]>();
   let isSnapshotPending = false;
-  let sender = '';
+  /** Who showed a picture last, also while it is missing. */
+  const lastSender = state('');
 
   const send = (action: string, fields?: object) =>
     callControl.sendBroadcastCallMessage('remoteSettings', 'MESSAGE', { action, ...fields });
@@ -147,13 +148,14 @@ export function createRemoteSettings({
   // A take-over in the conference screen comes without a call message.
   sessionControl.live.watch(() => {
     const next = sessionControl.live.get().sender;
-    if (!next || next === sender) return;
-    sender = next;
+    if (!next || next === lastSender.get()) return;
+    lastSender.set(next);
     forgetAccess();
   });
 
   return {
     granted: { get: granted.get, watch: granted.watch },
+    lastSender: { get: lastSender.get, watch: lastSender.watch },
     getSenderQuality: () => send('GETSENDERQUALITY'),
     getSenderDevices,
     setRemoteQuality: (quality: QualityStep) => send('SETREMOTEQUALITY', { quality }),
