@@ -12,7 +12,7 @@ export function followPushMessages(needs: Needs, open: (tapped: NotificationReco
 
   function followIntent() {
     const { type, body } = page.intent;
-    // Before the server knows this client, nothing can be opened; `register` asks again.
+    // Before the server knows this client, nothing can be opened; the line asks again.
     if (!body || !line.isUp.get()) return;
     if (type !== 'clicked' && type !== 'open_notification_center') return;
     page.intent = { type: '', body: '' };
