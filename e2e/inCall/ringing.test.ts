@@ -225,8 +225,10 @@ test('a running call survives a third who declines, is busy, is absent or forwar
   await callButton(expert, CORA).click();
   await callDialog(expert, CORA).waitFor({ state: 'detached' });
 
-  cora.emit('callControl:CALLINVITE', to('expert'));
-  await cora.next('callControl:BUSY');
+  // Cora was asked in, and would be led in. He was not.
+  const ben = await client('ben.okafor');
+  ben.emit('callControl:CALLINVITE', to('expert'));
+  await ben.next('callControl:BUSY');
   await Promise.all([expert.hearsTone(), technician.hearsTone()]);
 });
 
