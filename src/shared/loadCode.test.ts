@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { loadCode } from './loadCode.ts';
+import { loadCode, loadPage } from './loadCode.ts';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -16,7 +16,7 @@ test.each([
   vi.stubGlobal('fetch', async () => {
     if (!isServerThere) throw new TypeError('Failed to fetch');
   });
-  const loading = loadCode(async () => {
+  const loading = loadPage(async () => {
     if (!isLineUp) throw new TypeError('Failed to fetch');
     return 'code';
   }).catch(() => 'gone');

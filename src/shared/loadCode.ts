@@ -57,22 +57,25 @@ async function isServerAway(): Promise<boolean> {
   );
 }
 
+/** In ms. What is given up on a line that was lost comes on the next. */
+const SHORT_PAUSE = 500;
+
 /** What is opened in a lift opens on the way out. */
 async function onceThere<Code>(load: () => Promise<Code>, end: number): Promise<Code> {
   try {
-    return await insistOn(load);
+    return await insistOn(load, [SHORT_PAUSE]);
   } catch (error) {
     if (Date.now() > end || !(await isServerAway())) throw error;
     return onceThere(load, end);
   }
 }
 
-/** Fetches code that needs nothing beside it. */
-export const loadAlone = <Code>(load: () => Promise<Code>): Promise<Code> =>
+/** Fetches a page. Its code may come long after it was asked for; the former page stays meanwhile. */
+export const loadPage = <Code>(load: () => Promise<Code>): Promise<Code> =>
   codeInTime(onceThere(load, Date.now() + LONGEST_LOAD));
 
 /** Fetches code that loads on first use. */
 export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
-  const [code] = await Promise.all([loadAlone(load), codeInTime(companion())]);
+  const [code] = await codeInTime(Promise.all([insistOn(load), companion()]));
   return code;
 }

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 
-import { loadAlone } from '../../../shared/loadCode.ts';
+import { loadPage } from '../../../shared/loadCode.ts';
 import type { Texts } from '../texts/texts.ts';
 import type { Route } from './routes.ts';
 
@@ -23,7 +23,7 @@ export function createPages(routes: readonly Route[], texts: Pick<Texts, 'whole'
     async load(name) {
       const route = routeOf(name);
       if (!route || pages.has(name)) return;
-      const [page] = await loadAlone(() =>
+      const [page] = await loadPage(() =>
         Promise.all([route.page(), route.hasFirstTexts || texts.whole()] as const),
       );
       pages.set(name, page.default);
