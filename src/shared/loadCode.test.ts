@@ -1,30 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { loadCode, loadPage } from './loadCode.ts';
+import { loadCode } from './loadCode.ts';
 
-afterEach(() => {
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
-});
-
-test.each([
-  ['opens once the line is back', false, 'code'],
-  ['is given up at once where the server has it no more', true, 'gone'],
-])('what is opened without a line %s', async (_, isServerThere, outcome) => {
-  vi.useFakeTimers();
-  let isLineUp = false;
-  vi.stubGlobal('fetch', async () => {
-    if (!isServerThere) throw new TypeError('Failed to fetch');
-  });
-  const loading = loadPage(async () => {
-    if (!isLineUp) throw new TypeError('Failed to fetch');
-    return 'code';
-  }).catch(() => 'gone');
-  await vi.advanceTimersByTimeAsync(30_000);
-  isLineUp = true;
-  await vi.advanceTimersByTimeAsync(3000);
-  await expect(loading).resolves.toBe(outcome);
-});
+afterEach(() => vi.useRealTimers());
 
 test('code that was on its way when the device fell asleep still comes', async () => {
   vi.useFakeTimers();

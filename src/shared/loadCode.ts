@@ -45,35 +45,6 @@ export function bringAlong(load: () => Promise<void>): void {
   companion = load;
 }
 
-/** In ms. */
-const LONGEST_LOOK = 5000;
-
-/** Whether it is for want of a line that nothing comes, and not for want of the code. */
-async function isServerAway(): Promise<boolean> {
-  const signal = AbortSignal.timeout(LONGEST_LOOK);
-  return fetch('/', { method: 'HEAD', cache: 'no-store', signal }).then(
-    () => false,
-    () => true,
-  );
-}
-
-/** In ms. What is given up on a line that was lost comes on the next. */
-const SHORT_PAUSE = 500;
-
-/** What is opened in a lift opens on the way out. */
-async function onceThere<Code>(load: () => Promise<Code>, end: number): Promise<Code> {
-  try {
-    return await insistOn(load, [SHORT_PAUSE]);
-  } catch (error) {
-    if (Date.now() > end || !(await isServerAway())) throw error;
-    return onceThere(load, end);
-  }
-}
-
-/** Fetches a page. Its code may come long after it was asked for; the former page stays meanwhile. */
-export const loadPage = <Code>(load: () => Promise<Code>): Promise<Code> =>
-  codeInTime(onceThere(load, Date.now() + LONGEST_LOAD));
-
 /** Fetches code that loads on first use. */
 export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
   const [code] = await codeInTime(Promise.all([insistOn(load), companion()]));

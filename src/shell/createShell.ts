@@ -56,6 +56,9 @@ export interface PageStart {
   accessToken: AccessToken | null;
 }
 
+/** In ms. Later the person is elsewhere in their mind. */
+const LONGEST_WISH = 60_000;
+
 /** The ways to what lies outside the page. */
 const realWays = { createAddressBar, createHttp, createLateCode, createLogger, createSocket, createTexts };
 
@@ -100,11 +103,13 @@ export function createShell(
     routes,
     address,
     fallback: startPage ?? { name: storage.features.state.default.all, params: {} },
-    // Without a page to stay on, one whose code is out of reach is waited for.
-    load: ({ name }) =>
-      http.insist(() => pages.load(name), {
-        isFinal: () => socket.connected || router.current.get() !== null,
-      }),
+    // One whose code is out of reach is waited for: what is opened in a lift opens on the way out.
+    load: ({ name }) => {
+      const end = Date.now() + LONGEST_WISH;
+      return http.insist(() => pages.load(name), {
+        isFinal: () => socket.connected || (router.current.get() !== null && Date.now() > end),
+      });
+    },
     holds: () => answerBack(shell),
     onUnknown() {
       const tell = () => toast.show({ text: 'training.editor.snackbar.pdfdownloaderror', type: 'warn' });

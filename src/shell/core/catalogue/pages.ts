@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 
-import { loadPage } from '../../../shared/loadCode.ts';
+import { codeInTime, insistOn } from '../../../shared/loadCode.ts';
 import type { Texts } from '../texts/texts.ts';
 import type { Route } from './routes.ts';
 
@@ -14,6 +14,9 @@ export interface Pages {
   loaded(name: string): ComponentType | undefined;
 }
 
+/** In ms. What is given up on a line that was lost comes on the next. */
+const PAUSE = 500;
+
 /** The later texts come side by side with a page that needs them. */
 export function createPages(routes: readonly Route[], texts: Pick<Texts, 'whole'>): Pages {
   const pages = new Map<string, ComponentType>();
@@ -23,9 +26,8 @@ export function createPages(routes: readonly Route[], texts: Pick<Texts, 'whole'
     async load(name) {
       const route = routeOf(name);
       if (!route || pages.has(name)) return;
-      const [page] = await loadPage(() =>
-        Promise.all([route.page(), route.hasFirstTexts || texts.whole()] as const),
-      );
+      const code = [insistOn(route.page, [PAUSE]), route.hasFirstTexts || texts.whole()] as const;
+      const [page] = await codeInTime(Promise.all(code));
       pages.set(name, page.default);
     },
     loaded: (name) => pages.get(name),
