@@ -11,6 +11,7 @@ import {
 import { createPortal } from 'react-dom';
 
 import { catchFocus } from '../hooks/usePageFocus.ts';
+import { isComposing } from '../inputs/isComposing.ts';
 import { useKit } from '../kit.ts';
 import { SetModal } from './setModal.ts';
 import { TitleId } from './titleId.ts';
@@ -64,7 +65,7 @@ export function PlainWindow({ fullScreen, isAside = false, onClose, children }: 
   useEffect(() => (isAside ? () => paper.current?.focus() : undefined), [isAside]);
 
   function pressKey(event: KeyboardEvent) {
-    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Escape' || isComposing(event.nativeEvent)) return;
     event.stopPropagation();
     onClose('escapeKeyDown');
   }

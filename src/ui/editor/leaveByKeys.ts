@@ -1,3 +1,5 @@
+import { isComposing } from '../inputs/isComposing.ts';
+
 /**
  * In the text Tab indents; after Escape it goes on to the next control. A second Escape is the dialog's.
  * Whoever came by Tab and has done nothing here since is only passing.
@@ -7,7 +9,7 @@ export function leaveByKeys(area: HTMLElement): void {
   let isPassing = false;
   let isIndenting = false;
   const watch = (press: KeyboardEvent) => {
-    if (press.key === 'Shift' || press.isComposing) return;
+    if (press.key === 'Shift' || isComposing(press)) return;
     const isTab = press.key === 'Tab';
     if (isTab ? isLeaving || isPassing : press.key === 'Escape' && !isLeaving)
       press.stopImmediatePropagation();

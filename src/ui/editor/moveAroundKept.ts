@@ -1,5 +1,6 @@
 import type Quill from 'quill';
 
+import { isComposing } from '../inputs/isComposing.ts';
 import { Kept } from './formats.ts';
 import { GAP, isHemmedIn, isInKeptWords, KEPT } from './keptBlock.ts';
 import { selectedLetters, selectLetters, wordsIn } from './keptSelection.ts';
@@ -142,7 +143,7 @@ export function moveAroundKept(quill: Quill): void {
   root.addEventListener(
     'keydown',
     (press) => {
-      if (press.isComposing) return;
+      if (isComposing(press)) return;
       if (isInKeptWords(press) && press.target instanceof HTMLElement) pressInWords(press, press.target);
       else pressInLine(press);
     },

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react';
 
+import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import type { LabelInput as Wanted } from '../scene/desk.ts';
 import { LONGEST_LABEL } from '../state/marks.ts';
@@ -12,7 +13,7 @@ const firstPlace = ({ x, y }: Wanted) => ({
 });
 
 const confirms = ({ key, ctrlKey, shiftKey, nativeEvent }: KeyboardEvent) =>
-  key === 'Enter' && !ctrlKey && !shiftKey && !nativeEvent.isComposing;
+  key === 'Enter' && !ctrlKey && !shiftKey && !isComposing(nativeEvent);
 
 export function LabelInput({ wanted, close }: { wanted: Wanted; close(): void }) {
   const t = useTexts();

@@ -3,6 +3,7 @@ import { useEffect, useState, type ReactNode } from 'react';
 import { LONGEST_DESCRIPTION, LONGEST_GROUP_NAME } from '../../../../protocol/chat.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -92,7 +93,7 @@ export function GroupEditor({
         helperText={lacksName && t('dialog.create.chat.group.nameMissing')}
         slotProps={{ htmlInput: { maxLength: LONGEST_GROUP_NAME } }}
         onChange={({ target }) => onChange({ name: target.value })}
-        onKeyDown={({ key, nativeEvent }) => key === 'Enter' && !nativeEvent.isComposing && void save()}
+        onKeyDown={({ key, nativeEvent }) => key === 'Enter' && !isComposing(nativeEvent) && void save()}
       />
       <StyledTextField
         multiline

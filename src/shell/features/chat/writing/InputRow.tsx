@@ -3,6 +3,7 @@ import { useEffect, useLayoutEffect, useRef, type KeyboardEvent } from 'react';
 import { LONGEST_MESSAGE } from '../../../../protocol/chat.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { minutesAndSeconds } from '../dates.ts';
@@ -79,7 +80,7 @@ function Writing({ draft, typing, paused }: InputRowProps) {
   }
 
   function sendByEnter(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || platform.isPhoneApp)
+    if (event.key !== 'Enter' || event.shiftKey || isComposing(event.nativeEvent) || platform.isPhoneApp)
       return;
     event.preventDefault();
     send();

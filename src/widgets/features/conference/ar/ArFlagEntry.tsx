@@ -2,6 +2,7 @@ import { useRef, useState, type KeyboardEvent } from 'react';
 
 import { LONGEST_FLAG_LABEL, type ArFlag } from '../../../../protocol/ar.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
@@ -27,7 +28,7 @@ export function ArFlagEntry({ flag: { id, label }, onRename, onDelete }: ArFlagE
   }
 
   function pressKey(event: KeyboardEvent) {
-    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    if (isComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     // The key is used up: it neither closes the drawer nor presses the button that gets the focus.
     event.preventDefault();
     endEditing(event.key === 'Enter');

@@ -5,6 +5,7 @@ import { state } from '../../../../shared/state.ts';
 import { withEmoji } from '../../../../shared/texts/chatText.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { ConferenceEmojiMenu } from './ConferenceEmojiMenu.tsx';
@@ -36,8 +37,7 @@ export function ChatInput({ callID, onSend }: { callID: string; onSend(text: str
   }
 
   function pressKey(event: KeyboardEvent) {
-    // While a word is put together from several keys, Enter only confirms it.
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Enter' || isComposing(event.nativeEvent)) return;
     event.preventDefault();
     send();
   }

@@ -65,6 +65,8 @@ it('sends what was typed and picked, with or without Shift, but never blanks alo
 
   await userEvent.keyboard('a&b');
   fireEvent.keyDown(input, { key: 'Enter', isComposing: true });
+  // Safari's key that ends a composed word.
+  fireEvent.keyDown(input, { key: 'Enter', keyCode: 229 });
   await userEvent.click(screen.getByRole('button', { name: 'Emoji' }));
   await userEvent.click(screen.getByText('🙂'));
   await userEvent.keyboard('{Shift>}{Enter}');

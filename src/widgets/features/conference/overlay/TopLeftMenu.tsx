@@ -1,6 +1,7 @@
 import { useEffect, useRef, type KeyboardEvent } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { ControlButton } from '../toolbar/ControlButton.tsx';
 import { FloatingToolbar } from '../toolbar/FloatingToolbar.tsx';
@@ -25,7 +26,7 @@ export function TopLeftMenu() {
   }, [openId, open, close]);
 
   function pressKey({ key, nativeEvent, defaultPrevented }: KeyboardEvent) {
-    if (key === 'Escape' && !nativeEvent.isComposing && !defaultPrevented) close();
+    if (key === 'Escape' && !isComposing(nativeEvent) && !defaultPrevented) close();
   }
   const asDialog = open && {
     role: 'dialog',
