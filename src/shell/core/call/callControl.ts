@@ -45,8 +45,8 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
   joinCall(call: Party & EnteredCall): void;
   /** Ends the call here at once, whatever the server does. */
   hangUp(): void;
-  /** Says why there is no call any more, until the next one begins. */
-  tellEnd(text: string): void;
+  /** Says why there is no call any more, and what else is to know then, until the next one begins. */
+  tellEnd(text: string, lastWord?: string): void;
   /** What the conference screen did last and the server may not have heard: it goes out before the next goodbye. */
   addUnheard(unheard: UnheardActions): void;
   /** A call that the server has ended meanwhile ends here too. */
@@ -99,8 +99,9 @@ export function createCallControl(needs: Needs): CallControl {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let withdrawEnd = () => {};
 
-  function tellEnd(text: string) {
-    withdrawEnd = toast.show({ text, icon: 'communication:call_end' });
+  function tellEnd(text: string, lastWord?: string) {
+    const both = lastWord && { text: `${texts.t(text)} ${lastWord}`, delay: 6000 };
+    withdrawEnd = toast.show({ text, ...both, icon: 'communication:call_end' });
   }
 
   function setFSInformation(record: FsConfig) {

@@ -85,6 +85,14 @@ test.each<[string, (call: Awaited<ReturnType<typeof setUp>>) => void, string]>([
     'views.conference.notification.removed',
   ],
   [
+    'who is removed while recording',
+    ({ say }) => {
+      say('recording:kept', { text: 'The recording is saved.' });
+      say('conference:kick_response', { callID: 'c1' });
+    },
+    'views.conference.notification.removed The recording is saved.',
+  ],
+  [
     'whose call is ended by the server',
     ({ receive }) => receive('callControl:terminateCall', { callID: 'c1' }),
     'views.main.text.notification.callEnded',

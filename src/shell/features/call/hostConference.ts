@@ -41,7 +41,7 @@ export function hostConference(
   media: Pick<MediaDevices, 'addEventListener'> | undefined = navigator.mediaDevices,
 ): ConferenceHost {
   const { app, broadcasts, callControl, dialogs, feature, host, intent, logger } = shell;
-  const { rcMessenger, router, sessionControl, storage, toast } = shell;
+  const { rcMessenger, router, sessionControl, storage } = shell;
   const life = new AbortController();
   const { signal } = life;
   const remoteSettings = shell.service(createRemoteSettings);
@@ -64,8 +64,7 @@ export function hostConference(
   function endCall(text: string) {
     if (!callControl.getCallID()) return;
     callControl.hangUp();
-    callControl.tellEnd(text);
-    if (lastWord) toast.show({ text: lastWord, type: 'success', delay: 6000 });
+    callControl.tellEnd(text, lastWord);
     void router.go(pageAfterwards, {}, { resumes: pageAfterwards === storage.features.state.default.all });
   }
 
