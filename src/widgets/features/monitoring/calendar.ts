@@ -32,9 +32,13 @@ export function add(unit: CalendarUnit, date: Date, count: number): Date {
   return moved;
 }
 
+/** Where the next one begins. Some countries change their clocks at midnight: only that day begins at one. */
+export const startOfNext = (unit: CalendarUnit, date: Date): Date =>
+  startOf(unit, add(unit, startOf(unit, date), 1));
+
 /** Its last millisecond. */
 export const endOf = (unit: CalendarUnit, date: Date): Date =>
-  new Date(add(unit, startOf(unit, date), 1).getTime() - 1);
+  new Date(startOfNext(unit, date).getTime() - 1);
 
 const DAY = 86_400_000;
 

@@ -1,10 +1,14 @@
-import { describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it } from 'vitest';
 
 import { endOf, startOf } from '../calendar.ts';
 import { neighbour, offered, viewOf } from './drillDown.ts';
 import { intervalsFor, peaksOf, seriesOf, startsOf, type Interval } from './series.ts';
 
-process.env.TZ = 'Europe/Berlin';
+const HOME = 'Europe/Berlin';
+process.env.TZ = HOME;
+afterEach(() => {
+  process.env.TZ = HOME;
+});
 
 const sum = (before: number, value: number) => before + value;
 const days = (from: string, to: string) => ({
@@ -30,9 +34,17 @@ it.each([
 });
 
 describe('the counts', () => {
-  it.each<Interval>(['DAILY', 'WEEKLY', 'MONTHLY', 'YEARLY'])(
-    'hold every session of the period once (%s), also across New Year and a clock change',
-    (interval) => {
+  it.each<[Interval, zone: string]>([
+    ['DAILY', HOME],
+    ['WEEKLY', HOME],
+    ['MONTHLY', HOME],
+    ['YEARLY', HOME],
+    // Its clocks change at midnight.
+    ['DAILY', 'Asia/Beirut'],
+  ])(
+    'hold every session of the period once (%s, %s), also across New Year and a clock change',
+    (interval, zone) => {
+      process.env.TZ = zone;
       const period = days('2023-09-13', '2024-04-18');
       const sessions = [];
       const hours = (Number(period.endDate) - Number(period.startDate)) / 3_600_000;

@@ -1,7 +1,7 @@
 import type { ListedSession } from '../../../../protocol/monitoring.ts';
 import { write } from '../../../../shared/dates.ts';
 import { dateLocaleOf } from '../../../../shared/texts/texts.ts';
-import { add, daysBetween, endOf, readDate, startOf, weekNumber } from '../calendar.ts';
+import { daysBetween, endOf, readDate, startOf, startOfNext, weekNumber } from '../calendar.ts';
 
 export const INTERVALS = {
   HOURLY: { indexBy: 'hour', unit: 'days' },
@@ -83,7 +83,7 @@ export function seriesOf(
   if (interval === 'HOURLY') return hoursOf(startDate, points, merge);
   const { unit } = INTERVALS[interval];
   const buckets = new Map<number, Bucket>();
-  for (let from = startOf(unit, startDate); from <= endDate; from = add(unit, from, 1)) {
+  for (let from = startOf(unit, startDate); from <= endDate; from = startOfNext(unit, from)) {
     const label = LABELS[interval](from, language);
     buckets.set(from.getTime(), { startDate: from, endDate: endOf(unit, from), label, value: 0 });
   }
@@ -122,10 +122,11 @@ export function peaksOf(sessions: readonly ListedSession[]): Point[] {
   for (const { second, change } of changes) {
     const date = new Date(second * 1000);
     // What ran over midnight runs on each day that begins before the next change.
-    if (running > 0) for (; midnight < date; midnight = add('days', midnight, 1)) raise(midnight, running);
+    if (running > 0)
+      for (; midnight < date; midnight = startOfNext('days', midnight)) raise(midnight, running);
     running += change;
     if (change > 0) raise(startOf('days', date), running);
-    midnight = add('days', startOf('days', date), 1);
+    midnight = startOfNext('days', date);
   }
   return [...peaks].map(([time, value]) => ({ date: new Date(time), value }));
 }
