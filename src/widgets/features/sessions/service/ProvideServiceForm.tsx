@@ -72,8 +72,12 @@ export default function ProvideServiceForm(address: ScreenProps) {
   const create = async () => {
     if (!extension.commitPendingEntries()) return complain('incorrectInput');
     setCreating(true);
+    const { path } = router;
+    const here = path.get();
     try {
-      router.go(await dispatch(serviceSessions.createServiceSession()));
+      const session = await dispatch(serviceSessions.createServiceSession());
+      // A call that was accepted meanwhile has taken over this frame.
+      if (path.get() === here) router.go(session);
     } catch (error) {
       createLogger('Provide-Service').error('Could not create a service session.', error);
       complain('couldNotCreateServiceSession');

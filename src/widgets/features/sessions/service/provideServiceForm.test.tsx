@@ -16,7 +16,7 @@ import { KEPT_NOTES, type KeptNotes } from './useNotes.ts';
 function openForm(handedOver: object = {}, query = '') {
   vi.spyOn(console, 'debug').mockImplementation(() => {});
   onTestFinished(cleanup);
-  const { widgets, server, handOver } = startWidgets(plugin);
+  const { widgets, server, shell, handOver } = startWidgets(plugin);
   vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new Error('No server'));
   handOver(handedOver);
   const show = () =>
@@ -32,6 +32,7 @@ function openForm(handedOver: object = {}, query = '') {
   return {
     widgets,
     server,
+    shell,
     unmount,
     show,
     title: () => remoteServiceSlice.of(getState()).callInformation.title,
@@ -117,4 +118,17 @@ test('notes are gone once their session begins', () => {
   act(() => widgetsStore.dispatch(service(createServiceSessions).provideServiceConnect()));
   act(() => server.send('callControl:serviceSessionRequested'));
   expect(keptWork.names()).toEqual([]);
+});
+
+test.each([
+  ['opens', undefined, '/join/new/all'],
+  ['leaves the screen to a call that was accepted meanwhile', '/conference', '/conference'],
+])('a session that was created without a number %s', async (_, meanwhile, shown) => {
+  const { shell, widgets } = openForm();
+  let answer = (_call: object) => {};
+  vi.spyOn(widgets.restClient, 'call').mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  await userEvent.click(screen.getAllByRole('button').at(-1)!);
+  if (meanwhile) shell.send('route', meanwhile);
+  await act(async () => answer({ callID: 'new', defaultInvitationID: 'all' }));
+  expect(widgets.router.path.get()).toBe(shown);
 });
