@@ -49,6 +49,20 @@ export async function surely<Answer, Made>(
   }
 }
 
+/** The same for a deletion, which is sent again in place of a look: what is gone already counts as deleted. */
+export const deleteSurely = <Answer>(
+  remove: () => Promise<Answer>,
+  isAnswer: (error: unknown) => boolean,
+): Promise<Answer | true> =>
+  surely(remove, {
+    find: () =>
+      remove().then(
+        () => true,
+        (error) => (isAnswer(error) ? null : undefined),
+      ),
+    isAnswer,
+  });
+
 /**
  * Notes what a list holds now. What it has got since can be asked for later: a request without an answer may have made
  * it. That is `null` when the first list didn't come, for then nobody can tell.

@@ -360,6 +360,18 @@ test('the solved mark rests for a second, and goes back when it was not stored',
   expect(isSolved()).toBe(false);
 });
 
+test('a call is deleted although the answer got lost', async () => {
+  const { answer, answers, said } = await open();
+  const request = 'DELETE /api/callControl/deleteCall/c';
+  answers[request] = () => {
+    answers[request] = {};
+    return new HttpError(0, undefined);
+  };
+  await press('Delete');
+  await answer('close');
+  expect(said.mock.calls).toMatchObject([[{ text: 'dialog.callhistory.text.successfullyDeleted' }]]);
+});
+
 test('deleting asks first, says when it failed, and its question ends with the history', async () => {
   const history = await open({ answers: { 'DELETE /api/callControl/deleteCall/c': 409 } });
   await press('Delete');

@@ -2,7 +2,7 @@ import type { CadScene } from '../../../protocol/cadModels.ts';
 import type { CallEditRequest, StoredCallEntry } from '../../../protocol/callRecords.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../protocol/files.ts';
-import { surely } from '../../../shared/requests/surely.ts';
+import { deleteSurely, surely } from '../../../shared/requests/surely.ts';
 import { isSame } from '../../../shared/rules/versions.ts';
 import { HttpError, isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -156,9 +156,8 @@ export function createCallHistory({
       }
     },
     async deleteCall(callID: string) {
-      await http
-        .call('DELETE /api/callControl/deleteCall/:callID', { callID })
-        .catch(failAs('Could not delete call.'));
+      const remove = () => http.call('DELETE /api/callControl/deleteCall/:callID', { callID });
+      await deleteSurely(remove, isAnswer).catch(failAs('Could not delete call.'));
       toast.show({ text: 'dialog.callhistory.text.successfullyDeleted', type: 'success' });
     },
     getEditData: (callID: string) =>

@@ -8,7 +8,7 @@ import {
   type PageQuery,
 } from '../../../protocol/chat.ts';
 import type { BodyOf } from '../../../protocol/contract.ts';
-import { surely } from '../../../shared/requests/surely.ts';
+import { deleteSurely, surely } from '../../../shared/requests/surely.ts';
 import { HttpError, isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService, isNotEnabled } from './chatService.ts';
@@ -119,12 +119,7 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
           const wasGone = error instanceof HttpError && error.status === 404;
           if (!wasGone) throw error;
         });
-      const find = () =>
-        remove().then(
-          () => true,
-          (error) => (isAnswer(error) ? null : undefined),
-        );
-      await surely(remove, { find, isAnswer });
+      await deleteSurely(remove, isAnswer);
     },
     forwardChatMessage(original: MessageRecord, targets: readonly ChatReference[]) {
       const { _id: originalMessage, type, textContent, attachments } = original;

@@ -4,6 +4,7 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 
 import { loadPart } from '../../../ui/lazyPart.tsx';
 import { lateAnswer } from '../../core/fakes.ts';
+import { HttpError } from '../../core/server/http.ts';
 import { DialogWindow } from '../../frame/hosts/DialogHost.tsx';
 import type { Situation } from '../../testing.tsx';
 import { createPdfviewerService } from '../collaboration/viewers/syncService.ts';
@@ -132,6 +133,18 @@ test('a share brings nobody back who has removed the file since the list was loa
   expect(screen.getByRole<HTMLInputElement>('checkbox', { name: 'Max' }).checked).toBe(true);
   expect(writes()).toMatchObject([{ body: { metadata: { sharedWith: ['lea', 'max'] } } }]);
   await doing(() => arrive({}));
+});
+
+test('a file is deleted without a complaint although the answer got lost', async () => {
+  const request = 'DELETE /api/files/a.png';
+  const { answers, said } = await manager({ answers: { [PHOTOS]: [photo('a.png')] } });
+  answers[request] = () => {
+    answers[request] = {};
+    return new HttpError(0, undefined);
+  };
+  await choose('a.png', 'Delete');
+  await press('Delete');
+  expect(said.mock.calls).toEqual([]);
 });
 
 test('deleting a thumbnail deletes its photo, or itself where that is not listed; a failure is told', async () => {

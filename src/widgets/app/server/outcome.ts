@@ -1,5 +1,5 @@
 import type { WithUploads } from '../../../protocol/bridge.ts';
-import { surely } from '../../../shared/requests/surely.ts';
+import { deleteSurely } from '../../../shared/requests/surely.ts';
 import type { Widgets } from '../widgets.ts';
 import { isAnswer } from './restClient.ts';
 
@@ -21,15 +21,7 @@ export async function endRecord(
   keptName: string,
   remove: () => Promise<unknown>,
 ): Promise<void> {
-  await surely(remove, {
-    // What is gone already counts as deleted.
-    find: () =>
-      remove().then(
-        () => true,
-        (error) => (isAnswer(error) ? null : undefined),
-      ),
-    isAnswer,
-  });
+  await deleteSurely(remove, isAnswer);
   const { uploads = '' } = keptWork.find<WithUploads>(keptName) ?? {};
   keptWork.drop(keptName);
   for (const id of uploads.split(' ').filter(Boolean))
