@@ -324,6 +324,24 @@ test('a copy takes texts and categories, and shares nothing that could be delete
   await expect(editor.copyProduct({ id: 'gone' })).rejects.toThrow('No or malformed payload');
 });
 
+test('a copy that got lost on its way is not taken for its source, which stays as it is', async () => {
+  const plain = { ...pump, avatar: null, sections: [] };
+  const { editor, answer, dispatch, asked } = start([plain]);
+  await editor.copyProduct({ id: 'pump', copyProductBase: true });
+  editor.open();
+  await vi.waitUntil(() => editor.draft.visit.get().phase === 'open', { interval: 1 });
+  const saved = editor.draft.save();
+  await answer('POST product', 'lost');
+  for (let look = 0; look < 4; look++) await answer('GET product', [plain]);
+  expect(await saved).toBe(false);
+
+  dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Fan'));
+  void editor.draft.save();
+  await answer('GET product', [plain]);
+  await answer('POST product');
+  expect(asked.filter(({ line }) => line.startsWith('PUT'))).toEqual([]);
+});
+
 test("a dialog's ticks count only once they are applied", async () => {
   const { form, dispatch } = await edit();
   const tick = (_id: string) =>

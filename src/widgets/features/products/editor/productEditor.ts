@@ -41,6 +41,8 @@ export function createProductEditorActions(
 
   /** For the next form of a new product. */
   let copy: ProductContent | undefined;
+  /** The product that was copied last: it may look like its copy, which is not there for that. */
+  let sourceId: string | undefined;
   /** Those of the stored product. */
   let knownCategories: Category[] = [];
   const contentIn = createContentReader();
@@ -79,7 +81,9 @@ export function createProductEditorActions(
         return contentOf({ ...product, categories: knownCategories.map(({ _id }) => _id) });
       },
       find: async (content) =>
-        (await server.getProducts([])).find((product) => isMadeOf(product, content))?._id,
+        (await server.getProducts([])).find(
+          (product) => product._id !== sourceId && isMadeOf(product, content),
+        )?._id,
       async create(content, { work }) {
         await server.createProduct(written(content), work);
         copy = undefined;
@@ -139,6 +143,7 @@ export function createProductEditorActions(
       if (!source) throw new Error('No or malformed payload');
       const categories = options.copyCategory ? source.categories.map(({ _id }) => _id) : [];
       copy = { ...copyOf(source, options, uuid), categories };
+      sourceId = id;
     },
   };
 }
