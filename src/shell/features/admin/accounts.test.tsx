@@ -229,6 +229,25 @@ test('a user keeps skills and identities that were not loaded; a failed save is 
   expect(dialog.close).toHaveBeenCalled();
 });
 
+test('a team is deleted without a complaint although the answer got lost', async () => {
+  const { answers, said, show } = await open({});
+  answers['DELETE /api/teams/night'] = () => {
+    answers['DELETE /api/teams/night'] = {};
+    answers['GET /api/teams/'] = [];
+    return new HttpError(0, undefined);
+  };
+  show(
+    <>
+      <Teams />
+      <DialogHost />
+    </>,
+  );
+  await press('Delete: Night shift');
+  await press('Delete');
+  await waitFor(() => expect(screen.queryByText('Night shift')).toBeNull());
+  expect(said).not.toHaveBeenCalled();
+});
+
 test.each([
   [
     'a user',

@@ -28,7 +28,7 @@ function momentOf(value: unknown): string {
 
 /** The problem reports that clients have sent. */
 export default function Reports() {
-  const { dialogs, http } = useShell();
+  const { dialogs, http, logger } = useShell();
   const t = useTexts();
   const loadAll = useCallback(
     (signal: AbortSignal) => http.call('GET /api/problemreports', { signal }),
@@ -52,7 +52,8 @@ export default function Reports() {
       },
       () =>
         http.call('DELETE /api/problemreports/:id', { id: _id }).catch((error: unknown) => {
-          throw new Error(`Could not delete report: ${error}`);
+          logger.error('Could not delete report');
+          throw error;
         }),
     );
 
