@@ -104,6 +104,14 @@ test('the latest pick wins, and after a failed one the highlight goes back', asy
   expect(said).toHaveBeenCalledWith({ text: 'dialog.callhistory.error.call', type: 'error' });
 });
 
+test('a photo named "thumb screw" stands once among the media of its call', async () => {
+  const photo = { _id: 'p', filename: 'thumb screw.png', contentType: 'image/png' };
+  const small = { ...photo, _id: 's', filename: 'thumb_thumb screw.png', metadata: { baseFile: 'p' } };
+  await open({ answers: { 'GET /api/files/callphotos/c': [photo, small] } });
+  fireEvent.click(screen.getByRole('tab', { name: 'Media' }));
+  expect(screen.getAllByRole('button', { name: /^thumb screw/ })).toHaveLength(1);
+});
+
 test('a record with next to nothing shows what it has, and a failed list says so', async () => {
   const odd = { _id: 'x', callID: 'x', owner: { _id: 'you', email: 'you@x.de' }, startDate: 'never' };
   const { answers } = await open({ answers: { 'GET /api/callControl': 503 } }, [odd]);

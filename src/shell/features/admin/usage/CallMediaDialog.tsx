@@ -14,7 +14,7 @@ import { ChatTab } from '../../callHistory/detail/ConversationTabs.tsx';
 import { MediaGroup } from '../../callHistory/detail/MediaGroup.tsx';
 import { createFilemanagerService } from '../../files/filemanagerService.ts';
 import { MediaTile, Thumbnail } from '../../files/MediaGrid.tsx';
-import { baseOf, isThumbnail } from '../../files/rules.ts';
+import { baseOf, thumbnailsIn } from '../../files/rules.ts';
 
 const TEXT = 'dialog.callhistory.tab.media.text';
 type View = 'media' | 'chat';
@@ -79,9 +79,7 @@ function Media({ callID }: { callID: string }) {
         empty={t(`${TEXT}.noImages`)}
         files={photos.records}
         tilesOf={(all) =>
-          all
-            .filter(isThumbnail)
-            .map((file) => tileOf(file, baseOf(file, all), fileAddress(server, file._id)))
+          thumbnailsIn(all).map((file) => tileOf(file, baseOf(file, all), fileAddress(server, file._id)))
         }
         onRetry={photos.retry}
       />

@@ -7,7 +7,7 @@ import {
   type CadScene,
 } from '../../../../protocol/cadModels.ts';
 import { writeSortable } from '../../../../shared/dates.ts';
-import { isOwn, isThumbnail, kindOf, newestFirst } from '../../files/rules.ts';
+import { isOwn, kindOf, newestFirst, thumbnailsIn } from '../../files/rules.ts';
 
 const { ERROR, FINISHED } = CONVERTING_STATES;
 
@@ -95,17 +95,15 @@ const isOfModel = ({ metadata }: CadScene, { _id }: CadModelFile) =>
   String(metadata.originalModel).includes(_id);
 
 /** The thumbnails that fit the search, newest first. The model's name counts as part of theirs. */
-function thumbnailsIn(scenes: readonly CadScene[], search: string, model = ''): CadScene[] {
-  // A scene may be named "thumb screw", and is still no thumbnail.
-  const isFullPicture = ({ _id }: CadScene) => scenes.some(({ metadata }) => metadata.baseFile === _id);
+function foundThumbnails(scenes: readonly CadScene[], search: string, model = ''): CadScene[] {
   const fits = ({ filename }: CadScene) =>
     wordsOf(search).every((word) => `${filename} ${model}`.toLowerCase().includes(word));
-  return newestFirst(scenes.filter((scene) => isThumbnail(scene) && !isFullPicture(scene) && fits(scene)));
+  return newestFirst(thumbnailsIn(scenes).filter(fits));
 }
 
 /** The thumbnails of a model's scenes. */
 export const scenesOf = (model: CadModelFile, scenes: readonly CadScene[], search: string) =>
-  thumbnailsIn(
+  foundThumbnails(
     scenes.filter((scene) => isOfModel(scene, model)),
     search,
     model.filename,
@@ -158,7 +156,7 @@ export function scenesWithoutModel(
   const { keeps, needsProducts } = FILTERS.find(({ name }) => name === filter)!;
   if (needsProducts) return [];
   const left = scenes.filter((scene) => !models.some((model) => isOfModel(scene, model)));
-  return thumbnailsIn(left, search).filter((scene) =>
+  return foundThumbnails(left, search).filter((scene) =>
     keeps({
       own: isOwn(scene, userID),
       isShared: Boolean(scene.metadata.sharedWith?.length),

@@ -9,7 +9,7 @@ import { pictureAddress } from '../../cad/library/rules.ts';
 import { showScenePreview } from '../../cad/library/showScenePreview.ts';
 import { createFilemanagerService } from '../../files/filemanagerService.ts';
 import { MediaTile, Thumbnail } from '../../files/MediaGrid.tsx';
-import { baseOf, isOwn, isThumbnail, newestFirst } from '../../files/rules.ts';
+import { baseOf, isOwn, newestFirst, thumbnailsIn } from '../../files/rules.ts';
 import type { CallEntry } from '../callEntry.ts';
 import type { HistoryScreen } from '../historyScreen.ts';
 import { MediaGroup } from './MediaGroup.tsx';
@@ -35,20 +35,18 @@ export function MediaTab({ call, screen }: { call: CallEntry; screen: HistoryScr
   }
 
   const photoTiles = (all: FileRecord[]) =>
-    all
-      .filter(isThumbnail)
-      .map((photo) => (
-        <MediaTile
-          key={photo._id}
-          name={baseOf(photo, all).filename}
-          picture={<Thumbnail file={photo} address={fileAddress(server, photo._id)} />}
-          badges={[
-            photo.metadata?.original === true && t('dialog.callhistory.text.original'),
-            isOwn(photo, me) && t('dialog.callhistory.text.myupload'),
-          ]}
-          onOpen={() => showPreview(baseOf(photo, all))}
-        />
-      ));
+    thumbnailsIn(all).map((photo) => (
+      <MediaTile
+        key={photo._id}
+        name={baseOf(photo, all).filename}
+        picture={<Thumbnail file={photo} address={fileAddress(server, photo._id)} />}
+        badges={[
+          photo.metadata?.original === true && t('dialog.callhistory.text.original'),
+          isOwn(photo, me) && t('dialog.callhistory.text.myupload'),
+        ]}
+        onOpen={() => showPreview(baseOf(photo, all))}
+      />
+    ));
 
   const videoTiles = (all: FileRecord[]) =>
     newestFirst(all).map((video) => (
@@ -72,17 +70,15 @@ export function MediaTab({ call, screen }: { call: CallEntry; screen: HistoryScr
   }
 
   const sceneTiles = (all: CadScene[]) =>
-    all
-      .filter(isThumbnail)
-      .map((scene) => (
-        <MediaTile
-          key={scene._id}
-          name={baseOf(scene, all).filename}
-          picture={<Thumbnail file={scene} address={pictureAddress(server, scene._id)} />}
-          badges={[badgeOf(scene)]}
-          onOpen={() => void showScene(scene, all)}
-        />
-      ));
+    thumbnailsIn(all).map((scene) => (
+      <MediaTile
+        key={scene._id}
+        name={baseOf(scene, all).filename}
+        picture={<Thumbnail file={scene} address={pictureAddress(server, scene._id)} />}
+        badges={[badgeOf(scene)]}
+        onOpen={() => void showScene(scene, all)}
+      />
+    ));
 
   return (
     <div className="call-media">
