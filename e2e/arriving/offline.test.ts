@@ -35,20 +35,31 @@ test('an open frame shows its next screen, and has its page and pictures, while 
 
 test('what is opened in a lift shows its content on the way out, without a press', async () => {
   const { page, widgets } = await arrive(platform, { as: 'expert' });
+  const banner = page.getByText('No connection.');
+  const dialog = page.getByRole('dialog');
+  // A dialog gives up its first tries, and says so, before the way out.
   const seen = [
-    ['Instructions', widgets.getByRole('article').first()],
-    ['Scheduling', widgets.getByText('Gearbox inspection').first()],
-    ['Products', widgets.getByText('Power unit HP 180').first()],
-    ['Files', page.getByRole('dialog').getByRole('listitem').first()],
+    ['Instructions', banner, widgets.getByRole('article').first()],
+    ['Scheduling', banner, widgets.getByText('Gearbox inspection').first()],
+    ['Products', banner, widgets.getByText('Power unit HP 180').first()],
+    ['Files', dialog.getByText('No connection.'), dialog.getByRole('listitem').first()],
   ] as const;
-  for (const [name, content] of seen) {
+  for (const [name, notice, content] of seen) {
     await page.getByRole('button', { name: 'Menu' }).click();
     const entry = page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name });
     await entry.waitFor();
     await platform.order({ network: 'cut' });
     await entry.click();
-    await page.getByText('No connection.').waitFor();
+    await notice.waitFor();
     await platform.order({ network: 'restore' });
     await content.waitFor({ timeout: 10_000 });
   }
+
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await platform.order({ network: 'cut' });
+  await page.getByRole('button', { name: /notifications/i }).click();
+  const panel = page.getByRole('dialog', { name: 'Notifications' });
+  await panel.getByText('No connection.').waitFor();
+  await platform.order({ network: 'restore' });
+  await panel.getByText('Missed call').first().waitFor({ timeout: 10_000 });
 });

@@ -3,7 +3,7 @@ import { lazy, useEffect, useState, type ComponentType } from 'react';
 import { codeInTime, loadCode } from '../shared/loadCode.ts';
 
 /** React draws a failure within 300 ms. Forgotten before, it would begin anew, and the spinner would never end. */
-const FAILURE_TIME = 1000;
+export const FAILURE_TIME = 1000;
 
 type Load<Props> = () => Promise<{ default: ComponentType<Props> }>;
 

@@ -3,7 +3,7 @@ import { Suspense, type ComponentProps } from 'react';
 
 import { useKit } from '../kit.ts';
 import { lazyPart } from '../lazyPart.tsx';
-import { ErrorBoundary } from '../notices/ErrorBoundary.tsx';
+import { LateContent } from '../notices/LateContent.tsx';
 import { FullscreenLoader } from '../notices/Loader.tsx';
 import { VoiceLayer } from '../voice/VoiceLayer.tsx';
 
@@ -21,13 +21,13 @@ export function ViewerModal(props: ComponentProps<typeof MediaViewer>) {
   return (
     <Modal id="presentation-modal" className="viewer-modal" open onClose={() => props.close()}>
       <div className="viewer-modal-content">
-        <ErrorBoundary onError={giveUp}>
+        <LateContent close={() => props.close()} onError={giveUp}>
           <Suspense fallback={<FullscreenLoader />}>
             <VoiceLayer>
               <MediaViewer {...props} />
             </VoiceLayer>
           </Suspense>
-        </ErrorBoundary>
+        </LateContent>
       </div>
     </Modal>
   );

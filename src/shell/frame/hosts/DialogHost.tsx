@@ -1,11 +1,11 @@
-import { Suspense, useEffect, useRef, type MouseEvent, type SyntheticEvent } from 'react';
+import { Suspense, useEffect, useRef, type MouseEvent, type ReactNode, type SyntheticEvent } from 'react';
 
 import { changedForm, isWayOut } from '../../../ui/dialogs/leaveDialog.ts';
 import { PlainWindow, type CloseReason, type WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
-import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
+import { LateContent } from '../../../ui/notices/LateContent.tsx';
 import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
 import { Place } from '../../components/Place.tsx';
 import { askBeforeReload } from '../../core/askBeforeReload.ts';
@@ -38,12 +38,18 @@ export function DialogHost() {
       lateCode.fail(error, 'general.label.error');
     };
     const layout = place < 0 ? 'conference' : usualLayout(dialog, open, { isSmall, asking });
+    const sight = { isCovered: place < open.length - 1, isAside: layout === 'conference' };
+    const frame = (notice: ReactNode) => (
+      <PlainWindow {...sight} onClose={dialog.cancel}>
+        {notice}
+      </PlainWindow>
+    );
     return (
-      <ErrorBoundary key={dialog.id} onError={fail}>
+      <LateContent key={dialog.id} frame={frame} close={() => dialog.cancel()} onError={fail}>
         <Suspense fallback={<FullscreenLoader />}>
-          <Dialog dialog={dialog} isCovered={place < open.length - 1} isAside={layout === 'conference'} />
+          <Dialog dialog={dialog} {...sight} />
         </Suspense>
-      </ErrorBoundary>
+      </LateContent>
     );
   });
 }

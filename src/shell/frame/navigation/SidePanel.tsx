@@ -2,7 +2,7 @@ import { Suspense, useEffect, useRef, useState, type ReactNode } from 'react';
 
 import { focusedControl } from '../../../ui/dialogs/focusedControl.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
+import { LateContent } from '../../../ui/notices/LateContent.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import type { Panel } from '../../core/overlays/panels.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -25,12 +25,14 @@ export function SidePanel({ panel, label, children }: SidePanelProps) {
     lateCode.fail(error);
   };
   return (
-    <ErrorBoundary onError={fail}>
+    <>
       <div className="side-panel-backdrop" onClick={panels.close} aria-hidden="true" />
       <Sheet label={label} onClose={panels.close}>
-        <Suspense fallback={<Loader size="big" />}>{children}</Suspense>
+        <LateContent close={panels.close} onError={fail}>
+          <Suspense fallback={<Loader size="big" />}>{children}</Suspense>
+        </LateContent>
       </Sheet>
-    </ErrorBoundary>
+    </>
   );
 }
 

@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+import { act, cleanup, render, screen } from '@testing-library/react';
+import { Suspense } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+
+import { state } from '../../shared/state.ts';
+import { KitContext, plainKit } from '../kit.ts';
+import { lazyPart } from '../lazyPart.tsx';
+import { LateContent } from './LateContent.tsx';
+
+afterEach(() => {
+  vi.useRealTimers();
+  cleanup();
+});
+
+test('what was opened without a line comes with it; what is missing then too is told', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockReturnValue();
+  const isLineUp = state(false);
+  let isThere = false;
+  const Part = lazyPart(async () => {
+    if (!isThere) throw new TypeError('Failed to fetch');
+    return { default: () => <p>Here</p> };
+  });
+  const close = vi.fn<() => void>();
+  const fail = vi.fn<(error: unknown) => void>();
+  const open = async () => {
+    cleanup();
+    render(
+      <KitContext value={{ ...plainKit, isLineUp }}>
+        <LateContent close={close} onError={fail}>
+          <Suspense>
+            <Part />
+          </Suspense>
+        </LateContent>
+      </KitContext>,
+    );
+    await act(() => vi.advanceTimersByTimeAsync(3000));
+  };
+
+  await open();
+  screen.getByRole('button', { name: 'general.button.close' }).click();
+  expect([close.mock.calls.length, fail.mock.calls.length]).toEqual([1, 0]);
+
+  act(() => isLineUp.set(true));
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  await act(() => vi.advanceTimersByTimeAsync(3000));
+  expect(fail).toHaveBeenCalledOnce();
+
+  act(() => isLineUp.set(false));
+  await open();
+  isThere = true;
+  act(() => isLineUp.set(true));
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  expect(screen.getByText('Here').isConnected).toBe(true);
+});
