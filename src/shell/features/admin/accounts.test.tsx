@@ -229,22 +229,29 @@ test('a user keeps skills and identities that were not loaded; a failed save is 
   expect(dialog.close).toHaveBeenCalled();
 });
 
-test('a team is deleted without a complaint although the answer got lost', async () => {
-  const { answers, said, show } = await open({});
-  answers['DELETE /api/teams/night'] = () => {
-    answers['DELETE /api/teams/night'] = {};
-    answers['GET /api/teams/'] = [];
+test.each([
+  ['a team', <Teams key="teams" />, ['Delete: Night shift', 'Delete'], 'teams/night', 'teams/'],
+  ['several users', <Users key="users" />, ['Select', 'Erik', 'Delete (1)', 'Delete'], 'users/', 'users'],
+])('%s: deleted without a complaint although the answer got lost', async (_, view, presses, path, list) => {
+  const ada = { ...ERIK, _id: 'ada', name: 'Ada' };
+  const { answers, said, show } = await open({ 'GET /api/users': [ERIK, ada] });
+  const request = `DELETE /api/${path}`;
+  answers[request] = () => {
+    answers[request] = {};
+    answers[`GET /api/${list}`] = [];
     return new HttpError(0, undefined);
   };
   show(
     <>
-      <Teams />
+      {view}
       <DialogHost />
     </>,
   );
-  await press('Delete: Night shift');
-  await press('Delete');
-  await waitFor(() => expect(screen.queryByText('Night shift')).toBeNull());
+  for (const name of presses) {
+    if (name === 'Erik') fireEvent.click(await screen.findByRole('checkbox', { name: /^Erik/ }));
+    else await press(name);
+  }
+  await screen.findByText(/^(No|There are no) /);
   expect(said).not.toHaveBeenCalled();
 });
 

@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react';
 
+import { deleteSurely } from '../../../../shared/requests/surely.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
@@ -8,6 +9,7 @@ import { useRecords } from '../../../components/records/useRecords.ts';
 import { useRemoval } from '../../../components/records/useRemoval.ts';
 import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
+import { isAnswer } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createAdminService } from '../adminService.ts';
@@ -72,7 +74,8 @@ export default function Users() {
       () => false,
     );
     setSelected(null);
-    if (isConfirmed) await attempt(() => adminService.deleteUsers(chosen), judgeKept);
+    const deleteAll = () => adminService.deleteUsers(chosen);
+    if (isConfirmed) await attempt(() => deleteSurely(deleteAll, isAnswer), judgeKept);
   };
 
   const invalidateAllLogins = async () => {
