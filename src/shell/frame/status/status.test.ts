@@ -1,12 +1,16 @@
 // @vitest-environment happy-dom
+import { cleanup, screen } from '@testing-library/react';
+import { createElement } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import type { Platform } from '../../core/platform.ts';
 import { testShell } from '../../testing.tsx';
 import { updateFor } from './appDownloads.ts';
 import { awaitPermissions } from './awaitPermissions.ts';
+import UpdateRequired from './UpdateRequired.tsx';
 
 afterEach(() => {
+  cleanup();
   vi.useRealTimers();
 });
 
@@ -26,6 +30,18 @@ it.each([
   [{ vuzix: true, androidApp: true }, ['apk']],
 ])('on %j the update comes from %j', (platform, addresses) => {
   expect(updateFor(stores, platform as Platform).map(({ uri }) => uri)).toEqual(addresses);
+});
+
+it.each([
+  ['in a browser a reload brings the newer client, also where there is an app', {}, 1],
+  ['an app is replaced by its newer one', { desktopApp: true }, 0],
+])('%s', async (_, platform, reloads) => {
+  const { shell, show } = await testShell({ platform });
+  shell.storage.app.windows = 'https://apps.example/setup';
+  show(createElement(UpdateRequired));
+  expect(screen.getByRole('link').getAttribute('href')).toBe('https://apps.example/setup');
+  const name = 'views.otherInstanceLoggedIn.button.reloadApplication';
+  expect(screen.queryAllByRole('button', { name })).toHaveLength(reloads);
 });
 
 it('starts anew a second after everything is granted, and says so once', async () => {
