@@ -46,3 +46,15 @@ test('the bar of glasses comes back from a dialog with what came meanwhile', asy
   await closed;
   await expect.poll(shown.get).toEqual([fresh]);
 });
+
+const one = { _id: 'one', title: 'Title', text: 'Text', inCall: true };
+test.each([
+  ['a single one', one, ['one']],
+  ['a list with an odd entry', [null, one], ['one']],
+  ['nothing', '', []],
+  ['an empty record', {}, []],
+])('the server may answer with %s', async (_, answer, expected) => {
+  const { shell } = await testShell({ answers: { 'GET /api/announcements/active': answer } });
+  const active = await shell.service(createAnnouncementService).getActive();
+  expect(active.map(({ _id }) => _id)).toEqual(expected);
+});

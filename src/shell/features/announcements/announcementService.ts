@@ -1,4 +1,5 @@
 import type { AnnouncementRecord, AnnouncementForm } from '../../../protocol/announcements.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
@@ -42,7 +43,8 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
       hasAdminPrivileges: auth.hasAdminPrivileges(),
       isInCall: router.current.get()?.name === 'conference',
     };
-    return [answer ?? []].flat().filter((announcement) => isVisible(announcement, viewer));
+    // Where there is none, some servers answer with nothing, or with an empty record.
+    return [answer ?? []].flat().filter((one) => Boolean(fieldsOf(one)._id) && isVisible(one, viewer));
   };
 
   function show(announcements: readonly AnnouncementRecord[]) {
