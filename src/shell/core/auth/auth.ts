@@ -241,7 +241,7 @@ export function createAuth(needs: Needs): Auth {
 
     async getActiveSSOs() {
       const data = await http.call('GET /api/sso/active', { timeout: PROVIDER_PATIENCE });
-      clearCookies = data.cordovaPrompt !== false;
+      clearCookies = data?.cordovaPrompt !== false;
       return data;
     },
 

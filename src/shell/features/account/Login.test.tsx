@@ -29,7 +29,7 @@ interface Situation {
 }
 
 async function setUp({ refusal, sso = { ssos: [] } }: Situation = {}) {
-  const { shell, answers, said, show, goTo } = await testShell({
+  const { shell, answers, requests, said, show, goTo } = await testShell({
     plugins: [account],
     page: 'JOIN',
     tables: { en },
@@ -53,8 +53,18 @@ async function setUp({ refusal, sso = { ssos: [] } }: Situation = {}) {
     await act(async () => fireEvent.submit(field('email')));
   };
   const button = () => screen.getByRole<HTMLButtonElement>('button', { name: 'views.login.button.login' });
-  return { answers, said, previous, login, ssoLogin, storage, field, type, signIn, button };
+  return { answers, requests, said, previous, login, ssoLogin, storage, field, type, signIn, button };
 }
+
+it.each([null, '', {}, { ssos: null, onlySSO: true }])(
+  'the form stands where a server names no provider, which is an answer (%j)',
+  async (sso) => {
+    const { button, requests } = await setUp({ sso });
+    await act(() => vi.advanceTimersByTimeAsync(5000));
+    expect(button()).toBeTruthy();
+    expect(requests.filter(({ call }) => call === 'GET /api/sso/active')).toHaveLength(1);
+  },
+);
 
 const buttons = () => screen.getAllByRole('button').map(({ textContent }) => textContent);
 

@@ -21,9 +21,11 @@ export function useProviders(): Providers | null {
       setProviders({ others: [] });
     };
     http.insist(auth.getActiveSSOs, { signal: life.signal, onRetry: makeDo }).then(
-      ({ ssos = [], onlySSO }) => {
-        const [main, ...others] = ssos;
-        setProviders(onlySSO && main ? { main, others } : { others: ssos });
+      (answer) => {
+        // A server without any may leave them out.
+        const all = answer?.ssos || [];
+        const [main, ...others] = all;
+        setProviders(answer?.onlySSO && main ? { main, others } : { others: all });
       },
       (error) => life.signal.aborted || makeDo(error),
     );
