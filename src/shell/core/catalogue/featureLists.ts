@@ -102,8 +102,10 @@ export function createFeatureLists(needs: Needs) {
       tell(useStored());
     };
     const fetchList = async () => {
-      const data = await http.call('GET /api/features/enabled/:team', { team, signal });
-      if (typeof data !== 'object') throw new Error('The answer is no list of features.');
+      const answer = await http.call('GET /api/features/enabled/:team', { team, signal });
+      // Guests have no team, and not every server has a list for them.
+      const data = answer || (team ? null : {});
+      if (!data || typeof data !== 'object') throw new Error('The answer is no list of features.');
       isStored = false;
       tell(take(data));
     };

@@ -212,6 +212,12 @@ test('a team has what the server enables; offline, what it had', async () => {
   expect(['TRAINING', 'SCHEDULING'].map(offline.feature.isEnabled)).toEqual([true, false]);
 });
 
+test.each([null, ''])('a server without a list for guests has answered, too (%j)', async (answer) => {
+  const { finishStart, error, storage } = setUp({ 'GET /api/features/enabled/': answer });
+  await finishStart();
+  expect([error.mock.calls, storage.data.features]).toEqual([[], []]);
+});
+
 test('a wanted page that the stored list does not name waits for the server', async () => {
   const late = lateAnswer();
   const team = vi.fn().mockReturnValueOnce(500).mockReturnValue(late.answer);
