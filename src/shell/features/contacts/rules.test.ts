@@ -83,3 +83,10 @@ it('leaves out those who are in the call already', () => {
   const others = withoutMembers(groups, [{ id: 'Kim@example.com', name: 'Kim' }]);
   expect(others).toEqual({ K: [], L: groups.L });
 });
+
+it('who has no name stands in the list by their address, and an odd record takes nobody out of it', () => {
+  const { name: _, ...nameless } = contact('zoe');
+  const groups = { '': [nameless, null, contact('Kim')] as ContactRecord[] };
+  const group = withoutMembers(groups, [])['']!;
+  expect(shownIn(group).map(({ name }) => name)).toEqual(['Kim', 'zoe@example.com']);
+});

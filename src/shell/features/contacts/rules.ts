@@ -1,5 +1,6 @@
 import type { Party } from '../../../protocol/connection.ts';
 import type { ContactGroups, ContactRecord } from '../../../protocol/contacts.ts';
+import { listIn } from '../../../shared/checks/listIn.ts';
 import type { Status } from '../../components/StatusMark.tsx';
 
 const HOUR = 60 * 60 * 1000;
@@ -50,12 +51,18 @@ export function shownIn(group: readonly ContactRecord[], query = ''): ContactRec
     .toSorted(byReach);
 }
 
+/** Not every directory gives everybody a name. */
+const named = (contact: ContactRecord): ContactRecord =>
+  contact.name ? contact : { ...contact, name: contact.email ?? '' };
+
 /** Whoever is in the call already needs no invitation. */
 export function withoutMembers(groups: ContactGroups, members: readonly Party[]): ContactGroups {
   const inCall = new Set(members.map(({ id }) => id));
   const others = ([key, group]: [string, ContactRecord[]]) => [
     key,
-    group.filter(({ email }) => !inCall.has(email)),
+    listIn(group)
+      .filter(({ email }) => !inCall.has(email))
+      .map(named),
   ];
   return Object.fromEntries(Object.entries(groups).map(others));
 }
