@@ -71,3 +71,10 @@ it('waits for the teams, then lists each member once, and by group', async () =>
   setTeams([{ ...teams[1]!, user: [anna] }]);
   expect(people()).toEqual(['Anna']);
 });
+
+it('who has no name stands there by their address', async () => {
+  const { setTeams } = await show();
+  const nameless = { _id: 'zoe', email: 'zoe@example.com' } as Person;
+  setTeams([{ _id: 'north', name: 'North', user: [anna, nameless] }]);
+  expect(people()).toEqual(['Anna', 'zoe@example.com']);
+});

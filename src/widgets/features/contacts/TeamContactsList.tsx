@@ -33,8 +33,9 @@ export function TeamContactsList(props: TeamContactsListProps) {
     <MultiSelectList
       content={group.users.map((user) => ({
         id: user._id,
-        title: user.name,
-        subtitle: user.email,
+        // Not every directory gives everybody a name.
+        title: user.name || user.email,
+        subtitle: user.name && user.email,
         content: user,
         disabled: fixed.has(user._id),
       }))}
