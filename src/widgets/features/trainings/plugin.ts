@@ -2,10 +2,7 @@ import type { Plugin } from '../../app/plugin.ts';
 import { lazyScreen, withProps } from '../../app/screen/lazyScreen.tsx';
 
 const dashboard = lazyScreen(() => import('./dashboard/TrainingDashboard.tsx'));
-const editor = {
-  screen: lazyScreen(() => import('./editor/TrainingEditor.tsx')),
-  authFeatures: ['TRAINING_CARE'],
-};
+const editor = lazyScreen(() => import('./editor/TrainingEditor.tsx'));
 
 export default {
   routes: [
@@ -16,8 +13,9 @@ export default {
         featureRoles: { trainee: 'TRAINING', trainer: 'TRAINING_CARE' },
       }),
     },
-    { path: '/training/create', ...editor },
-    { path: '/training/edit/:id', prefix: true, ...editor },
+    // Open to every expert, too.
+    { path: '/training/create', screen: editor },
+    { path: '/training/edit/:id', prefix: true, screen: editor, authFeatures: ['TRAINING_CARE'] },
     { path: '/training/run/:id', prefix: true, screen: lazyScreen(() => import('./run/TrainingRun.tsx')) },
   ],
 } satisfies Plugin;

@@ -3,8 +3,10 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { describe, expect, it, vi } from 'vitest';
 
 import type { ProgressState } from '../../../../protocol/training.ts';
+import { findRoute } from '../../../app/addresses/routes.ts';
 import { featuresSlice } from '../../../app/user/userSlice.ts';
 import { button, press, showScreen } from '../../instructions/testing.tsx';
+import trainings from '../plugin.ts';
 import { aCourse, progressIn } from '../testing.ts';
 import TrainingDashboard from './TrainingDashboard.tsx';
 
@@ -80,11 +82,14 @@ it('shows the courses beside records that hold next to nothing', async () => {
 });
 
 it('lets an expert who looks after no course make one', async () => {
-  const { path } = await open({}, { isTrainer: false });
+  const { path, widgets } = await open({}, { isTrainer: false });
   await screen.findByText('Pump');
   expect(screen.queryByRole('button', { name: 'More' })).toBeNull();
   await press('Create training');
   expect(path()).toBe('/training/create');
+  const { features } = widgets.widgetsStore.getState();
+  const found = findRoute(trainings.routes, path(), { isLoggedIn: true, features, role: 'expert' });
+  expect(found.page).toBe('screen');
 });
 
 describe('Start', () => {
