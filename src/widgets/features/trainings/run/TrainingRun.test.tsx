@@ -244,6 +244,20 @@ it.each([
   },
 );
 
+it('begins a course that was reset with its first step, whatever a dead line has held up', async () => {
+  const { server, rerender } = await showCourse();
+  const post = server[POST];
+  server[POST] = undefined;
+  await startLesson();
+  await press('Next', 'B', 'Confirm selection', 'Next');
+  await sees('Fill');
+  Object.assign(server, { [POST]: post, list: [aProgress({}, { progressReset: true })] });
+  rerender(<TrainingRun key="later" params={{ id: 'course' }} query={new URLSearchParams()} />);
+  await press('OK');
+  await startLesson();
+  await sees('Drain');
+});
+
 it('opens what was opened without a line once that is back', async () => {
   const isLineUp = state(false);
   const { server } = await showCourse({ [COURSE]: undefined, [LIST]: undefined }, { isLineUp });

@@ -168,6 +168,8 @@ export function createTrainingRun(
   /** What this device holds of the lesson that is next, unless another one has gone on with it. */
   function leftHere() {
     const { currentInstruction, currentStep, currentMultipleChoice } = run();
+    // Of a course that begins anew, nothing counts.
+    if (known?.progressReset && currentStep < 0) return undefined;
     const begun = keptWork.find<BegunLesson>(keptName);
     if (!begun || begun.instruction !== currentInstruction) return undefined;
     const steps = lessonOf(currentInstruction)?.lessonRef.steps ?? [];
