@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { cloneElement } from 'react';
 import { expect, it, vi } from 'vitest';
 
 import type { Instruction } from '../../../../protocol/instructions.ts';
@@ -288,6 +289,17 @@ it('offers another try after a failed fetch, and leads back to the product that 
   unmount();
   const wishes = shell.heard.filter(({ eventName }) => eventName === 'instructions:set-fullscreen');
   expect(wishes.map(({ content }) => content)).toEqual([{ enabled: true }, { enabled: false }]);
+});
+
+it('leads back to the product that it came from also when a call took its page meanwhile', async () => {
+  historyStateService.store({ from: 'products', catalogState: { product: 'P' } });
+  const run = runOf('Pump', 'state=history-state-service');
+  const { widgets, rerender } = await showScreen(run, { 'GET instructions/Pump': anInstruction('Pump') });
+  await press('Start');
+  rerender(cloneElement(run, { key: 'after the call' }));
+  await press('Finish the instruction', 'Finalize');
+  expect(widgets.router.path.get()).toBe('/products?state=history-state-service');
+  expect(historyStateService.get()).toEqual({ from: 'instructions', catalogState: { product: 'P' } });
 });
 
 it.each([

@@ -14,10 +14,11 @@ import { RunViews } from './RunViews.tsx';
 /** Follows one instruction, from its start page through its steps to the checklist. */
 export default function InstructionRun({ params: { id = '' }, query }: ScreenProps) {
   const t = useTexts();
-  const { service } = useWidgets();
+  const widgets = useWidgets();
+  const { service } = widgets;
   const run = useService(createRun);
   const instruction = useWidgetsState((state) => runSlice.of(state).instruction);
-  const [historyState] = useState(() => takeHistoryState(query));
+  const [historyState] = useState(() => takeHistoryState(widgets, query));
   const [attempt, setAttempt] = useState(0);
   // Until then the slice may hold an earlier run.
   const [answered, setAnswered] = useState<{ request: string; error: unknown }>();

@@ -18,6 +18,8 @@ const { action } = runSlice;
 const { changeLocale, clearState, offer, resume } = instructionRunActions;
 
 const TAB = 'instruction-runs';
+/** Where the run was opened. */
+const ORIGIN = 'run-origin';
 
 const keptName = (instructionID: string) => `run ${instructionID}`;
 
@@ -28,10 +30,18 @@ function nameOfTab(): string {
   return name;
 }
 
-/** What the screen that opened the run has left for it. It can be taken once. */
-export function takeHistoryState(query: URLSearchParams): Record<string, unknown> {
+/** What the screen that opened the run has left for it. It can be taken once, and is kept for a page that comes back. */
+export function takeHistoryState(
+  { keptWork }: Pick<Widgets, 'keptWork'>,
+  query: URLSearchParams,
+): Record<string, unknown> {
+  if (query.get('state') !== HAND_OVER) return {};
   try {
-    return query.get('state') === HAND_OVER ? fieldsOf(historyStateService.get()) : {};
+    const left = historyStateService.get();
+    if (!left) return keptWork.find(ORIGIN) ?? {};
+    const origin = { ...fieldsOf(left), isOnlyRead: true };
+    keptWork.keep(ORIGIN, origin);
+    return origin;
   } catch {
     return {};
   }
@@ -107,6 +117,7 @@ export function createRun(widgets: Widgets) {
     leave({ from, catalogState = null, address = '/products' }: Record<string, unknown>): void {
       const { instruction, finished } = runSlice.of(getState());
       dispatch(clearState());
+      keptWork.drop(ORIGIN);
       if (instruction && finished) keptWork.drop(keptName(instruction._id));
       if (from !== 'products') return router.go('/instructions');
       historyStateService.store({ from: 'instructions', catalogState });
