@@ -86,7 +86,8 @@ it('leaves out those who are in the call already', () => {
 
 it('who has no name stands in the list by their address, and an odd record takes nobody out of it', () => {
   const { name: _, ...nameless } = contact('zoe');
-  const groups = { '': [nameless, null, contact('Kim')] as ContactRecord[] };
+  const kim = { ...contact('Kim'), customValues: null };
+  const groups = { '': [nameless, null, kim] as ContactRecord[] };
   const group = withoutMembers(groups, [])['']!;
   expect(shownIn(group).map(({ name }) => name)).toEqual(['Kim', 'zoe@example.com']);
 });

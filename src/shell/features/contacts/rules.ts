@@ -1,5 +1,6 @@
 import type { Party } from '../../../protocol/connection.ts';
 import type { ContactGroups, ContactRecord } from '../../../protocol/contacts.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { listIn } from '../../../shared/checks/listIn.ts';
 import type { Status } from '../../components/StatusMark.tsx';
 
@@ -25,8 +26,10 @@ export function statusOf({ availability, onlineStatus }: ContactRecord): Status 
 }
 
 /** What a search looks into: what one can see of a contact. */
-const wordsOf = ({ name, email, role, customValues = [] }: ContactRecord) =>
-  [name, email, role, ...customValues.flatMap(({ value }) => value)].join('\n').toLowerCase();
+const wordsOf = ({ name, email, role, customValues }: ContactRecord) =>
+  [name, email, role, ...(customValues ?? []).flatMap((entry) => fieldsOf(entry).value)]
+    .join('\n')
+    .toLowerCase();
 
 const ranks = [
   ({ onlineStatus }: ContactRecord) => onlineStatus?.online === true,
