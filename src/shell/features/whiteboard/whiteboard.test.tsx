@@ -46,6 +46,30 @@ const OFFER = 'dialog.whiteboard.confirm.title';
 const button = (name: string) => screen.queryByRole('button', { name });
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }));
 
+async function draw() {
+  const board = await screen.findByRole('application');
+  for (const key of ['Enter', 'ArrowRight']) fireEvent.keyDown(board, { key });
+  fireEvent.blur(board);
+}
+
+// The boards of all tests before it would ask, too.
+test('who loads the page anew is asked while a drawing outside a call is not saved', async () => {
+  const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const { shell } = await inCall();
+  shell.callControl.hangUp();
+  shell.broadcasts.send('callControl:START:whiteboard:url', { address: 'a.jpg', multiple: true });
+  await screen.findByText(BOARD);
+  expect(isAsked()).toBe(false);
+  await draw();
+  expect(isAsked()).toBe(true);
+  await press('general.button.close');
+  await press('general.button.yes');
+  await screen.findByText(OFFER);
+  expect(isAsked()).toBe(true);
+  await press('general.button.save');
+  await waitFor(() => expect(isAsked()).toBe(false));
+});
+
 test.each([true, false])(
   'a camera that was on (%s) is off for the board, and afterwards as before',
   async (isCameraOn) => {
@@ -89,12 +113,6 @@ test('a picture on another server waits for a press, while the others draw on it
   say('BYE');
   await waitFor(() => expect(shell.dialogs.open.get()).toHaveLength(1));
 });
-
-async function draw() {
-  const board = await screen.findByRole('application');
-  for (const key of ['Enter', 'ArrowRight']) fireEvent.keyDown(board, { key });
-  fireEvent.blur(board);
-}
 
 test('a failed save at closing can be tried again', async () => {
   const { invite, say, answers, requests, said } = await inCall({

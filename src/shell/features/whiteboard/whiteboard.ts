@@ -4,6 +4,7 @@ import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
 import { pause } from '../../../shared/pause.ts';
 import { state } from '../../../shared/state.ts';
+import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createOpenings, goesFirst, hasCrossed, LONGEST_CROSSING } from '../collaboration/openings.ts';
 import { muteOwnPicture } from '../collaboration/ownPicture.ts';
@@ -43,8 +44,19 @@ const nameOf = (picture: string) =>
  * nothing is lost while its picture and its dialog still load.
  */
 export function createWhiteboard(shell: Shell) {
-  const { app, auth, broadcasts, callControl, feature, logger, sessionControl, socket, storage, toast } =
-    shell;
+  const {
+    app,
+    auth,
+    broadcasts,
+    callControl,
+    feature,
+    logger,
+    platform,
+    sessionControl,
+    socket,
+    storage,
+    toast,
+  } = shell;
   const openings = shell.service(createOpenings);
   let current: Session | undefined;
   /** Closed because the line was lost: it comes back with the line. */
@@ -100,6 +112,12 @@ export function createWhiteboard(shell: Shell) {
       .catch(fail)
       .finally(() => unsaved.delete(session));
   }
+
+  /** During a call, the call itself asks whoever leaves the page. */
+  const mayLoseDrawing = () =>
+    callControl.getCallID() === '' &&
+    [current, interrupted, ...unsaved].some((session) => session !== undefined && isAsked(session));
+  askBeforeReload(platform, mayLoseDrawing);
 
   function end(session: Session | undefined, why: 'closed' | 'disconnected' | 'callEnded', closer?: Party) {
     if (!session || session.life.signal.aborted) return;
