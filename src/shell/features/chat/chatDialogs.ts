@@ -14,13 +14,18 @@ const NewGroupDialog = lazyPart(() => import('./group/NewGroupDialog.tsx'));
 /** With its code here, a chat opens without a spinner. A failure is told when it is drawn. */
 export const loadChatDialog = () => Promise.allSettled([loadPart(ChatDialog), loadPart(DialogWindow)]);
 
-type Needs = Pick<Shell, 'broadcasts' | 'dialogs' | 'feature' | 'logger' | 'service' | 'texts' | 'toast'>;
+type Needs = Pick<
+  Shell,
+  'broadcasts' | 'callControl' | 'dialogs' | 'feature' | 'logger' | 'service' | 'texts' | 'toast'
+>;
 
 /** The ways into a chat. One is open at a time. */
-export function createChatDialogs({ broadcasts, dialogs, feature, logger, service, texts, toast }: Needs) {
+export function createChatDialogs(needs: Needs) {
+  const { broadcasts, callControl, dialogs, feature, logger, service, texts, toast } = needs;
   const { chats, isAccessable } = service(createChatService);
   const actions = service(createChatActions);
   let hide = () => {};
+  let lastPress: symbol | undefined;
 
   /** With a deleted partner there is nobody to ask: that chat opens, to be read. */
   async function mayWriteTo({ partner }: Chat) {
@@ -40,10 +45,15 @@ export function createChatDialogs({ broadcasts, dialogs, feature, logger, servic
     return true;
   }
 
-  async function openChatDialog(chat: Chat): Promise<void> {
-    if (!isAccessable()) return;
+  async function openChatDialog(found: Chat | Promise<Chat | void>): Promise<void> {
+    const press = (lastPress = Symbol());
+    const wasFree = !callControl.isCallUnderWay();
+    const chat = await found;
+    if (!chat || !isAccessable()) return;
     const [mayOpen] = await Promise.all([mayWriteTo(chat), loadChatDialog()]);
-    if (!mayOpen) return;
+    // It would cover a phone that rings by now, or the chat that was pressed since.
+    const isLate = press !== lastPress || (wasFree && callControl.isCallUnderWay());
+    if (!mayOpen || isLate) return;
     hide();
     chats.countUnread(chat._id, -(chats.find(chat._id)?.unreadMessages ?? 0));
     dialogs
@@ -60,12 +70,9 @@ export function createChatDialogs({ broadcasts, dialogs, feature, logger, servic
 
   return {
     openChatDialog,
-    openChatDialogWithMessage: async ({ chat }: MessageRecord) =>
-      openChatDialog(await actions.getChat(chat?._id)),
-    async openChatWith(partner: { _id?: string }) {
-      const chat = await actions.getDirectChatWithPartner(partner).catch(logger.error);
-      if (chat) await openChatDialog(chat);
-    },
+    openChatDialogWithMessage: ({ chat }: MessageRecord) => openChatDialog(actions.getChat(chat?._id)),
+    openChatWith: (partner: { _id?: string }) =>
+      openChatDialog(actions.getDirectChatWithPartner(partner).catch(logger.error)),
     /** Asks for its name, makes it, and opens it. */
     async startGroup(localGroup: NewGroup) {
       const options = { fullscreen: isTabletScreen(), multiple: true, escapeToClose: false };

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
 
-import { settle } from '../../core/fakes.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
 import { HttpError } from '../../core/server/http.ts';
 import { createChatActions } from './chatActions.ts';
 import { createChatDialogs } from './chatDialogs.ts';
@@ -155,3 +155,28 @@ test("a notification opens the whole chat, unless the partner's team has none; i
   await settle();
   expect(shell.dialogs.isOpen()).toBe(false);
 }, 30_000);
+
+test.each([
+  ['the next one that was pressed', ['Lee']],
+  ['a phone that rings', []],
+])('a chat that a slow line brings late gives way to %s', async (_, shown) => {
+  const lee = { ...KIM, _id: 'lee', name: 'Lee', team: 'office' };
+  const withLee = { ...WITH_KIM, _id: 'lee', participants: [{ user: ME }, { user: lee }] };
+  const { answer, arrive } = lateAnswer();
+  const { shell, service, receive } = await testChat({
+    answers: {
+      'GET /api/chats': [WITH_KIM, withLee],
+      'GET /api/features/enabled/chat/field': () => answer,
+      'GET /api/features/enabled/chat/office': {},
+    },
+  });
+  const open = (id: string) => shell.service(createChatDialogs).openChatDialog(service.chats.find(id)!);
+  const late = open('kim');
+  if (shown.length > 0) await open('lee');
+  else receive('callControl:CALLINVITE', { from: { id: 'lee', name: 'Lee' } });
+  arrive({});
+  await late;
+  expect(shell.dialogs.open.get()).toMatchObject(
+    shown.map((name) => ({ content: { props: { locals: { chat: { name } } } } })),
+  );
+});
