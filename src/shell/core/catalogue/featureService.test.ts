@@ -43,8 +43,10 @@ function setUp(answers: Record<string, unknown> = {}, load?: Load) {
   const shown: { close(result?: unknown): void }[] = [];
   const error = vi.fn();
   const toast = vi.fn();
+  const setLanguage = vi.fn();
+  const send = vi.fn();
   const feature = createFeatures({
-    app: { onEvent: appEvents.on },
+    app: { onEvent: appEvents.on, setLanguage },
     auth: {
       getCurrentUser: () => user.is,
       getRole: () => user.is.role,
@@ -63,7 +65,7 @@ function setUp(answers: Record<string, unknown> = {}, load?: Load) {
     logger: { dev: () => {}, error },
     platform: detectPlatform({ userAgent: '', system: '', touchPoints: 0, isDesktopHost: false }),
     rcDialog: { show: () => Promise.resolve() },
-    rcMessenger: { onReady: () => () => {}, send: () => {} },
+    rcMessenger: { onReady: () => () => {}, send },
     router,
     socket,
     storage,
@@ -89,6 +91,8 @@ function setUp(answers: Record<string, unknown> = {}, load?: Load) {
     shown,
     error,
     toast,
+    setLanguage,
+    send,
     page,
     finishStart,
   };
@@ -122,6 +126,17 @@ test('whoever is moved to another team has its features at once', async () => {
   receive('account:updated', undefined);
   await settle();
   expect(['CHAT', 'TRAINING'].map((id) => feature.getFeature(id).isAccessable())).toEqual([false, true]);
+});
+
+test('another role and language hold at once, in an embedded screen too', async () => {
+  const { receive, send, setLanguage, user, finishStart } = setUp();
+  user.is = { ...expert, language: 'en' };
+  await finishStart();
+  user.becomes = { role: 'technician', team: 'a', language: 'de' };
+  receive('account:updated', undefined);
+  await settle();
+  expect(setLanguage).toHaveBeenCalledExactlyOnceWith({ code: 'de' });
+  expect(send).toHaveBeenCalledWith('communication:updateuser', { user: user.becomes });
 });
 
 test('whoever left a page to sign in elsewhere comes back to it, for three minutes', async () => {

@@ -15,6 +15,7 @@ import type { RouteParams, Router, Transition } from '../router/router.ts';
 import type { Http } from '../server/http.ts';
 import type { Socket } from '../server/socket.ts';
 import type { Storage } from '../storage/storage.ts';
+import { ownLanguage } from '../texts/ownLanguage.ts';
 import { buildCatalogue } from './catalogue.ts';
 import { isAccessable, type Feature, type FeatureRecord, type InterceptorTools } from './feature.ts';
 import { createFeatureLists } from './featureLists.ts';
@@ -55,7 +56,7 @@ export interface Features {
 }
 
 interface Needs {
-  app: Pick<App, 'onEvent'>;
+  app: Pick<App, 'onEvent' | 'setLanguage'>;
   auth: Pick<
     Auth,
     'getCurrentUser' | 'getRole' | 'getToken' | 'hasAdminPrivileges' | 'isAdmin' | 'isLoggedIn' | 'reload'
@@ -295,9 +296,14 @@ export function createFeatures(needs: Needs): Features {
     lists.take(update.features);
   });
   socket.on('account:updated', () => {
-    const { team } = auth.getCurrentUser();
+    const { language, team } = auth.getCurrentUser();
     const follow = () => {
-      if (auth.getCurrentUser().team !== team) refresh('Moved to another team. Requesting its features.');
+      const user = auth.getCurrentUser();
+      if (user.team !== team) refresh('Moved to another team. Requesting its features.');
+      if (!auth.isLoggedIn()) return;
+      if (user.language !== language) app.setLanguage(ownLanguage(needs));
+      // An embedded screen offers what this person's role and teams allow.
+      rcMessenger.send('communication:updateuser', { user });
     };
     auth.reload().then(follow, logger.error);
   });

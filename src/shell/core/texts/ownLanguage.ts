@@ -1,6 +1,12 @@
-import type { Shell } from '../shell.ts';
+import type { Auth } from '../auth/auth.ts';
+import type { Platform } from '../platform.ts';
+import type { Storage } from '../storage/storage.ts';
 
-type Needs = Pick<Shell, 'auth' | 'platform' | 'storage'>;
+interface Needs {
+  auth: Pick<Auth, 'getCurrentUser'>;
+  platform: Pick<Platform, 'hmt1'>;
+  storage: Pick<Storage, 'data'>;
+}
 
 /** The person's own language, else the one last used here. Glasses that are told what to press keep their words. */
 export function ownLanguage({ auth, platform, storage }: Needs): { code: string } {
