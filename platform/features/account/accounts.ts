@@ -74,7 +74,7 @@ export function createAccounts({
   const { users } = records;
   const conferences = service(createConferences);
   const qrCodes = service(createQrCodes);
-  const news = events<{ created: StoredUser; deactivated: StoredUser; deleted: StoredUser }>();
+  const news = events<Record<'created' | 'deactivated' | 'reactivated' | 'deleted', StoredUser>>();
 
   /** Calls know their members by address: whoever is in one keeps theirs, and so their sign-ins, until they leave it. */
   const isInCall = ({ email }: StoredUser) => conferences.withMember(email).length > 0;
@@ -140,7 +140,8 @@ export function createAccounts({
     else if (hashed || next.inactiveSince || next.email !== stored.email)
       signOut(stored, (id) => id !== kept);
     presence.accountChanged(next);
-    if (next.inactiveSince && stored && !stored.inactiveSince) news.send('deactivated', next);
+    if (stored && Boolean(next.inactiveSince) !== Boolean(stored.inactiveSince))
+      news.send(next.inactiveSince ? 'deactivated' : 'reactivated', next);
     if (mail) await write({ ...next, email }, mail, drawn, includeQRCode);
     return next;
   }
@@ -190,7 +191,7 @@ export function createAccounts({
     },
     areLastAdmins,
     signOut,
-    /** Tells of every account that was made, deactivated or deleted. */
+    /** Tells of every account that was made, deactivated, reactivated or deleted. */
     on: news.on,
   };
 }

@@ -174,6 +174,24 @@ test('who was removed from a group, or whose group was deleted, is told, and tol
   expect(await lea.next('chat:closed')).toEqual({ chat: GROUP });
 });
 
+test("whoever writes to a colleague learns at once what becomes of that one's account", async () => {
+  const [erik, ada] = await Promise.all([person('expert'), person('admin')]);
+  const { team = '', ...tara } = (await ada.rest('GET /api/users')).find(({ _id }) => _id === 'technician')!;
+  const save = (inactiveSince: string | null) =>
+    ada.status('PUT', '/api/users/technician', { user: { ...tara, team: { _id: team }, inactiveSince } });
+  const partner = async () => {
+    while ((await erik.next('chat:updated')).chat !== DIRECT);
+    const { participants } = await erik.chat(DIRECT);
+    return participants.map(({ user }) => user && user.inactive);
+  };
+  await save(new Date().toISOString());
+  expect((await partner()).toSorted()).toEqual([false, true]);
+  await save(null);
+  expect(await partner()).toEqual([false, false]);
+  await ada.rest('DELETE /api/users/:id', { id: 'technician' });
+  expect(await partner()).toContain(null);
+});
+
 test("a group is its owner's to change; who leaves says so once, and gets nothing more", async () => {
   const [erik, tara] = await Promise.all([person('expert'), person('technician')]);
   const group = await erik.chat(GROUP);

@@ -1,4 +1,5 @@
 import type { Platform } from '../../core/platform.ts';
+import type { StoredUser } from '../../core/records.ts';
 import { createAccounts } from '../account/accounts.ts';
 import { createChats } from './chats.ts';
 import { createMessages } from './messages.ts';
@@ -28,7 +29,19 @@ export function createHeirs({ records, service }: Pick<Platform, 'records' | 'se
     if (chat.type === 'group' && !records.users.get(chat.owner)) passOn(chat);
   }
 
-  service(createAccounts).on('deleted', ({ _id: gone }) => {
+  /** Whoever writes to this person reads whether anybody will answer. */
+  function tellPartners({ _id: user }: StoredUser) {
+    for (const { chat } of tables.members.where('user', user)) {
+      if (tables.chats.get(chat)?.type === 'direct') messages.tellUpdated(chat, user);
+    }
+  }
+
+  const accounts = service(createAccounts);
+  accounts.on('deactivated', tellPartners);
+  accounts.on('reactivated', tellPartners);
+  accounts.on('deleted', (user) => {
+    const gone = user._id;
+    tellPartners(user);
     for (const member of tables.members.where('user', gone)) {
       const chat = tables.chats.get(member.chat);
       if (chat?.type !== 'group' || member.left) continue;
