@@ -48,7 +48,7 @@ function useEntries(): ConsoleView[] {
 
 /** The administrators' console: a menu of views, and the one that was chosen. */
 export default function Admin() {
-  const { panels, router } = useShell();
+  const { auth, panels, router, storage } = useShell();
   const dragService = useService(createDragService);
   const t = useTexts();
   const feature = useAccess();
@@ -63,6 +63,12 @@ export default function Admin() {
   // Every move ends the block, also one to another view.
   useEffect(() => dragService.block());
   usePageFocus(`${active} ${visit}`, 'main');
+
+  // Whoever has signed out is on the way already.
+  const hasLostRight = auth.isLoggedIn() && !auth.hasAdminPrivileges();
+  useEffect(() => {
+    if (hasLostRight) feature.open(storage.features.state.default.all);
+  }, [feature, hasLostRight, storage]);
 
   const choose = (id: string) => {
     if (id === active) setVisit(visit + 1);

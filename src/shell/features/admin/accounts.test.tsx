@@ -8,6 +8,7 @@ import { HttpError } from '../../core/server/http.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
+import Admin from './Admin.tsx';
 import TeamEditor from './teams/TeamEditor.tsx';
 import Teams from './teams/Teams.tsx';
 import { judgeRefusal } from './users/refusal.ts';
@@ -356,4 +357,17 @@ test.each<[number, unknown, object]>([
   [409, undefined, { form: { text: 'views.profile.error.unspecified' } }],
 ])('the editor says why the server refused: %d %j', (status, data, faults) => {
   expect(judgeRefusal(new HttpError(status, data))).toEqual(faults);
+});
+
+test('whoever loses the right to administer is led out of the console', async () => {
+  const user = { _id: 'ada', role: 'expert', hasAdminPrivileges: true } as const;
+  const answers = { 'GET /api/teams': [NIGHT], 'GET /api/users': [ERIK] };
+  const { shell, show } = await testShell({ user, page: 'ADMIN', tables: { en }, answers });
+  show(<Admin />);
+  await screen.findByRole('heading', { name: 'Administration' });
+  await act(async () => {
+    shell.auth.setCurrentUser({ ...user, hasAdminPrivileges: false });
+    await settle();
+  });
+  expect(shell.router.current.get()?.name).toBe('DASHBOARD');
 });
