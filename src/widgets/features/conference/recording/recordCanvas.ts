@@ -1,4 +1,5 @@
 import { keepBeat } from '../../../../media/recordings/beat.ts';
+import { pictureBox } from '../stage/pictureGeometry.ts';
 
 /** Narrower pictures are what a connection begins with. */
 const LEAST_WIDTH = 200;
@@ -25,8 +26,11 @@ export function captureStage(frameRate: number): MediaStream {
     }
     fixDpi(canvas);
     context.imageSmoothingEnabled = false;
-    context.fillRect(0, 0, canvas.width, canvas.height);
-    context.drawImage(video, 0, 0, canvas.width, canvas.height);
+    const { width, height } = canvas;
+    context.fillRect(0, 0, width, height);
+    // The next sender's picture may have another shape, and so has that of a phone that is turned.
+    const box = pictureBox({ left: 0, top: 0, width, height }, video.videoWidth / video.videoHeight);
+    if (box) context.drawImage(video, box.left, box.top, box.width, box.height);
   };
 
   paint();
