@@ -1,5 +1,6 @@
 import type { LiveSocket } from '../../protocol/bridge.ts';
 import type { ClientConfig } from '../../protocol/connection.ts';
+import { copyText } from '../../shared/copyText.ts';
 import { urlify, type TextPart } from '../../shared/links/links.ts';
 import type { Readable } from '../../shared/state.ts';
 import { LANGUAGES, dateLocaleOf, localeOf, preferredLanguage } from '../../shared/texts/texts.ts';
@@ -241,5 +242,3 @@ export function createApp(needs: Needs): App {
   app.overrideSink(true);
   return app;
 }
-
-const copyText = async (text: string) => navigator.clipboard.writeText(text);

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 
+import { copyText } from '../../../shared/copyText.ts';
 import { readableNumber, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../shared/rules/serviceNumber.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
@@ -37,7 +38,7 @@ export default function Main() {
   const copy = async (label: string, value: string) => {
     if (platform.vuzix) return;
     try {
-      await navigator.clipboard.writeText(readableNumber(value));
+      await copyText(readableNumber(value));
       toast.show({ text: copiedText(shell, label) });
     } catch {
       toast.show({ text: 'general.label.notCopied', type: 'error' });

@@ -166,3 +166,23 @@ it('on a phone, opens a link with one tap and copies with two', async () => {
   await user.click(screen.getByRole('menuitem', { name: 'Copy' }));
   expect(await navigator.clipboard.readText()).toBe('see https://a.example');
 });
+
+it.each<[string, Partial<Clipboard> | undefined]>([
+  ['a phone app, whose web view refuses it', { writeText: async () => Promise.reject(new DOMException()) }],
+  ['a page without https', undefined],
+])('copies also in %s', async (_, clipboard) => {
+  await showPart(<ConferenceChat />, { history: [says('Carl', 'K-17')] });
+  const copied: unknown[] = [];
+  // As in a browser, what is selected has the focus, unless the menu takes it back.
+  vi.spyOn(HTMLTextAreaElement.prototype, 'select').mockImplementation(function select(
+    this: HTMLTextAreaElement,
+  ) {
+    this.focus();
+  });
+  document.execCommand = () => copied.push((document.activeElement as HTMLTextAreaElement).value) > 0;
+  const user = userEvent.setup();
+  vi.spyOn(navigator, 'clipboard', 'get').mockReturnValue(clipboard as Clipboard);
+  fireEvent.contextMenu(screen.getByRole('article'));
+  await user.click(screen.getByRole('menuitem', { name: 'Copy' }));
+  expect(copied).toEqual(['K-17']);
+});

@@ -1,4 +1,5 @@
 import type { HistoryEntry } from '../../../../protocol/conference.ts';
+import { copyText } from '../../../../shared/copyText.ts';
 import { hasPermission } from '../../../../shared/rules/permissions.ts';
 import { decodeChatText } from '../../../../shared/texts/chatText.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
@@ -20,8 +21,7 @@ export function EntryMenu({ entry, isOwn, position, onClose }: EntryMenuProps) {
   const { call, currentParticipant } = useWidgetsState(conferenceSlice.of);
 
   function copy() {
-    // Without https there is no clipboard.
-    navigator.clipboard?.writeText(decodeChatText(entry.action.params.message)).catch(() => {});
+    copyText(decodeChatText(entry.action.params.message)).catch(() => {});
     onClose();
   }
 

@@ -1,5 +1,6 @@
 import type { ConferenceState } from '../../../../protocol/conference.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { copyByCommand } from '../../../../shared/copyText.ts';
 import { joinLink } from '../../../../shared/links/joinLink.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -12,26 +13,13 @@ function conferenceLink({ callID, inviteID }: Pick<ConferenceState, 'callID' | '
   return joinLink(hostname, callID, inviteID);
 }
 
-/** By the document's own command: the web views of the phone apps refuse the newer way. */
-function copy(text: string): boolean {
-  const focused = document.activeElement;
-  const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true });
-  field.className = 'visually-hidden';
-  document.body.append(field);
-  field.select();
-  const isCopied = document.execCommand('copy');
-  field.remove();
-  if (focused instanceof HTMLElement) focused.focus();
-  return isCopied;
-}
-
 export function copyConferenceLink({
   createLogger,
   service,
   widgetsStore,
 }: Pick<Widgets, 'createLogger' | 'service' | 'widgetsStore'>): void {
   try {
-    const isCopied = copy(conferenceLink(conferenceSlice.of(widgetsStore.getState()).call));
+    const isCopied = copyByCommand(conferenceLink(conferenceSlice.of(widgetsStore.getState()).call));
     service(createNotices).showCustomSnackbar(isCopied ? 'COPY_LINK' : 'COPY_LINK_ERROR');
   } catch (error) {
     createLogger('Conference UI').error(error);
