@@ -1,6 +1,18 @@
+let awake: AudioContext | undefined;
+
+/**
+ * For the press that begins a recording: Safari keeps all sound still that no press has started, unless the page hears or
+ * sees something itself. Who records may be muted.
+ */
+export function wakeSound(): void {
+  awake ??= new AudioContext();
+  void awake.resume();
+}
+
 /** The call's voices in one track, which stays the same whoever comes or goes. Without any it is silent. */
 export function createAudioMix() {
-  const context = new AudioContext();
+  const context = awake ?? new AudioContext();
+  awake = undefined;
   const destination = context.createMediaStreamDestination();
   // With nothing connected the track delivers no sound at all, and a recorder waits for it.
   const silence = new ConstantSourceNode(context, { offset: 0 });

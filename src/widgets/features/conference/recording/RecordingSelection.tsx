@@ -1,3 +1,4 @@
+import { wakeSound } from '../../../../media/recordings/audioMix.ts';
 import type { RecordingType } from '../../../../protocol/conference.ts';
 import { ConfirmationDialog } from '../../../../ui/dialogs/ConfirmationDialog.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
@@ -23,6 +24,7 @@ export default function RecordingSelection() {
     onClick() {
       if (type === 'screen') screenPicker.pick();
       sendConferenceAction({ name: 'start_recording', params: { type }, destination: 'all' });
+      wakeSound();
     },
   });
 

@@ -3,6 +3,7 @@ import { act, screen } from '@testing-library/react';
 import { createElement, Suspense } from 'react';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
+import { createAudioMix } from '../../../../media/recordings/audioMix.ts';
 import type { Participant, SentAction } from '../../../../protocol/conference.ts';
 import { meSlice } from '../../../app/user/userSlice.ts';
 import { createConference } from '../conference.ts';
@@ -172,14 +173,30 @@ test.each([
   expect(recordingName(new Date(), mimeType).split('.').at(-1)).toBe(ending);
 });
 
-test('a screen is picked in the press itself, and given back when nobody comes to record it', async () => {
+test('the press itself picks the screen, given back when nobody comes to record it, and wakes the sound', async () => {
+  let isPressed = false;
+  // As Safari's while the page captures nothing: it is still until a press resumes it.
+  class StillContext {
+    state = 'suspended';
+    resume = () => isPressed && (this.state = 'running');
+    createMediaStreamDestination = () => ({ stream: this });
+  }
+  const SoundSource = class {
+    connect() {}
+    start() {}
+  };
+  vi.stubGlobal('AudioContext', StillContext);
+  vi.stubGlobal('ConstantSourceNode', SoundSource);
   const track = { stop: vi.fn() };
   const getDisplayMedia = vi.fn(async () => ({ getTracks: () => [track] }));
   vi.stubGlobal('navigator', { ...navigator, userAgent: '', mediaDevices: { getDisplayMedia } });
   onTestFinished(() => void vi.unstubAllGlobals());
   const { sent, update, widgets } = await showPart(createElement(RecordingSelection));
   followRecording(widgets, new AbortController().signal);
+  isPressed = true;
   screen.getByRole('button', { name: /screen/i }).click();
+  isPressed = false;
+  expect(createAudioMix().stream).toMatchObject({ state: 'running' });
   expect(getDisplayMedia).toHaveBeenCalledOnce();
   expect(sent()).toEqual([['start_recording', 'all', { type: 'screen' }]]);
   update(connected(eve));
