@@ -46,7 +46,16 @@ async function setUp(answers: Record<string, unknown> = {}, count = 100) {
   const end = list.start();
   await settle();
   const asked = () => requests.splice(0).map(({ call }) => call);
-  return { list, end, asked, broadcasts, said, answers: current, shown: () => list.state.get() };
+  return {
+    list,
+    end,
+    asked,
+    auth: shell.auth,
+    broadcasts,
+    said,
+    answers: current,
+    shown: () => list.state.get(),
+  };
 }
 
 it('loads 101 contacts only for a search', async () => {
@@ -61,6 +70,18 @@ it('loads 101 contacts only for a search', async () => {
   asked();
   list.search('');
   expect([hasTooMany(shown()), asked()]).toEqual([true, []]);
+});
+
+it('shows the new colleagues of whoever is moved to another team, and asks nothing after a sign-out', async () => {
+  const { answers, asked, auth, shown } = await setUp();
+  answers[BY_NAME] = lee;
+  auth.setCurrentUser({ role: 'expert', team: 'other' });
+  await settle();
+  expect(shown().contacts).toEqual(lee);
+  asked();
+  auth.setCurrentUser({});
+  await settle();
+  expect(asked()).toEqual([]);
 });
 
 it('keeps the rows until the news are there, and asks again for what came meanwhile', async () => {

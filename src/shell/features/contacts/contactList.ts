@@ -12,7 +12,7 @@ declare module '../../core/broadcasts.ts' {
 
 type Needs = Pick<
   Shell,
-  'broadcasts' | 'callControl' | 'feature' | 'http' | 'line' | 'logger' | 'platform' | 'toast'
+  'auth' | 'broadcasts' | 'callControl' | 'feature' | 'http' | 'line' | 'logger' | 'platform' | 'toast'
 >;
 
 interface ContactListState {
@@ -50,7 +50,7 @@ export const hasTooMany = ({
 
 /** The contacts of the signed-in user, kept up to date while `start` is in force. */
 export function createContactList(needs: Needs) {
-  const { broadcasts, callControl, feature, http, line, logger, platform, toast } = needs;
+  const { auth, broadcasts, callControl, feature, http, line, logger, platform, toast } = needs;
   const list = state<ContactListState>({
     groupBy: 'alphabetical',
     query: '',
@@ -132,6 +132,8 @@ export function createContactList(needs: Needs) {
     start() {
       const subscriptions = news.map((event) => broadcasts.on(event, refresh));
       subscriptions.push(line.onBack(refresh));
+      // Their teams decide whom they know.
+      subscriptions.push(auth.user.watch(() => auth.isLoggedIn() && refresh()));
       void load();
       return () => {
         for (const forget of subscriptions) forget();
