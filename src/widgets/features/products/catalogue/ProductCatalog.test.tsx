@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { state } from '../../../../shared/state.ts';
@@ -10,6 +10,7 @@ import { button, press, showScreen } from '../../instructions/testing.tsx';
 import { createProductEditorActions } from '../editor/productEditor.ts';
 import { productEditorSlice } from '../editor/productEditorSlice.ts';
 import { category } from '../testing.ts';
+import { createCatalog } from './catalog.ts';
 import { catalogSlice } from './catalogSlice.ts';
 import ProductCatalog from './ProductCatalog.tsx';
 
@@ -130,6 +131,28 @@ test('the level and its address lead each other, also from an address that a new
   shell.send('route', '/products');
   await waitFor(() => expect(path()).toEqual([]));
   expect(widgets.router.path.get()).toBe('/products');
+});
+
+test.each([
+  ['leads to the top', undefined, '/products'],
+  ['leaves the screen to a call that was accepted meanwhile', '/conference', '/conference'],
+])('an address of a category that is gone %s', async (_, meanwhile, shown) => {
+  const { widgets, shell, rerender } = await show([]);
+  let answer = (_isThere: boolean) => {};
+  const entering = new Promise<boolean>((resolve) => (answer = resolve));
+  vi.spyOn(widgets.service(createCatalog), 'enter').mockReturnValue(entering);
+  shell.send('route', '/products/gone');
+  const authorization = { read: [], write: [] };
+  rerender(
+    <ProductCatalog
+      params={{ category: 'gone' }}
+      query={new URLSearchParams()}
+      authorization={authorization}
+    />,
+  );
+  if (meanwhile) shell.send('route', meanwhile);
+  await act(async () => answer(false));
+  expect(widgets.router.path.get()).toBe(shown);
 });
 
 test('a category that was opened without a line is there once that is back', async () => {

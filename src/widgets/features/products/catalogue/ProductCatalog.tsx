@@ -66,16 +66,19 @@ function OpenProduct({ state, update }: StateProps) {
  * The address and the shown level name the same category: whichever has changed leads the other. The function that it
  * returns tries again to load what has failed.
  */
-function useLevel(named: string | undefined): () => void {
+function useLevel(named: string | undefined): () => unknown {
   const { router } = useWidgets();
   const catalog = useService(createCatalog);
   const shown = useWidgetsState((store) => catalogSlice.of(store).filters.at(-1)?._id);
   const followed = useRef<string>(undefined);
 
-  const enter = useCallback(
-    () => void catalog.enter(named).then((isThere) => isThere || router.go(addressOfLevel())),
-    [catalog, router, named],
-  );
+  const enter = useCallback(async () => {
+    const { path } = router;
+    const here = path.get();
+    const isThere = await catalog.enter(named);
+    // A call that was accepted meanwhile has taken over this frame.
+    if (!isThere && path.get() === here) router.go(addressOfLevel());
+  }, [catalog, router, named]);
   const isShown = !named || named === shown;
   const load = useEffectEvent(() => {
     if (isShown) void catalog.requestCategoriesAndProducts();
@@ -87,7 +90,7 @@ function useLevel(named: string | undefined): () => void {
     followed.current = named;
     if (named === shown) return;
     if (!isLed) router.go(addressOfLevel(shown));
-    else enter();
+    else void enter();
   }, [enter, router, named, shown]);
   return isShown ? catalog.requestCategoriesAndProducts : enter;
 }
