@@ -72,7 +72,7 @@ test("the screen's hang-up ends the call, stops the camera and opens the start p
   expect(go).toHaveBeenCalledExactlyOnceWith('DASHBOARD', {}, { resumes: true });
 });
 
-test.each<[string, (call: Awaited<ReturnType<typeof setUp>>) => void, string]>([
+test.each<[string, (call: Awaited<ReturnType<typeof setUp>>) => void, ...string[]]>([
   ['who hangs up', ({ report }) => report('hang_up'), 'views.conference.notification.callEnded'],
   [
     'whose call was over for all',
@@ -97,10 +97,19 @@ test.each<[string, (call: Awaited<ReturnType<typeof setUp>>) => void, string]>([
     ({ receive }) => receive('callControl:terminateCall', { callID: 'c1' }),
     'views.main.text.notification.callEnded',
   ],
-])('%s reads so', async (_, end, text) => {
+  [
+    'whose recording is ended with the call by the server',
+    ({ receive, say }) => {
+      receive('callControl:terminateCall', { callID: 'c1' });
+      say('recording:kept', { text: 'The recording is saved.' });
+    },
+    'views.main.text.notification.callEnded',
+    'views.main.text.notification.callEnded The recording is saved.',
+  ],
+])('%s reads so', async (_, end, ...texts) => {
   const call = await setUp();
   end(call);
-  expect(call.said.mock.calls.map(([toast]) => toast.text)).toEqual([text]);
+  expect(call.said.mock.calls.map(([toast]) => toast.text)).toEqual(texts);
 });
 
 test("the page's own hang-up takes the screen along", async () => {

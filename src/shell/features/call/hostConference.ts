@@ -145,7 +145,11 @@ export function hostConference(
       if (live.isJoined && !isConnected) connect();
     });
     rcMessenger.on('conference:unheard', callControl.addUnheard);
-    rcMessenger.on('recording:kept', ({ text }) => (lastWord = text));
+    rcMessenger.on('recording:kept', ({ text }) => {
+      lastWord = text;
+      // The server has ended the call, which was told at once.
+      if (!callControl.getCallID()) callControl.tellEnd('views.main.text.notification.callEnded', text);
+    });
     rcMessenger.on('conference:change-device', devices.changeDevice);
     rcMessenger.on('conference:change-quality', ({ qualityType }) => devices.changeQuality(qualityType));
     rcMessenger.on('conference:remote-access', remoteSettings.noteGrant);
