@@ -44,8 +44,10 @@ export function DialogHost() {
         {notice}
       </PlainWindow>
     );
+    // Without a reason it would be the "no" to a question that nobody has read.
+    const close = () => dialog.cancel('escapeKeyDown' satisfies CloseReason);
     return (
-      <LateContent key={dialog.id} frame={frame} close={() => dialog.cancel()} onError={fail}>
+      <LateContent key={dialog.id} frame={frame} close={close} onError={fail}>
         <Suspense fallback={<FullscreenLoader />}>
           <Dialog dialog={dialog} {...sight} />
         </Suspense>

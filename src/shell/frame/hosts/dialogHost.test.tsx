@@ -4,11 +4,14 @@ import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
+import { state } from '../../../shared/state.ts';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
 import { SelectList } from '../../../ui/inputs/SelectList.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
-import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { KitContext, plainKit } from '../../../ui/kit.ts';
+import type { DialogProps, Dialogs } from '../../core/overlays/dialogs.ts';
+import { answerTo } from '../../core/overlays/question.ts';
 import { testShell } from '../../testing.tsx';
 import OtherInstanceLoggedIn from '../status/OtherInstanceLoggedIn.tsx';
 import { DialogHost } from './DialogHost.tsx';
@@ -182,6 +185,10 @@ it.each<[what: string, isBegun: boolean, change: () => Promise<unknown>]>([
   await waitFor(() => expect([asks(), stays()]).toEqual([isBegun, isBegun]));
 });
 
+function Gone(): never {
+  throw new Error('Failed to fetch dynamically imported module');
+}
+
 it('offers a newer build where that has taken the code of a dialog away', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   document.head.innerHTML = '<script type="module" src="/assets/shell-old.js"></script>';
@@ -192,14 +199,26 @@ it('offers a newer build where that has taken the code of a dialog away', async 
   show(<DialogHost />);
   shell.broadcasts.send('application:started');
   await vi.dynamicImportSettled();
-  function Gone(): never {
-    throw new Error('Failed to fetch dynamically imported module');
-  }
   await act(async () => void shell.dialogs.show(Gone, {}, { plain: true }).catch(() => {}));
   const offer = await screen.findByRole('dialog', { name: 'feature.title.update_required' });
   await userEvent.click(screen.getByRole('button', { name: /wasSaved.cancel/ }));
   expect(offer.isConnected).toBe(false);
   expect(said).not.toHaveBeenCalled();
+});
+
+it('takes no answer from whoever closes a question that could not be read without a line', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { shell, show } = await testShell();
+  show(
+    <KitContext value={{ ...plainKit, isLineUp: state(false) }}>
+      <DialogHost />
+    </KitContext>,
+  );
+  const question = { show: () => shell.dialogs.show(Gone, {}) } as unknown as Dialogs;
+  let answer: ReturnType<typeof answerTo> | undefined;
+  act(() => void (answer = answerTo(question, { title: '', text: '', ok: '' })));
+  await closeTop();
+  expect(await answer).toBe(undefined);
 });
 
 it('a toast above an open dialog is heard by those who see neither', async () => {
