@@ -29,10 +29,15 @@ export function LateContent({ frame = (notice) => notice, close, onError, childr
   return <ErrorBoundary onError={fail}>{children}</ErrorBoundary>;
 }
 
+/** The window around the notice takes over its focus, and still hears the keys. */
+const passFocusOn = (notice: HTMLElement) => () => {
+  if (notice.contains(document.activeElement)) notice.closest<HTMLElement>('[aria-modal]')?.focus();
+};
+
 function NoLine({ retry, close }: { retry(): void; close(): void }) {
   const { t } = useKit();
   return (
-    <section className="no-line">
+    <section ref={passFocusOn} className="no-line">
       <Loader size="small" />
       <output id={use(TitleId)}>{t('dialog.offline.text.noInternetConnection')}</output>
       <TryAgain retry={retry} />

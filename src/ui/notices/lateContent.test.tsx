@@ -28,11 +28,13 @@ test('what was opened without a line comes with it; what is missing then too is 
     cleanup();
     render(
       <KitContext value={{ ...plainKit, isLineUp }}>
-        <LateContent close={close} onError={fail}>
-          <Suspense>
-            <Part />
-          </Suspense>
-        </LateContent>
+        <dialog open aria-modal tabIndex={-1}>
+          <LateContent close={close} onError={fail}>
+            <Suspense>
+              <Part />
+            </Suspense>
+          </LateContent>
+        </dialog>
       </KitContext>,
     );
     await act(() => vi.advanceTimersByTimeAsync(3000));
@@ -49,8 +51,11 @@ test('what was opened without a line comes with it; what is missing then too is 
 
   act(() => isLineUp.set(false));
   await open();
+  screen.getByRole('button', { name: 'general.button.tryAgain' }).focus();
   isThere = true;
   act(() => isLineUp.set(true));
   await act(() => vi.advanceTimersByTimeAsync(1000));
   expect(screen.getByText('Here').isConnected).toBe(true);
+  // Escape still closes the window.
+  expect(document.activeElement).toBe(screen.getByRole('dialog'));
 });
