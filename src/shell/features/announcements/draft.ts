@@ -66,7 +66,9 @@ export function change(draft: Draft, changes: Partial<Draft>): Draft {
   if (changes.allPlatforms) next.platforms = [];
   if (changes.allRoles) next.roles = [];
   if (changes.activate === false) next.start = null;
-  if (changes.deactivate === false) Object.assign(next, { end: null, delete: false });
+  // What has ended would stay hidden.
+  if (changes.activate && next.end && next.end.getTime() <= Date.now()) next.deactivate = false;
+  if (!next.deactivate) Object.assign(next, { end: null, delete: false });
   return next;
 }
 
