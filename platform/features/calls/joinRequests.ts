@@ -19,10 +19,12 @@ export const joinRequests: LiveFamily = (live, { notifications, presence, servic
   conferences.onChange(({ _id: callID }, before) => {
     const conference = conferences.find(callID);
     if (!conference) return;
+    const known = announced.get(conference) ?? new Set();
+    // Whoever was let in, leaves and asks again is news.
+    for (const { id } of conference.state.activeArea.participants) known.delete(id);
     const requests = requestsIn(conference.state);
     if (JSON.stringify(requests) === JSON.stringify(requestsIn(before))) return;
 
-    const known = announced.get(conference) ?? new Set();
     const isNews = ({ id }: JoinRequest) =>
       !known.has(id) && !participantIn(conference.state, 'waitingArea', id)?.wasRefused;
     const news = known.size < MOST_ANNOUNCED ? requests.filter(isNews) : [];

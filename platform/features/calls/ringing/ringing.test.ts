@@ -334,6 +334,14 @@ test('experts hear who waits, and let them in', async () => {
   expect(await expert.next('scheduling:invitations')).toEqual([]);
   expect(technician.heard.map(({ event }) => event)).not.toContain('scheduling:invitations');
 
+  // Whoever was in the call and comes back later waits unheard otherwise.
+  await guest.enter(callID);
+  guest.act(callID, 'hang_up');
+  await settle(guest, expert);
+  expert.heard.length = 0;
+  guest.act(callID, 'join_request', { inviteID });
+  expect(await expert.next('notification:new')).toMatchObject({ category: 'join_request' });
+
   guest.emit('scheduling:request-status', { callID, inviteID });
   await settle(guest);
   guest.heard.length = 0;
