@@ -104,9 +104,12 @@ test('the latest pick wins, and after a failed one the highlight goes back', asy
   expect(said).toHaveBeenCalledWith({ text: 'dialog.callhistory.error.call', type: 'error' });
 });
 
-test('a photo named "thumb screw" stands once among the media of its call', async () => {
+test.each([
+  ['stands once', 's'],
+  ['that is its own thumbnail does so, too', 'p'],
+])('a photo named "thumb screw" %s among the media of its call', async (_, id) => {
   const photo = { _id: 'p', filename: 'thumb screw.png', contentType: 'image/png' };
-  const small = { ...photo, _id: 's', filename: 'thumb_thumb screw.png', metadata: { baseFile: 'p' } };
+  const small = { ...photo, _id: id, filename: 'thumb_thumb screw.png', metadata: { baseFile: 'p' } };
   await open({ answers: { 'GET /api/files/callphotos/c': [photo, small] } });
   fireEvent.click(screen.getByRole('tab', { name: 'Media' }));
   expect(screen.getAllByRole('button', { name: /^thumb screw/ })).toHaveLength(1);
