@@ -37,29 +37,29 @@ test('what is opened in a lift shows its content on the way out, without a press
   const { page, widgets } = await arrive(platform, { as: 'expert' });
   const banner = page.getByText('No connection.');
   const dialog = page.getByRole('dialog');
+  const inDialog = dialog.getByText('No connection.');
+  const files = dialog.getByRole('listitem').first();
+  const missed = dialog.getByText('Missed call').first();
+  const close = dialog.getByRole('button', { name: 'Close' });
   // A dialog gives up its first tries, and says so, before the way out.
   const seen = [
     ['Instructions', banner, widgets.getByRole('article').first()],
     ['Scheduling', banner, widgets.getByText('Gearbox inspection').first()],
     ['Products', banner, widgets.getByText('Power unit HP 180').first()],
-    ['Files', dialog.getByText('No connection.'), dialog.getByRole('listitem').first()],
+    ['Files', inDialog, files, close],
+    ['notifications', inDialog, missed, close],
+    ['Whiteboard', banner, dialog.getByRole('application')],
   ] as const;
-  for (const [name, notice, content] of seen) {
-    await page.getByRole('button', { name: 'Menu' }).click();
-    const entry = page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name });
+  for (const [name, notice, content, end] of seen) {
+    const menu = name === 'notifications' ? page : page.getByRole('dialog', { name: 'Menu' });
+    if (menu !== page) await page.getByRole('button', { name: 'Menu' }).click();
+    const entry = menu.getByRole('button', { name });
     await entry.waitFor();
     await platform.order({ network: 'cut' });
     await entry.click();
     await notice.waitFor();
     await platform.order({ network: 'restore' });
     await content.waitFor({ timeout: 10_000 });
+    await end?.first().click();
   }
-
-  await dialog.getByRole('button', { name: 'Close' }).click();
-  await platform.order({ network: 'cut' });
-  await page.getByRole('button', { name: /notifications/i }).click();
-  const panel = page.getByRole('dialog', { name: 'Notifications' });
-  await panel.getByText('No connection.').waitFor();
-  await platform.order({ network: 'restore' });
-  await panel.getByText('Missed call').first().waitFor({ timeout: 10_000 });
 });

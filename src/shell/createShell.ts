@@ -46,6 +46,7 @@ import type { AccessToken } from './core/start/pageStart.ts';
 import { createKeptWork } from './core/storage/keptWork.ts';
 import { createStorage } from './core/storage/storage.ts';
 import { createTexts } from './core/texts/texts.ts';
+import { codeWithLine } from './core/update/codeWithLine.ts';
 import { createLateCode } from './core/update/lateCode.ts';
 import { createVersionControl } from './core/update/versionControl.ts';
 
@@ -55,9 +56,6 @@ export interface PageStart {
   platform: Platform;
   accessToken: AccessToken | null;
 }
-
-/** In ms. Later the person is elsewhere in their mind. */
-const LONGEST_WISH = 60_000;
 
 /** The ways to what lies outside the page. */
 const realWays = { createAddressBar, createHttp, createLateCode, createLogger, createSocket, createTexts };
@@ -103,12 +101,10 @@ export function createShell(
     routes,
     address,
     fallback: startPage ?? { name: storage.features.state.default.all, params: {} },
-    // One whose code is out of reach is waited for: what is opened in a lift opens on the way out.
     load: ({ name }) => {
-      const end = Date.now() + LONGEST_WISH;
-      return http.insist(() => pages.load(name), {
-        isFinal: () => socket.connected || (router.current.get() !== null && Date.now() > end),
-      });
+      // Without the first page there is nothing to go back to.
+      const patience = router.current.get() ? undefined : Infinity;
+      return codeWithLine({ http, socket }, () => pages.load(name), { patience });
     },
     holds: () => answerBack(shell),
     onUnknown() {

@@ -1,4 +1,12 @@
-import { Suspense, useEffect, useRef, type MouseEvent, type ReactNode, type SyntheticEvent } from 'react';
+import {
+  Suspense,
+  useEffect,
+  useRef,
+  useState,
+  type MouseEvent,
+  type ReactNode,
+  type SyntheticEvent,
+} from 'react';
 
 import { changedForm, isWayOut } from '../../../ui/dialogs/leaveDialog.ts';
 import { PlainWindow, type CloseReason, type WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
@@ -37,28 +45,34 @@ export function DialogHost() {
       dialog.cancel(error);
       lateCode.fail(error, 'general.label.error');
     };
-    const layout = place < 0 ? 'conference' : usualLayout(dialog, open, { isSmall, asking });
-    const sight = { isCovered: place < open.length - 1, isAside: layout === 'conference' };
-    const frame = (notice: ReactNode) => (
-      <PlainWindow {...sight} onClose={dialog.cancel}>
-        {notice}
-      </PlainWindow>
-    );
+    const isAside = (other: OpenDialog) => usualLayout(other, open, { isSmall, asking }) === 'conference';
+    const sight = { isCovered: place < open.length - 1, isAside: place < 0 || isAside(dialog) };
+    // The window that is drawn last lies on top: one that comes late would hide a phone that rings.
+    const mustWait = !open.slice(place + 1).every(isAside);
+    const frame = (notice: ReactNode) =>
+      !mustWait && (
+        <PlainWindow {...sight} onClose={dialog.cancel}>
+          {notice}
+        </PlainWindow>
+      );
     // Without a reason it would be the "no" to a question that nobody has read.
     const close = () => dialog.cancel('escapeKeyDown' satisfies CloseReason);
     return (
       <LateContent key={dialog.id} frame={frame} close={close} onError={fail}>
         <Suspense fallback={<FullscreenLoader />}>
-          <Dialog dialog={dialog} {...sight} />
+          <Dialog dialog={dialog} mustWait={mustWait} {...sight} />
         </Suspense>
       </LateContent>
     );
   });
 }
 
-type DialogPlace = Pick<WindowProps, 'isCovered' | 'isAside'> & { dialog: OpenDialog };
+interface DialogPlace extends Pick<WindowProps, 'isCovered' | 'isAside'> {
+  dialog: OpenDialog;
+  mustWait: boolean;
+}
 
-function Dialog({ dialog, ...place }: DialogPlace) {
+function Dialog({ dialog, mustWait, ...place }: DialogPlace) {
   const { dialogs } = useShell();
   const t = useTexts();
   const { id, content, options, cancel } = dialog;
@@ -70,7 +84,10 @@ function Dialog({ dialog, ...place }: DialogPlace) {
     return () => controller.abort();
   }, []);
   const hasLastLine = options.fullscreen && !options.isShared && !options.outlastsOthers;
-  if (!usePartsAhead(Window, content.type)) return !place.isAside && <FullscreenLoader />;
+  const isLoaded = usePartsAhead(Window, content.type);
+  const [isDrawn, setDrawn] = useState(false);
+  if (!isDrawn && isLoaded && !mustWait) setDrawn(true);
+  if (!isDrawn) return !place.isAside && !mustWait && <FullscreenLoader />;
 
   const mayGo = async () => !dialogs.hasBegun(id) || (await mayLoseWork(dialogs, t, life.current?.signal));
 

@@ -10,6 +10,7 @@ import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
 import { SelectList } from '../../../ui/inputs/SelectList.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { KitContext, plainKit } from '../../../ui/kit.ts';
+import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { DialogProps, Dialogs } from '../../core/overlays/dialogs.ts';
 import { answerTo } from '../../core/overlays/question.ts';
 import { testShell } from '../../testing.tsx';
@@ -188,6 +189,25 @@ it.each<[what: string, isBegun: boolean, change: () => Promise<unknown>]>([
 function Gone(): never {
   throw new Error('Failed to fetch dynamically imported module');
 }
+
+it('a dialog whose code comes late leaves the screen to what has opened above it', async () => {
+  const { shell, show } = await testShell();
+  show(<DialogHost />);
+  let arrive = () => {};
+  const code = new Promise<void>((resolve) => (arrive = resolve));
+  const Late = lazyPart(async () => {
+    await code;
+    return { default: Board };
+  });
+  const life = new AbortController();
+  await act(async () => void shell.dialogs.show(Late, {}, { plain: true }).catch(() => {}));
+  const above = { plain: true, multiple: true, signal: life.signal };
+  await act(async () => void shell.dialogs.show(Report, {}, above).catch(() => {}));
+  await act(async () => arrive());
+  expect(screen.getAllByRole('heading').map(({ textContent }) => textContent)).toEqual(['Report']);
+  await act(async () => life.abort());
+  await screen.findByRole('heading', { name: 'Board' });
+});
 
 it('offers a newer build where that has taken the code of a dialog away', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
