@@ -21,6 +21,10 @@ export class HttpError extends Error {
 /** The server has understood, and asking again would change nothing. */
 export const isRefusal = (error: unknown): boolean => error instanceof HttpError && isRefused(error.status);
 
+/** What was asked for was deleted, or is kept from this user. */
+export const isGone = (error: unknown): boolean =>
+  error instanceof HttpError && [403, 404].includes(error.status);
+
 /** The server itself has failed. */
 export const isFault = (error: unknown): boolean => error instanceof HttpError && isFaulty(error.status);
 

@@ -2,7 +2,7 @@ import type { Author, ChatReference, MessageRecord } from '../../../protocol/cha
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { state } from '../../../shared/state.ts';
 import { uuid as newId } from '../../../shared/uuid.ts';
-import { HttpError, isRefusal } from '../../core/server/http.ts';
+import { HttpError, isGone, isRefusal } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService, OUTBOX } from './chatService.ts';
 import { isSound } from './rules.ts';
@@ -52,8 +52,6 @@ const PEEK = { limit: 50, offset: 0, peek: true } as const;
 /** Whoever is signed out is refused too, and comes back. */
 const isRefused = (error: unknown) =>
   isRefusal(error) && !(error instanceof HttpError && error.status === 401);
-
-const isGone = (error: unknown) => error instanceof HttpError && [403, 404].includes(error.status);
 
 /**
  * Not every server tells the `uuid` of an upload. A recording or a photo then has a name that nothing else has; any other

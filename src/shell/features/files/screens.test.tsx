@@ -187,14 +187,21 @@ test.each([
 );
 
 test.each([
-  [404, 'This file was deleted, or is no longer shared with you.'],
-  [{}, 'This picture could not be loaded.'],
-])('a picture that does not load, of which the server says %j: "%s"', async (information, text) => {
-  const { shell } = await testFiles({ answers: { 'GET /api/files/info/a.png': information } });
-  await doing(() => shell.service(createFilemanagerService).showPreview({ file: photo('a.png') }, true));
-  await doing(() => fireEvent.error(screen.getByRole('img', { name: 'a.png' })));
-  screen.getByText(text);
-});
+  [404, 'This file was deleted, or is no longer shared with you.', 'dialog.filemanager.preview.error.gone'],
+  [500, 'This picture could not be loaded.', 'general.label.error'],
+])(
+  'a picture that does not load, of which the server says %j: "%s"',
+  async (answer, text, saidOfDownload) => {
+    const { shell, lastSaid } = await testFiles({
+      answers: { 'GET /api/files/info/a.png': answer, 'GET /api/files/get/a.png': answer },
+    });
+    await doing(() => shell.service(createFilemanagerService).showPreview({ file: photo('a.png') }, true));
+    await doing(() => fireEvent.error(screen.getByRole('img', { name: 'a.png' })));
+    screen.getByText(text);
+    await press('Download');
+    expect(lastSaid()).toEqual({ text: saidOfDownload, type: 'error' });
+  },
+);
 
 test("files are shared into a call once the server has agreed, and the call's end closes every dialog", async () => {
   const share = 'POST /api/files/sharedFileInCall/c1/a.png';

@@ -4,6 +4,7 @@ import { uuid } from '../../../shared/uuid.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import type { Action } from '../../components/ActionMenu.tsx';
+import { isGone } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
@@ -72,7 +73,11 @@ export function useFileActions(file: FileRecord, place: OfferPlace, reactions: R
     const name = file.filename || `${uuid()}.${getFileExtension(file) || file.contentType?.split('/')[1]}`;
     fileService.download(file._id, name, share).catch((error: unknown) => {
       logger.error(error);
-      toast.show({ text: 'general.label.error', type: 'error' });
+      const text =
+        error instanceof Error && isGone(error.cause)
+          ? 'dialog.filemanager.preview.error.gone'
+          : 'general.label.error';
+      toast.show({ text, type: 'error' });
     });
   }
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useRetry } from '../../../../ui/notices/useRetry.ts';
-import { HttpError } from '../../../core/server/http.ts';
+import { isGone } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 
@@ -19,14 +19,14 @@ interface FailureNoticeProps {
 export function FailureNotice({ file: { _id: id }, icon, text, retry }: FailureNoticeProps) {
   const { http } = useShell();
   const t = useTexts();
-  const [isGone, setGone] = useState(false);
-  useRetry(isGone ? undefined : retry);
+  const [isLost, setLost] = useState(false);
+  useRetry(isLost ? undefined : retry);
   useEffect(() => {
     const life = new AbortController();
     http.call('GET /api/files/info/:id', { id, signal: life.signal }).catch((error: unknown) => {
-      if (!life.signal.aborted) setGone(error instanceof HttpError && [403, 404].includes(error.status));
+      if (!life.signal.aborted) setLost(isGone(error));
     });
     return () => life.abort();
   }, [http, id]);
-  return <ListNotice icon={icon} text={isGone ? t('dialog.filemanager.preview.error.gone') : text} />;
+  return <ListNotice icon={icon} text={isLost ? t('dialog.filemanager.preview.error.gone') : text} />;
 }
