@@ -104,7 +104,7 @@ export function createShell(
     load: ({ name }) => {
       // Without the first page there is nothing to go back to.
       const patience = router.current.get() ? undefined : Infinity;
-      return codeWithLine({ http, socket }, () => pages.load(name), { patience });
+      return codeWithLine({ http, socket }, () => pages.load(name), patience);
     },
     holds: () => answerBack(shell),
     onUnknown() {

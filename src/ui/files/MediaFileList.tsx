@@ -1,8 +1,9 @@
-import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import type { MediaFile } from '../../protocol/files.ts';
 import { useKit } from '../kit.ts';
 import { lazyPart } from '../lazyPart.tsx';
+import { LatePart } from '../notices/LateContent.tsx';
 import { FileCard, type CardAction } from './FileCard.tsx';
 import { FileCarousel } from './FileCarousel.tsx';
 import { fileKinds } from './fileKinds.ts';
@@ -139,7 +140,7 @@ export function MediaFileList({
         />
       )}
       {optionsOf && onUpdateFile && (
-        <Suspense>
+        <LatePart>
           <FileOptions
             file={optionsOf}
             isInline={optionsOf.id === inlineFile}
@@ -150,7 +151,7 @@ export function MediaFileList({
             onChange={(changes) => update(optionsOf, changes)}
             onClose={() => setOptionsOf(null)}
           />
-        </Suspense>
+        </LatePart>
       )}
     </div>
   );

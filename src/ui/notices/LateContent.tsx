@@ -1,4 +1,4 @@
-import { use, useState, type ReactNode } from 'react';
+import { Suspense, use, useState, type ReactNode } from 'react';
 
 import { TitleId } from '../dialogs/titleId.ts';
 import { useKit } from '../kit.ts';
@@ -10,25 +10,47 @@ import { useRetry } from './useRetry.ts';
 
 import './lateContent.css';
 
-interface LateContentProps {
-  /** Draws the window around the notice that the line is away, or what stands in for it. The place may be a window. */
-  frame?(notice: ReactNode): ReactNode;
-  close?(): void;
-  /** It can't be had with a line either. */
-  onError(error: unknown): void;
+interface AwaitedProps {
+  /** Draws what stands there while the line is away. */
+  instead(retry: () => void): ReactNode;
+  /** It can't be had with a line either. Without this the failure is that of the screen around it. */
+  onError?(error: unknown): void;
   children: ReactNode;
 }
 
-/** A dialog or panel whose code loads on first use: what is opened in a lift opens on the way out. */
-export function LateContent({ frame = (notice) => notice, close, onError, children }: LateContentProps) {
+function Awaited({ instead, onError, children }: AwaitedProps) {
   const { isLineUp } = useKit();
   const [isWaiting, setWaiting] = useState(false);
+  const [failure, setFailure] = useState<{ error: unknown }>();
   // Sooner a part would only repeat its failure.
   const retry = () => setTimeout(setWaiting, FAILURE_TIME, false);
   useRetry(isWaiting ? retry : undefined);
-  if (isWaiting) return frame(<NoLine retry={retry} close={close} />);
-  const fail = (error: unknown) => (isLineUp.get() ? onError(error) : setWaiting(true));
+  if (failure) throw failure.error;
+  if (isWaiting) return instead(retry);
+  const giveUp = onError ?? ((error: unknown) => setFailure({ error }));
+  const fail = (error: unknown) => (isLineUp.get() ? giveUp(error) : setWaiting(true));
   return <ErrorBoundary onError={fail}>{children}</ErrorBoundary>;
+}
+
+interface LateContentProps extends Pick<AwaitedProps, 'onError' | 'children'> {
+  /** Draws the window around the notice that the line is away. The place itself may be one. */
+  frame?(notice: ReactNode): ReactNode;
+  close(): void;
+}
+
+/** A dialog or panel whose code loads on first use: what is opened in a lift opens on the way out. */
+export function LateContent({ frame = (notice) => notice, close, ...content }: LateContentProps) {
+  const instead = (retry: () => void) => frame(<NoLine retry={retry} close={close} />);
+  return <Awaited instead={instead} {...content} />;
+}
+
+/** A part of a page or form whose code loads on first use. Without a line it takes nothing around it along. */
+export function LatePart({ standIn = null, children }: { standIn?: ReactNode; children: ReactNode }) {
+  return (
+    <Awaited instead={() => standIn}>
+      <Suspense fallback={standIn}>{children}</Suspense>
+    </Awaited>
+  );
 }
 
 /** The window around the notice takes over its focus, and still hears the keys. */
@@ -36,7 +58,7 @@ const passFocusOn = (notice: HTMLElement) => () => {
   if (notice.contains(document.activeElement)) notice.closest<HTMLElement>('[aria-modal]')?.focus();
 };
 
-function NoLine({ retry, close }: { retry(): void; close?(): void }) {
+function NoLine({ retry, close }: { retry(): void; close(): void }) {
   const { t } = useKit();
   return (
     <section ref={passFocusOn} className="no-line">

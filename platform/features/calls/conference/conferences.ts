@@ -318,16 +318,13 @@ export function createConferences({
     remove(conference, id);
   }
 
-  /** No member of an unplanned call is on line. */
-  const isOutOfReach = ({ call, members }: Conference) =>
-    !call.plan && ![...members.keys()].some((id) => presence.clientOf(id));
-
   function leave(conference: Conference, id: string) {
     const wasIn = conference.members.has(id);
     remove(conference, id);
     if (conference.admitted.delete(id)) about(conference.memory, id).wasDropped = false;
     // Whoever came back would stand in it alone. To a scheduled call others may still come.
-    if (wasIn && isOutOfReach(conference) && !conference.state.hasEnded) close(conference);
+    const isAnybodyThere = [...conference.members.keys()].some((other) => presence.clientOf(other));
+    if (wasIn && !conference.call.plan && !isAnybodyThere && !conference.state.hasEnded) close(conference);
   }
 
   const mark = (conference: Conference, id: string, isTimedOut: boolean) =>
@@ -390,7 +387,6 @@ export function createConferences({
       tellOthers(conference, id, 'callControl:userJoined', { ...members(conference), id, name });
     },
     pass,
-    isOutOfReach,
     find: (callID: string) => running.get(callID),
     /** Those that somebody is in. */
     all: () => [...running.values()].filter(({ members }) => members.size > 0),

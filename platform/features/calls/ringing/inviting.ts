@@ -46,14 +46,9 @@ export const inviting: LiveFamily = (live, { mails, presence, records, service }
   }
 
   /** The caller belongs to the call that the callee is in, so nobody needs to be asked. */
-  function leadBack(sender: Sender, client: Client, callee: Party, { pushInfo }: StoredUser): boolean {
+  function leadBack(sender: Sender, client: Client, callee: Party): boolean {
     const conference = conferences.sharedWith(callee.id, sender);
     if (!conference) return false;
-    // The app was closed in a call that nobody else is in: it is woken, instead of waited for in an empty room.
-    if (pushInfo?.length && conferences.isOutOfReach(conference)) {
-      conferences.terminate(conference);
-      return false;
-    }
     // They may be calling each other.
     const crossing = invitations.find(callee.id, sender.id);
     if (crossing) invitations.close(crossing);
@@ -76,7 +71,7 @@ export const inviting: LiveFamily = (live, { mails, presence, records, service }
     if (!account || account._id === user._id) return client.emit('callControl:USERNOTPRESENT');
 
     const callee = partyOfAccount(account);
-    if (!callID && leadBack(sender, client, callee, account)) return;
+    if (!callID && leadBack(sender, client, callee)) return;
     const isModest = isRecord(message.payload) && JSON.stringify(message.payload).length <= LONGEST_PAYLOAD;
     const payload = isModest ? fieldsOf(message.payload) : null;
     const found = reach(account, user);

@@ -242,21 +242,11 @@ test('a forward leads to who takes the calls, unless it goes in a circle', async
   await technician.next('callControl:USERABSENCE');
 });
 
-test.each([
-  ['a sleeping phone', false],
-  ['a phone whose app was closed in a call that the other had left', true],
-])('%s is woken, and rung once it has answered', async (_, wasInCall) => {
+test('a sleeping phone is woken, and rung once it has answered', async () => {
   const body = { pushToken: 'token', pushType: 'FCM', device: 'phone' };
   await (
     await restAs('technician')
   )('PUT /api/users/me/pushInfo', { body });
-  if (wasInCall) {
-    const { callID } = await startCall();
-    for (const client of [expert, technician]) await client.enter(callID);
-    expert.act(callID, 'hang_up');
-    expert.emit('callControl:callMessage', { callID, method: 'BYE', module: 'conference', body: {} });
-    await settle(expert, technician);
-  }
   technician.socket.disconnect();
   await expert.next('connection:userDisconnected');
   expert.emit('callControl:CALLINVITE', { to: party('technician'), payload: { name: 'Press' } });

@@ -23,7 +23,9 @@ export const isRefusal = (error: unknown): boolean => error instanceof HttpError
 
 /** What was asked for was deleted, or is kept from this user. */
 export const isGone = (error: unknown): boolean =>
-  error instanceof HttpError && [403, 404].includes(error.status);
+  error instanceof HttpError
+    ? [403, 404].includes(error.status)
+    : error instanceof Error && isGone(error.cause);
 
 /** The server itself has failed. */
 export const isFault = (error: unknown): boolean => error instanceof HttpError && isFaulty(error.status);

@@ -147,7 +147,7 @@ export function hostConference(
     rcMessenger.on('conference:unheard', callControl.addUnheard);
     rcMessenger.on('recording:kept', ({ text }) => {
       lastWord = text;
-      // The server has ended the call, which was told at once.
+      // The call has ended without the screen, which was told at once.
       if (!callControl.getCallID()) callControl.tellEnd('views.main.text.notification.callEnded', text);
     });
     rcMessenger.on('conference:change-device', devices.changeDevice);

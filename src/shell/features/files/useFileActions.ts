@@ -73,10 +73,7 @@ export function useFileActions(file: FileRecord, place: OfferPlace, reactions: R
     const name = file.filename || `${uuid()}.${getFileExtension(file) || file.contentType?.split('/')[1]}`;
     fileService.download(file._id, name, share).catch((error: unknown) => {
       logger.error(error);
-      const text =
-        error instanceof Error && isGone(error.cause)
-          ? 'dialog.filemanager.preview.error.gone'
-          : 'general.label.error';
+      const text = isGone(error) ? 'dialog.filemanager.preview.error.gone' : 'general.label.error';
       toast.show({ text, type: 'error' });
     });
   }

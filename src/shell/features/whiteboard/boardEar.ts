@@ -22,26 +22,31 @@ const loadBoard = async () => {
 export function createBoardEar(shell: Shell) {
   const { broadcasts, callControl, dialogs, logger, router, service, toast } = shell;
   const life = new AbortController();
-  let isLoading = false;
+  /** The latest one that somebody wants, while the code is on its way. */
+  let start: (() => void) | undefined;
 
   const listen = <Name extends Start>(name: Name) =>
     broadcasts.on(
       name,
       async (content) => {
-        if (isLoading) return;
-        isLoading = true;
+        const isLoading = start !== undefined;
         const page = router.current.get();
-        let isLate = false;
+        const below = dialogs.open.get();
+        start = () => {
+          const hasNewDialog = dialogs.open.get().some((dialog) => !below.includes(dialog));
+          const isElsewhere = hasNewDialog || router.current.get() !== page || callControl.isCallUnderWay();
+          if (!isElsewhere) broadcasts.send(name, content);
+        };
+        if (isLoading) return;
         try {
-          service(await codeWithLine(shell, loadBoard, { onRetry: () => (isLate = true) }));
+          service(await codeWithLine(shell, loadBoard));
           life.abort();
-          const isElsewhere = router.current.get() !== page || dialogs.isOpen();
-          if (!isLate || !isElsewhere || callControl.getCallID()) broadcasts.send(name, content);
+          start();
         } catch (error) {
           logger.error(error);
           toast.show({ text: 'general.label.error', type: 'error' });
         }
-        isLoading = false;
+        start = undefined;
       },
       life,
     );

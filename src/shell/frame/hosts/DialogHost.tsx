@@ -48,9 +48,9 @@ export function DialogHost() {
     const isAside = (other: OpenDialog) => usualLayout(other, open, { isSmall, asking }) === 'conference';
     const sight = { isCovered: place < open.length - 1, isAside: place < 0 || isAside(dialog) };
     // The window that is drawn last lies on top: one that comes late would hide a phone that rings.
-    const mustWait = !open.slice(place + 1).every(isAside);
+    const isBelow = !open.slice(place + 1).every(isAside);
     const frame = (notice: ReactNode) =>
-      !mustWait && (
+      !isBelow && (
         <PlainWindow {...sight} onClose={dialog.cancel}>
           {notice}
         </PlainWindow>
@@ -60,7 +60,7 @@ export function DialogHost() {
     return (
       <LateContent key={dialog.id} frame={frame} close={close} onError={fail}>
         <Suspense fallback={<FullscreenLoader />}>
-          <Dialog dialog={dialog} mustWait={mustWait} {...sight} />
+          <Dialog dialog={dialog} isBelow={isBelow} {...sight} />
         </Suspense>
       </LateContent>
     );
@@ -69,10 +69,10 @@ export function DialogHost() {
 
 interface DialogPlace extends Pick<WindowProps, 'isCovered' | 'isAside'> {
   dialog: OpenDialog;
-  mustWait: boolean;
+  isBelow: boolean;
 }
 
-function Dialog({ dialog, mustWait, ...place }: DialogPlace) {
+function Dialog({ dialog, isBelow, ...place }: DialogPlace) {
   const { dialogs } = useShell();
   const t = useTexts();
   const { id, content, options, cancel } = dialog;
@@ -86,8 +86,8 @@ function Dialog({ dialog, mustWait, ...place }: DialogPlace) {
   const hasLastLine = options.fullscreen && !options.isShared && !options.outlastsOthers;
   const isLoaded = usePartsAhead(Window, content.type);
   const [isDrawn, setDrawn] = useState(false);
-  if (!isDrawn && isLoaded && !mustWait) setDrawn(true);
-  if (!isDrawn) return !place.isAside && !mustWait && <FullscreenLoader />;
+  if (!isDrawn && isLoaded && !isBelow) setDrawn(true);
+  if (!isDrawn) return !place.isAside && !isBelow && <FullscreenLoader />;
 
   const mayGo = async () => !dialogs.hasBegun(id) || (await mayLoseWork(dialogs, t, life.current?.signal));
 

@@ -1,7 +1,5 @@
-import { Suspense, useState } from 'react';
-
 import { lazyPart } from '../../lazyPart.tsx';
-import { LateContent } from '../../notices/LateContent.tsx';
+import { LatePart } from '../../notices/LateContent.tsx';
 import { StyledTextField } from '../StyledTextField.tsx';
 
 export interface DateFieldProps {
@@ -37,15 +35,10 @@ const Picker = lazyPart(() => import('./Picker.tsx'));
 /** A day, or a day and its time, to type or to pick from a calendar. The calendar is loaded with the first field. */
 export function DateField(props: DateFieldProps) {
   const { label, error, helperText } = props;
-  const [failure, setFailure] = useState<{ error: unknown }>();
-  if (failure) throw failure.error;
   const standIn = <StyledTextField fullWidth disabled {...{ label, error, helperText }} />;
   return (
-    // Without a line the form around it would go, with all that was written there.
-    <LateContent frame={() => standIn} onError={(error) => setFailure({ error })}>
-      <Suspense fallback={standIn}>
-        <Picker {...props} />
-      </Suspense>
-    </LateContent>
+    <LatePart standIn={standIn}>
+      <Picker {...props} />
+    </LatePart>
   );
 }

@@ -12,6 +12,7 @@ import { ImageViewer } from '../../../../ui/viewer/ImageViewer.tsx';
 import { ownPdfPage } from '../../../../ui/viewer/pdfFrame.ts';
 import { PdfViewer } from '../../../../ui/viewer/PdfViewer.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { isGone } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { attachmentAddress, fileIdOf, kindOf } from './rules.ts';
@@ -45,7 +46,8 @@ export default function PreviewDialog({
       await fileService.download(file, `${uuid()}.${given.split('.').at(-1)}`);
     } catch (error) {
       logger.error('Chat:', error);
-      toast.show({ text: 'general.label.error', type: 'error' });
+      const text = isGone(error) ? 'dialog.filemanager.preview.error.gone' : 'general.label.error';
+      toast.show({ text, type: 'error' });
     }
   }
 

@@ -1,9 +1,10 @@
-import { memo, Suspense, useState } from 'react';
+import { memo, useState } from 'react';
 
 import type { ScheduledCall } from '../../../../protocol/sessions.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { LatePart } from '../../../../ui/notices/LateContent.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { writeCallDate } from '../../sessions/callFacts.ts';
@@ -73,9 +74,9 @@ export const AgendaCard = memo(function AgendaCard(props: AgendaCardProps) {
         />
       </div>
       {isOpen && (
-        <Suspense fallback={<Loader size="small" />}>
+        <LatePart standIn={<Loader size="small" />}>
           <CallDetails call={call} userID={userID} canChange={props.canChange} />
-        </Suspense>
+        </LatePart>
       )}
     </article>
   );

@@ -1,9 +1,10 @@
-import { Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import type { MediaPreferences } from '../../../../protocol/bridge.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { LatePart } from '../../../../ui/notices/LateContent.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { crowdThatMutes, isNoDevice, isServiceNumberCall, possiblePreferences } from './joinRules.ts';
 import type { InvitedCall } from './joinSlice.ts';
@@ -59,7 +60,7 @@ export function MediaPreferencesForm({ call }: { call: InvitedCall }) {
         <Icon name="settings" />
         {t('reusable.devices.label')}
       </button>
-      <Suspense>
+      <LatePart>
         {deviceDialogOpen && (
           <DeviceSelectionDialog
             devices={availableDevices}
@@ -71,7 +72,7 @@ export function MediaPreferencesForm({ call }: { call: InvitedCall }) {
             }}
           />
         )}
-      </Suspense>
+      </LatePart>
     </div>
   );
 }

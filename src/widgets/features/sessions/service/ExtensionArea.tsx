@@ -1,7 +1,6 @@
-import { Suspense } from 'react';
-
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { LatePart } from '../../../../ui/notices/LateContent.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { channelsOf, offeredFields } from './provideRules.ts';
@@ -41,7 +40,9 @@ export function ExtensionArea({ extension }: { extension: Extension }) {
           </button>
         ))}
       </div>
-      <Suspense fallback={<Loader size="small" />}>{Open && <Open extension={extension} />}</Suspense>
+      <LatePart key={section} standIn={<Loader size="small" />}>
+        {Open && <Open extension={extension} />}
+      </LatePart>
     </div>
   );
 }
