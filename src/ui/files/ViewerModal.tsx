@@ -3,8 +3,7 @@ import { Suspense, type ComponentProps } from 'react';
 
 import { useKit } from '../kit.ts';
 import { lazyPart } from '../lazyPart.tsx';
-import { LateContent } from '../notices/LateContent.tsx';
-import { FullscreenLoader } from '../notices/Loader.tsx';
+import { LateContent, Loading } from '../notices/LateContent.tsx';
 import { VoiceLayer } from '../voice/VoiceLayer.tsx';
 
 import './viewerModal.css';
@@ -22,7 +21,7 @@ export function ViewerModal(props: ComponentProps<typeof MediaViewer>) {
     <Modal id="presentation-modal" className="viewer-modal" open onClose={() => props.close()}>
       <div className="viewer-modal-content">
         <LateContent close={() => props.close()} onError={giveUp}>
-          <Suspense fallback={<FullscreenLoader />}>
+          <Suspense fallback={<Loading isFullScreen close={() => props.close()} />}>
             <VoiceLayer>
               <MediaViewer {...props} />
             </VoiceLayer>

@@ -1,4 +1,4 @@
-import { Suspense, use, useState, type ReactNode } from 'react';
+import { Suspense, use, useEffect, useState, type ReactNode } from 'react';
 
 import { TitleId } from '../dialogs/titleId.ts';
 import { useKit } from '../kit.ts';
@@ -9,6 +9,9 @@ import { WayOut } from './StatusPage.tsx';
 import { useRetry } from './useRetry.ts';
 
 import './lateContent.css';
+
+/** In ms. Few think of leaving before. */
+const LONG_WAIT = 5000;
 
 interface AwaitedProps {
   /** Draws what stands there while the line is away. */
@@ -42,6 +45,26 @@ interface LateContentProps extends Pick<AwaitedProps, 'onError' | 'children'> {
 export function LateContent({ frame = (notice) => notice, close, ...content }: LateContentProps) {
   const instead = (retry: () => void) => frame(<NoLine retry={retry} close={close} />);
   return <Awaited instead={instead} {...content} />;
+}
+
+/** While the code is on its way. On a bad line that takes long, and nobody should have to wait for it. */
+export function Loading({ close, isFullScreen }: { close(): void; isFullScreen?: boolean }) {
+  const { t } = useKit();
+  const [isLong, setLong] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(setLong, LONG_WAIT, true);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <div className={isFullScreen ? 'late-loading is-full-screen' : 'late-loading'}>
+      <Loader size="big" />
+      {isLong && (
+        <WayOut isPrimary={false} onClick={close}>
+          {t('general.button.close')}
+        </WayOut>
+      )}
+    </div>
+  );
 }
 
 /** A part of a page or form whose code loads on first use. Without a line it takes nothing around it along. */

@@ -5,6 +5,7 @@ import { DialogWindow } from '../../../ui/dialogs/DialogWindow.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { IconButton } from '../../../ui/icons/IconButton.tsx';
+import { isComposing } from '../../../ui/inputs/isComposing.ts';
 import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
@@ -38,7 +39,7 @@ export default function CallHistoryDialog({ close }: DialogProps) {
 
   /** The window would close without asking about what was typed. */
   function leaveByKey(event: KeyboardEvent) {
-    if (event.key !== 'Escape') return;
+    if (event.key !== 'Escape' || isComposing(event.nativeEvent)) return;
     event.stopPropagation();
     void closeDialog();
   }

@@ -13,8 +13,7 @@ import { PlainWindow, type CloseReason, type WindowProps } from '../../../ui/dia
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
-import { LateContent } from '../../../ui/notices/LateContent.tsx';
-import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
+import { LateContent, Loading } from '../../../ui/notices/LateContent.tsx';
 import { Place } from '../../components/Place.tsx';
 import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import { isCallSmall } from '../../core/isSmallScreen.ts';
@@ -57,10 +56,11 @@ export function DialogHost() {
       );
     // Without a reason it would be the "no" to a question that nobody has read.
     const close = () => dialog.cancel('escapeKeyDown' satisfies CloseReason);
+    const loading = !sight.isAside && !isBelow && <Loading isFullScreen close={close} />;
     return (
       <LateContent key={dialog.id} frame={frame} close={close} onError={fail}>
-        <Suspense fallback={<FullscreenLoader />}>
-          <Dialog dialog={dialog} isBelow={isBelow} {...sight} />
+        <Suspense fallback={loading}>
+          <Dialog dialog={dialog} isBelow={isBelow} loading={loading} {...sight} />
         </Suspense>
       </LateContent>
     );
@@ -70,9 +70,10 @@ export function DialogHost() {
 interface DialogPlace extends Pick<WindowProps, 'isCovered' | 'isAside'> {
   dialog: OpenDialog;
   isBelow: boolean;
+  loading: ReactNode;
 }
 
-function Dialog({ dialog, isBelow, ...place }: DialogPlace) {
+function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
   const { dialogs } = useShell();
   const t = useTexts();
   const { id, content, options, cancel } = dialog;
@@ -87,7 +88,7 @@ function Dialog({ dialog, isBelow, ...place }: DialogPlace) {
   const isLoaded = usePartsAhead(Window, content.type);
   const [isDrawn, setDrawn] = useState(false);
   if (!isDrawn && isLoaded && !isBelow) setDrawn(true);
-  if (!isDrawn) return !place.isAside && !isBelow && <FullscreenLoader />;
+  if (!isDrawn) return loading;
 
   const mayGo = async () => !dialogs.hasBegun(id) || (await mayLoseWork(dialogs, t, life.current?.signal));
 

@@ -2,11 +2,8 @@ import { Suspense, useEffect, useRef, useState, type ReactNode } from 'react';
 
 import { focusedControl } from '../../../ui/dialogs/focusedControl.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { LateContent } from '../../../ui/notices/LateContent.tsx';
-import { Loader } from '../../../ui/notices/Loader.tsx';
-import { WayOut } from '../../../ui/notices/StatusPage.tsx';
+import { LateContent, Loading } from '../../../ui/notices/LateContent.tsx';
 import type { Panel } from '../../core/overlays/panels.ts';
-import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 
 import './sidePanel.css';
@@ -20,28 +17,18 @@ interface SidePanelProps {
 /** Slides over the page. Escape and a press beside it close it. */
 export function SidePanel({ panel, label, children }: SidePanelProps) {
   const { lateCode, panels } = useShell();
-  const t = useTexts();
   if (useValue(panels.open) !== panel) return null;
 
   const fail = (error: unknown) => {
     panels.close();
     lateCode.fail(error);
   };
-  // On a phone no page is left beside the panel, to close it with.
-  const waiting = (
-    <div className="side-panel-waiting">
-      <Loader size="big" />
-      <WayOut isPrimary={false} onClick={panels.close}>
-        {t('general.button.close')}
-      </WayOut>
-    </div>
-  );
   return (
     <>
       <div className="side-panel-backdrop" onClick={panels.close} aria-hidden="true" />
       <Sheet label={label} onClose={panels.close}>
         <LateContent close={panels.close} onError={fail}>
-          <Suspense fallback={waiting}>{children}</Suspense>
+          <Suspense fallback={<Loading close={panels.close} />}>{children}</Suspense>
         </LateContent>
       </Sheet>
     </>

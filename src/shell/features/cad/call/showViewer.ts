@@ -46,7 +46,8 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
       callControl.startCAD();
       callControl.sendLastingCallMessage('cadViewer', 'INVITE', { model, startParams });
     }
-    broadcasts.send('cadViewer:started', { local: true });
+    // In a call that has begun meanwhile it is no viewer of the call.
+    if (isHosting || !callControl.getCallID()) broadcasts.send('cadViewer:started', { local: true });
   }
 
   const running = openViewer(shell, {

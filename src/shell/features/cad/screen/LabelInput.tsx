@@ -47,7 +47,7 @@ export function LabelInput({ wanted, close }: { wanted: Wanted; close(): void })
     // The Enter that ends a composed word is known as such only while it goes down.
     isConfirming.current = confirms(event);
     if (isConfirming.current) event.preventDefault();
-    if (event.key === 'Escape') close();
+    if (event.key === 'Escape' && !isComposing(event.nativeEvent)) close();
   }
 
   return (

@@ -1,10 +1,11 @@
-import { Suspense, use, useEffect, useEffectEvent, useState } from 'react';
+import { use, useEffect, useEffectEvent, useState } from 'react';
 
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { LatePart } from '../../../../ui/notices/LateContent.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
@@ -73,9 +74,9 @@ export default function FileManager({ locals, close, cancel }: DialogProps) {
         />
       </header>
       {view === 'local' ? (
-        <Suspense fallback={<ListNotice text={t('general.label.loading')} />}>
+        <LatePart standIn={<ListNotice text={t('general.label.loading')} />}>
           <LocalRecordings key={visit} />
-        </Suspense>
+        </LatePart>
       ) : (
         <StoredFiles
           key={visit}

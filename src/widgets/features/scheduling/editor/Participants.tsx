@@ -6,6 +6,7 @@ import { useVisibleRows, withLetters } from '../../../../ui/hooks/useVisibleRows
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
+import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { moveFocus } from '../../../../ui/inputs/moveFocus.ts';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
@@ -84,7 +85,9 @@ export function ParticipantChooser() {
         onChange={({ target }) =>
           dispatch(editorSlice.action('SCHEDULING/EXTERN_PARTICIPANT_CHANGED', target.value))
         }
-        onKeyDown={({ key }) => key === 'Enter' && editor.addTypedAddress()}
+        onKeyDown={({ key, nativeEvent }) =>
+          key === 'Enter' && !isComposing(nativeEvent) && editor.addTypedAddress()
+        }
         error={externParticipantError}
         helperText={externParticipantError && t('scheduling.editor.errors.mailNotValid')}
         slotProps={{
