@@ -47,7 +47,7 @@ export function DialogHost() {
     const isAside = (other: OpenDialog) => usualLayout(other, open, { isSmall, asking }) === 'conference';
     const sight = { isCovered: place < open.length - 1, isAside: place < 0 || isAside(dialog) };
     // The window that is drawn last lies on top: one that comes late would hide a phone that rings.
-    const isBelow = !open.slice(place + 1).every(isAside);
+    const isBelow = open.slice(place + 1).some((other) => other.options.outlastsOthers && !isAside(other));
     const frame = (notice: ReactNode) =>
       !isBelow && (
         <PlainWindow {...sight} onClose={dialog.cancel}>

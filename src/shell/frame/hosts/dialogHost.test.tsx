@@ -190,7 +190,7 @@ function Gone(): never {
   throw new Error('Failed to fetch dynamically imported module');
 }
 
-it('a dialog whose code comes late leaves the screen to what has opened above it', async () => {
+it('a dialog whose code comes late leaves the screen to what must be answered first', async () => {
   const { shell, show } = await testShell();
   show(<DialogHost />);
   let arrive = () => {};
@@ -201,7 +201,7 @@ it('a dialog whose code comes late leaves the screen to what has opened above it
   });
   const life = new AbortController();
   await act(async () => void shell.dialogs.show(Late, {}, { plain: true }).catch(() => {}));
-  const above = { plain: true, multiple: true, signal: life.signal };
+  const above = { plain: true, multiple: true, outlastsOthers: true, signal: life.signal };
   await act(async () => void shell.dialogs.show(Report, {}, above).catch(() => {}));
   await act(async () => arrive());
   expect(screen.getAllByRole('heading').map(({ textContent }) => textContent)).toEqual(['Report']);
