@@ -14,7 +14,10 @@ export function kindOf({ contentType }: Partial<Pick<FileRecord, 'contentType'>>
 /** In the lists of a call, a thumbnail is a record of its own. */
 const isThumbnail = ({ filename }: FileRecord) => Boolean(filename?.includes('thumb'));
 
-/** A photo may be named "thumb screw", and is still none. One without a smaller picture comes twice, the second time as its own. */
+/**
+ * A photo may be named "thumb screw", and is still none. One without a smaller picture comes twice, the second time as its
+ * own thumbnail.
+ */
 export const thumbnailsIn = <Entry extends FileRecord>(files: readonly Entry[]): Entry[] => {
   const bases = new Set(files.map(({ metadata }) => metadata?.baseFile));
   return files.filter((file) => isThumbnail(file) && (file.metadata?.baseFile || !bases.has(file._id)));
