@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 
 import type { CallQuery, StoredCallEntry } from '../../../src/protocol/callRecords.ts';
 import type { ParticipantRole } from '../../../src/protocol/conference.ts';
+import type { ScheduledCall } from '../../../src/protocol/sessions.ts';
 import { search } from '../../../src/shared/requests/rest.ts';
 import { pagesOfPdf } from '../../core/documents/testing.ts';
 import { openRecords } from '../../core/records.ts';
@@ -151,6 +152,30 @@ test('who could write the notes in a call can save them for a day after it, and 
   expect(await save()).toBe(403);
   vi.useRealTimers();
   await statusOf('expert', `deleteCall/${callID}`, undefined, 'DELETE');
+});
+
+test('what is written into the record between two meetings of a scheduled call is in the notes of the second', async () => {
+  const startDate = Date.now() - MINUTE;
+  const dates = { startDate, targetEndDate: startDate + HOUR, unlockDate: new Date(startDate).toISOString() };
+  const { data } = await request(platform, '/api/callControl-scheduling', {
+    token: tokens.expert,
+    body: { title: 'Pump', short_description: 'Noise', invitations: [{ user: 'technician' }], ...dates },
+  });
+  const { callID, defaultInvitationID } = data as ScheduledCall;
+  const [first, second] = await Promise.all([
+    connectClient(platform, { token: tokens.expert }),
+    connectClient(platform, { token: tokens.technician }),
+  ]);
+  await first.join(callID, defaultInvitationID);
+  first.act(callID, 'hang_up');
+  await expect.poll(async () => (await read(callID)).endDate).toBeDefined();
+
+  expect(await statusOf('expert', callID, { long_description: 'Valve V7 leaks', tags: ['oil'] })).toBe(200);
+  await second.join(callID, defaultInvitationID);
+  const notes = { title: 'Pump', description: 'Valve V7 leaks', tags: ['oil'] };
+  expect(second.state()?.information).toMatchObject(notes);
+  second.act(callID, 'hang_up');
+  await expect.poll(() => statusOf('expert', `deleteCall/${callID}`, undefined, 'DELETE')).toBe(200);
 });
 
 test('who sends back a record that was changed since they read it writes over nobody', async () => {

@@ -454,8 +454,14 @@ export function createConferences({
       conference.call = calls.describe(conference.call, after.information);
       change(conference, after);
     },
-    /** What somebody has written into the record of the call, which runs on. */
-    takeNotes(conference: Conference, written: Partial<WrittenNotes>) {
+    /** What somebody has written into the record of the call, which runs on or can begin anew. */
+    takeNotes(callID: string, written: Partial<WrittenNotes>) {
+      const conference = running.get(callID);
+      if (!conference) {
+        const call = calls.planned(callID);
+        if (call) calls.describe(call, { ...call, ...written });
+        return;
+      }
       const information = { ...conference.state.information, ...written };
       conference.call = calls.describe(conference.call, information);
       change(conference, { ...conference.state, information });
