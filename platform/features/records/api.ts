@@ -63,11 +63,12 @@ export const callHistory: ApiFamily = (route, platform) => {
     return record;
   }
 
-  /** Who is still in the call, or comes back into it, would otherwise write over what they never saw. */
+  /** Who is still in the call would otherwise write over what they never saw. */
   function write(before: CallRecord, after: CallRecord) {
     callRecords.save(after);
+    const conference = conferences.find(after._id);
     const changed = changedNotes(before, after);
-    if (Object.keys(changed).length > 0) conferences.takeNotes(after._id, changed);
+    if (conference && Object.keys(changed).length > 0) conferences.takeNotes(conference, changed);
   }
 
   route('GET /api/callControl', (c) => list(c, {}), LISTING);

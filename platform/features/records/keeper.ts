@@ -122,6 +122,10 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
     }));
   }
 
+  conferences.continueNotes(({ _id, description }) => {
+    const record = table.get(_id);
+    return record && { description: record.long_description || description, tags: record.tags };
+  });
   conferences.onMember((call, member, isThere) => (isThere ? came(call, member) : went(call, member)));
 
   conferences.onChange(({ _id }, before) => {

@@ -174,6 +174,9 @@ test('what is written into the record between two meetings of a scheduled call i
   await second.join(callID, defaultInvitationID);
   const notes = { title: 'Pump', description: 'Valve V7 leaks', tags: ['oil'] };
   expect(second.state()?.information).toMatchObject(notes);
+  // Whoever holds the link still reads the invitation alone.
+  const invitation = `/api/callControl-scheduling/invitation/${callID}/${defaultInvitationID}`;
+  expect((await request(platform, invitation)).data).toMatchObject({ short_description: 'Noise' });
   second.act(callID, 'hang_up');
   await expect.poll(() => statusOf('expert', `deleteCall/${callID}`, undefined, 'DELETE')).toBe(200);
 });

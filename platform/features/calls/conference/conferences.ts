@@ -64,6 +64,7 @@ export interface Conference {
 }
 
 type MemberWatcher = (call: StoredCall, member: Party, isThere: boolean) => void;
+type NotesFinder = (call: StoredCall) => Partial<WrittenNotes> | undefined;
 
 export type Conferences = ReturnType<typeof createConferences>;
 
@@ -93,6 +94,7 @@ export function createConferences({
   const { writeAtOnce, stop } = createWriter(() => running.values(), writeDown);
   const watchers: ((call: StoredCall, before: ConferenceState) => void)[] = [];
   const memberWatchers: MemberWatcher[] = [];
+  let notesOf: NotesFinder = () => undefined;
   const solitude = createSolitude<Conference>((conference) => close(conference), longestSolitude);
   let nextRoom = 1000;
 
@@ -151,7 +153,7 @@ export function createConferences({
     const rooms = { audio: nextRoom++, video: nextRoom++ };
     const conference: Conference = {
       call: stored,
-      state: newConference(stored, rooms, Date.now()),
+      state: newConference({ ...stored, ...notesOf(stored) }, rooms, Date.now()),
       version: 1,
       memory: newMemory(),
       admitted: new Map(),
@@ -454,14 +456,10 @@ export function createConferences({
       conference.call = calls.describe(conference.call, after.information);
       change(conference, after);
     },
-    /** What somebody has written into the record of the call, which runs on or can begin anew. */
-    takeNotes(callID: string, written: Partial<WrittenNotes>) {
-      const conference = running.get(callID);
-      if (!conference) {
-        const call = calls.planned(callID);
-        if (call) calls.describe(call, { ...call, ...written });
-        return;
-      }
+    /** Finds what was written about a call since its last meeting: the next one would write over it. */
+    continueNotes: (find: NotesFinder) => void (notesOf = find),
+    /** What somebody has written into the record of the call, which runs on. */
+    takeNotes(conference: Conference, written: Partial<WrittenNotes>) {
       const information = { ...conference.state.information, ...written };
       conference.call = calls.describe(conference.call, information);
       change(conference, { ...conference.state, information });
