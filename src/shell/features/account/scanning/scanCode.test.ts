@@ -28,3 +28,21 @@ it.each([
   await scanCode(shell, document.createElement('video'), new AbortController().signal);
   expect(said.mock.calls).toMatchObject([[{ text }]]);
 });
+
+it.each([
+  ['https://maker.example/manuals/7', 1],
+  ['https://service.example/', 0],
+  ['https://service.example/join/1/2', 0],
+  ['noxa://chat', 0],
+])('%s is opened, with %i messages that it does not work here', async (link, count) => {
+  const { shell, said } = await testShell({
+    platform: { androidApp: true },
+    host: { scanner: { scan: async () => link, stop() {} } },
+  });
+  const opened = new Promise((resolve) => {
+    document.addEventListener('launchurlEvent', ({ detail }) => resolve(detail.launchurl), { once: true });
+  });
+  await scanCode(shell, document.createElement('video'), new AbortController().signal);
+  expect(await opened).toBe(link);
+  expect(said.mock.calls).toHaveLength(count);
+});

@@ -1,5 +1,6 @@
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { continueAs } from '../../../components/continueAs.ts';
+import { readLaunchLink } from '../../../core/links/launchLink.ts';
 import { HttpError, isAnswer } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { ownLanguage } from '../../../core/texts/ownLanguage.ts';
@@ -21,6 +22,15 @@ function readerOf({ host, platform }: Needs, video: HTMLVideoElement, signal: Ab
     return scanner.scan();
   }
   return safariMobile || chromeMobile ? readCode(video, signal) : null;
+}
+
+/** Machines carry codes of their makers, too: those would end on the start page without a word. */
+function leadsNowhere(link: string, scheme: string) {
+  try {
+    return new URL(link).pathname !== '/' && !readLaunchLink(link, scheme);
+  } catch {
+    return true;
+  }
 }
 
 async function signIn(shell: Needs, code: string) {
@@ -59,6 +69,8 @@ export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: Ab
   if (!code) return fail('views.qrCodeScanner.error.invalidQRCode', new Error('Invalid URL.'));
   if ('link' in code) {
     document.dispatchEvent(new CustomEvent('launchurlEvent', { detail: { launchurl: code.link } }));
+    if (leadsNowhere(code.link, storage.app.scheme))
+      toast.show({ text: 'views.qrCodeScanner.error.invalidQRCode', type: 'error' });
     return;
   }
   try {
