@@ -4,17 +4,19 @@ import { inEveryFrame, type StandIn } from './standIn.ts';
 declare global {
   interface Window {
     /** There while the frame listens. The likeliest guess comes first. */
-    hear?(...guesses: string[]): void;
+    hear?: ((...guesses: string[]) => void) & { language: string };
   }
 }
 
 function installRecognition() {
   class Recognition extends EventTarget {
+    lang = '';
     start() {
-      window.hear = (...guesses) => {
+      const tell = (...guesses: string[]) => {
         const results = [guesses.map((transcript) => ({ transcript }))];
         this.dispatchEvent(Object.assign(new Event('result'), { resultIndex: 0, results }));
       };
+      window.hear = Object.assign(tell, { language: this.lang });
     }
     abort() {
       delete window.hear;

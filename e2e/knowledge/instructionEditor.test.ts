@@ -141,6 +141,31 @@ test('an expert writes an instruction in two languages, and a technician leaves 
   );
 });
 
+test('an instruction is named as its readers know it, also where it is imported or linked', async () => {
+  const [ENGLISH, GERMAN] = ['Test the light curtain', 'Lichtvorhang testen'];
+  const expert = await come('expert');
+  const { widgets } = expert;
+  await edit(expert, ENGLISH);
+  await button(widgets, /^Language/).click();
+  await press(expert, 'Withdraw: English', 'Update');
+  await cardOf(expert, GERMAN).waitFor();
+
+  await chooseOnCard(expert, GERMAN, 'Reference');
+  await press(expert, 'Power unit HP 180');
+  await widgets.getByRole('checkbox').first().check();
+  await press(expert, 'Assign');
+  await widgets.getByRole('dialog').waitFor({ state: 'hidden' });
+
+  const archive = await downloaded(expert, () => chooseOnCard(expert, GERMAN, 'Export'));
+  await buttonOf(expert, 'Add content: Import instructions').click();
+  await widgets.locator('input[type=file]').setInputFiles({ ...archive, mimeType: 'application/zip' });
+  await widgets.getByText(`The instruction "${GERMAN}" is now displayed`).waitFor();
+
+  await expert.visit('/products');
+  await press(expert, 'Power unit HP 180', '1. Maintenance');
+  await cardOf(expert, GERMAN).waitFor();
+});
+
 test('two experts take turns, and neither loses or overwrites anything', async () => {
   const [FILTER, GEARBOX] = ['Change the hydraulic filter', 'Inspect the gearbox'];
   const [expert, lead] = await Promise.all([come('expert'), come('lead')]);

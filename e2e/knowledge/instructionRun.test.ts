@@ -215,6 +215,16 @@ test('an instruction that was exported, deleted and imported again is run in Ger
   await say('Finalize');
   await cardOf(expert, FILTER).waitFor();
   expect(await screen.evaluate(() => 'hear' in window)).toBe(false);
+
+  // Somebody who chooses another language on the way is understood in it.
+  await cardOf(expert, FILTER).getByRole('button', { name: 'Start' }).click();
+  await say('Start');
+  const change = restOf(platform, await tokenOf(platform, 'expert'));
+  await change('PUT /api/users/me', { body: { name: 'Erik Expert', language: 'de' } });
+  await buttonOf(expert, 'Weiter').waitFor();
+  await screen.waitForFunction(() => window.hear?.language === 'de-DE');
+  await say('Bestätigen', 'Weiter');
+  await sees(expert, 'Release the pressure');
 });
 
 test('on a phone in the dark, questions are answered by finger and by keys', async () => {

@@ -25,7 +25,7 @@ export interface LinkButton {
 
 /** What the catalogue reads of the whole instruction that a section holds. */
 export type LinkedInstruction = Pick<Instruction, '_id' | 'title' | 'description' | 'date' | 'avatar'> &
-  Partial<Pick<Instruction, 'creator'>>;
+  Partial<Pick<Instruction, 'creator' | 'locales'>>;
 
 export interface WrittenSection {
   /** Made by the client; unique within its product. */

@@ -45,6 +45,7 @@ export function createVoiceCommandService({ speech, getLanguage }: Options) {
   let entries: { phrase: string; action: PhraseAction }[] = [];
   let listeners: { id: string; callback: () => void }[] = [];
   let stopListening: (() => void) | undefined;
+  let language = '';
 
   const tell = () => {
     for (const { callback } of [...listeners]) callback();
@@ -55,10 +56,10 @@ export function createVoiceCommandService({ speech, getLanguage }: Options) {
     stopListening = undefined;
   };
 
-  const listen = () => {
+  const listenIn = (code: string) => {
     if (!speech) return;
     end();
-    const language = recognitionLanguage(getLanguage());
+    language = recognitionLanguage(code);
     const onHeard = (guesses: string[]) => {
       const found = findSpoken(entries, guesses, language);
       found?.entry.action(found.spoken);
@@ -70,6 +71,7 @@ export function createVoiceCommandService({ speech, getLanguage }: Options) {
     stopListening = speech.listen(language, onHeard, onRefused);
     tell();
   };
+  const listen = () => listenIn(getLanguage());
 
   return {
     init: listen,
@@ -86,6 +88,10 @@ export function createVoiceCommandService({ speech, getLanguage }: Options) {
       tell();
     },
     resume: listen,
+    /** Phrases in another language need a recogniser that knows it. */
+    followLanguage(code: string) {
+      if (stopListening && recognitionLanguage(code) !== language) listenIn(code);
+    },
     add(phrases: Phrases) {
       if (!speech) return;
       entries = [...entries, ...Object.entries(phrases).map(([phrase, action]) => ({ phrase, action }))];

@@ -11,6 +11,7 @@ import type {
 } from '../../../protocol/products.ts';
 import { withoutLeftovers } from '../editing/emptiedText.ts';
 import { emptyText } from '../editing/localization.ts';
+import { publishedTexts } from '../listing/publishedTexts.ts';
 
 /** While a dialog of the editor is open, it changes the pending lists only. */
 export interface EditedSection extends Section {
@@ -62,8 +63,8 @@ export const readCategory = (category: Category): Category => ({
 
 export const readInstruction = (instruction: LinkedInstruction): LinkedInstruction => ({
   _id: instruction._id,
-  title: readTexts(instruction.title),
-  description: readTexts(instruction.description),
+  title: publishedTexts(readTexts(instruction.title), instruction.locales),
+  description: publishedTexts(readTexts(instruction.description), instruction.locales),
   date: instruction.date,
   avatar: entriesOf(instruction.avatar),
   creator: instruction.creator,

@@ -4,6 +4,7 @@ import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { publishedTexts } from '../../listing/publishedTexts.ts';
 import type { Message } from '../../listing/useCardActions.ts';
 import { DropzoneButton } from './DropzoneButton.tsx';
 import { createList } from './list.ts';
@@ -29,8 +30,13 @@ export function ImportDialog({ open, onClose, onEnd }: ImportDialogProps) {
 
   async function follow(upload: Promise<Instruction>) {
     const outcome = await list.requestImportInstruction(upload);
-    onEnd(importMessage(t, 'response' in outcome ? getTranslation(outcome.response.title ?? {}) : undefined));
-    return 'response' in outcome;
+    if (!('response' in outcome)) {
+      onEnd(importMessage(t));
+      return false;
+    }
+    const { title, locales } = outcome.response;
+    onEnd(importMessage(t, getTranslation(publishedTexts(title, locales))));
+    return true;
   }
 
   return (

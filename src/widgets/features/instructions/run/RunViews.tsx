@@ -25,12 +25,14 @@ const { abandonStep, changeCurrentStep, changeLocale, renew } = instructionRunAc
 /** Listens for as long as the run is shown, where the instruction asks for it and the device can. */
 function useVoiceControl({ voiceControl }: RunningInstruction): boolean {
   const voiceCommandService = useVoiceCommandService();
+  const { language } = useKit();
   const hasVoice = useWidgets().platformService.isSpeechRecognitionSupported() && voiceControl;
   useEffect(() => {
     if (!hasVoice) return;
     voiceCommandService.init();
     return voiceCommandService.stop;
   }, [voiceCommandService, hasVoice]);
+  useEffect(() => voiceCommandService.followLanguage(language), [voiceCommandService, language]);
   return hasVoice;
 }
 

@@ -8,6 +8,7 @@ import type {
 import type { Outcome } from '../../../app/server/outcome.ts';
 import { slice } from '../../../app/store/slice.ts';
 import { wholeInstruction, type RunningInstruction } from '../../instructions/run/runSlice.ts';
+import { publishedTexts } from '../../listing/publishedTexts.ts';
 
 export type RunningLesson = Lesson<RunningInstruction>;
 
@@ -51,6 +52,8 @@ const NO_RATE = { active: false, percent: 0 };
 export const wholeCourse = (course: RunnableCourse): RunningCourse => ({
   ...BLANK,
   ...course,
+  title: publishedTexts(course.title, course.locales),
+  description: publishedTexts(course.description, course.locales),
   passInPercent: course.passInPercent ?? NO_RATE,
   lessons: (course.lessons ?? []).flatMap(({ lessonRef, passInPercent = NO_RATE }) =>
     lessonRef

@@ -4,6 +4,7 @@ import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
 import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
 import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { publishedTexts } from '../../../listing/publishedTexts.ts';
 import { viewSlice } from '../viewSlice.ts';
 import { bylineOf, type Standing } from './cardRules.ts';
 import { CourseStartButton } from './CourseStartButton.tsx';
@@ -49,7 +50,7 @@ export function CoursePrerequisitesDialog(props: CoursePrerequisitesDialogProps)
                   />
                 )}
                 <div>
-                  <strong>{getTranslation(needed.title ?? {})}</strong>
+                  <strong>{getTranslation(publishedTexts(needed.title, needed.locales))}</strong>
                   <small>{bylineOf(needed, dateToString)}</small>
                 </div>
                 {standing && (

@@ -7,6 +7,7 @@ import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
 import { useKit } from '../../../../../ui/kit.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { lockMessage } from '../../../instructions/list/messages.ts';
+import { publishedTexts } from '../../../listing/publishedTexts.ts';
 import { useCardActions } from '../../../listing/useCardActions.ts';
 import { CourseAssignmentsDialog } from '../protocols/CourseAssignmentsDialog.tsx';
 import { createTrainingView } from '../trainingView.ts';
@@ -112,7 +113,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
     setResult(undefined);
   }
 
-  const title = translationService.getTranslation(selected?.title ?? {});
+  const title = translationService.getTranslation(publishedTexts(selected?.title, selected?.locales));
   const deleteText = t('instructions.main.popup.delete.button.confirm');
   const add = {
     icon: 'add',
