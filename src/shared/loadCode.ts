@@ -29,7 +29,7 @@ export async function codeInTime<Code>(loading: Promise<Code>): Promise<Code> {
     };
     wait(LONGEST_LOAD);
   });
-  awaitedCode.add(silence);
+  awaitedCode.set(silence, Date.now());
   try {
     return await Promise.race([loading, silence]);
   } finally {

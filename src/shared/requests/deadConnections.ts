@@ -2,14 +2,21 @@ import type { LiveSocket } from '../../protocol/bridge.ts';
 import { pause } from '../pause.ts';
 import { ANEW, answers, awaitedCode, changes, questions } from './underWay.ts';
 
-/** In ms after the return: the lost line may still bring what was asked on it. */
+/** In ms: the lost line may still bring what was asked on it. */
 const PATIENCE = 6000;
+/** In ms after the return: connections that lay idle, and died with the line, are taken for a while yet. */
+const LONGEST_DANGER = 30_000;
+/** In ms. */
+const LOOK = 500;
 
-/** Whether code that was asked for on the lost line doesn't come. The browser would wait for minutes. */
-async function isCodeHung(): Promise<boolean> {
-  const asked = [...awaitedCode];
-  if (asked.length > 0) await pause(PATIENCE);
-  return asked.some((code) => awaitedCode.has(code));
+/** Whether code that somebody waits for doesn't come. The browser would wait for minutes. */
+async function isCodeHung(life: AbortSignal): Promise<boolean> {
+  const back = Date.now();
+  for (; !life.aborted && Date.now() - back < LONGEST_DANGER; await pause(LOOK)) {
+    const longest = Math.min(...awaitedCode.values());
+    if (Date.now() - Math.max(longest, back) > PATIENCE) return true;
+  }
+  return false;
 }
 
 /** Browsers of another make may end a call's sockets, too. */
@@ -41,9 +48,6 @@ export function giveUpQuestions(): void {
     renewRules(fonts);
   });
 }
-
-/** In ms, between two looks whether something is still being saved. */
-const LOOK = 500;
 
 /**
  * Code and pictures that hang can't be given up singly: all requests of this window and its frames end, as soon as nothing
@@ -88,7 +92,7 @@ export function outliveDeadConnections({ on }: Pick<LiveSocket, 'on'>, half: Own
     const { signal } = life;
     for (const look of LOOKS) setTimeout(() => questions.forEach((question) => question.abort(ANEW)), look);
     if (!canEndRequests() || !mayEnd()) return;
-    const isHung = isCodeHung();
+    const isHung = isCodeHung(signal);
     if ((await areHeld(signal)) || (await isHung)) await endRequests(signal, isBusyElsewhere);
   });
 }

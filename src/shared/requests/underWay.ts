@@ -4,8 +4,8 @@ export const questions = new Set<AbortController>();
 export const answers = new Set<AbortController>();
 /** Requests that nobody may cut off: they may change something on the server, or give it much to do. */
 export const changes = new Set<unknown>();
-/** Code that somebody waits for. */
-export const awaitedCode = new Set<unknown>();
+/** Code that somebody waits for, with the time of the question. */
+export const awaitedCode = new Map<unknown, number>();
 
 /** Ends a question on a line that was lost, and asks it on the next. */
 export const ANEW = 'The line is another one.';

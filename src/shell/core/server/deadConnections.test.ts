@@ -3,7 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { SocketEvents, ToWidgets } from '../../../protocol/contract.ts';
 import { events } from '../../../shared/events.ts';
-import { changes } from '../../../shared/requests/underWay.ts';
+import { loadCode } from '../../../shared/loadCode.ts';
+import { awaitedCode, changes } from '../../../shared/requests/underWay.ts';
 import { freeConnections } from './deadConnections.ts';
 
 beforeEach(() => {
@@ -13,6 +14,7 @@ afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
   changes.clear();
+  awaitedCode.clear();
 });
 
 /** A page whose line died and is back. `answers` tells which requests the server answers. */
@@ -41,6 +43,17 @@ test.each([
 ])('when %s, requests are ended %i times', async (_, times, answers) => {
   const { stop } = comeBack(answers);
   await vi.advanceTimersByTimeAsync(60_000);
+  expect(stop).toHaveBeenCalledTimes(times);
+});
+
+test.each([
+  ['never comes', 1, 60_000],
+  ['takes its time', 0, 4000],
+])('when code that is asked for after the return %s, requests are ended %i times', async (_, times, wait) => {
+  const { stop } = comeBack(() => true);
+  await vi.advanceTimersByTimeAsync(2000);
+  loadCode(() => new Promise((resolve) => setTimeout(resolve, wait))).catch(() => {});
+  await vi.advanceTimersByTimeAsync(30_000);
   expect(stop).toHaveBeenCalledTimes(times);
 });
 
