@@ -12,9 +12,16 @@ export const isWayOut = (element: Element): boolean => element.closest(`[${WAY_O
 /** False once it was saved. */
 export const isUnfinished = (form: Element): boolean => form.isConnected && form.hasAttribute(FORM);
 
+const LAYER = 'data-layer';
+
+/** Marks what covers the page already while the dialog in it is still on its way. */
+export const layer = { [LAYER]: true };
+
 /** One that fades out is inert, and doesn't count. */
 export const topmostDialog = (page: Document): Element | undefined =>
-  [...page.querySelectorAll('[aria-modal="true"]')].filter((dialog) => !dialog.closest('[inert]')).at(-1);
+  [...page.querySelectorAll(`[aria-modal="true"], [${LAYER}]`)]
+    .filter((dialog) => !dialog.closest('[inert]'))
+    .at(-1);
 
 /** A menu or a drawer is no window: it opens with one press, and nothing is lost with it. */
 export const isWindow = (dialog: Element): boolean => dialog.matches('.dialog-paper');

@@ -1,6 +1,7 @@
 import Modal from '@mui/material/Modal';
 import { Suspense, type ComponentProps } from 'react';
 
+import { layer } from '../dialogs/leaveDialog.ts';
 import { useKit } from '../kit.ts';
 import { lazyPart } from '../lazyPart.tsx';
 import { LateContent, Loading } from '../notices/LateContent.tsx';
@@ -19,7 +20,7 @@ export function ViewerModal(props: ComponentProps<typeof MediaViewer>) {
   };
   return (
     <Modal id="presentation-modal" className="viewer-modal" open onClose={() => props.close()}>
-      <div className="viewer-modal-content">
+      <div className="viewer-modal-content" {...layer}>
         <LateContent close={() => props.close()} onError={giveUp}>
           <Suspense fallback={<Loading isFullScreen close={() => props.close()} />}>
             <VoiceLayer>

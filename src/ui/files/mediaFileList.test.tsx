@@ -4,6 +4,7 @@ import { use, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import type { MediaFile } from '../../protocol/files.ts';
+import { leaveDialog, topmostDialog } from '../dialogs/leaveDialog.ts';
 import { KitContext } from '../kit.ts';
 import { createStandInSpeech } from '../voice/standInSpeech.ts';
 import { VoiceContext } from '../voice/useVoice.ts';
@@ -13,6 +14,7 @@ import { previewOf } from './fileKinds.ts';
 import './FileOptions.tsx';
 import '../viewer/MediaViewer.tsx';
 import { MediaFileList, type FileChanges, type MediaFileListProps } from './MediaFileList.tsx';
+import { ViewerModal } from './ViewerModal.tsx';
 
 vi.mock('./countPages.ts', () => ({ countPages: async () => 12 }));
 afterEach(cleanup);
@@ -22,6 +24,14 @@ const files = [file('one', 'image'), file('manual', 'application'), file('two', 
 
 const OPEN_IMAGE = 'instructions.run.step.annyang.files.image.open';
 const CLOSE = 'instructions.run.step.annyang.files.close';
+
+test("Back closes a viewer whose code hasn't come yet", () => {
+  const close = vi.fn<() => void>();
+  render(<ViewerModal files={files} close={close} />);
+  expect(screen.queryByRole('dialog')).toBeNull();
+  leaveDialog(topmostDialog(document)!);
+  expect(close).toHaveBeenCalledOnce();
+});
 
 test('a spoken number opens the file, and the owner hears when it can speak for itself again', async () => {
   const { speech, say } = createStandInSpeech();

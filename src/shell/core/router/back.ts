@@ -1,4 +1,5 @@
 import { leaveDialog, topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
+import { BACK_BUTTON } from '../overlays/dialogs.ts';
 import type { Shell } from '../shell.ts';
 import type { AddressBar } from './router.ts';
 
@@ -22,14 +23,22 @@ const isInCall = ({ callControl, router }: Needs) =>
 const holdsBack = (shell: Needs) =>
   isInCall(shell) || shell.dialogs.isOpen() || dialogOnTop(shell) !== undefined;
 
+/** One whose code is still on its way has no window yet. What must be answered isn't waved away unread. */
+function leaveLateDialog({ dialogs }: Needs): void {
+  const late = dialogs.open.get().at(-1);
+  if (late && !late.options.outlastsOthers) late.cancel(BACK_BUTTON);
+}
+
 /** Back closes what lies above the page before it leaves the page. True when the page stays. */
 export function answerBack(shell: Needs): boolean {
   const dialog = dialogOnTop(shell);
   if (dialog && stepBackIn(dialog, shell)) return true;
+  const isHeld = holdsBack(shell);
   if (dialog) leaveDialog(dialog);
   // A gloved hand that brushes the edge of the screen must not end a call: the conference screen asks.
   else if (isInCall(shell)) shell.rcMessenger.send('conference:back-button');
-  return dialog !== undefined || holdsBack(shell);
+  else leaveLateDialog(shell);
+  return isHeld;
 }
 
 /** On a tab's first page the browser would leave the client without asking it. */

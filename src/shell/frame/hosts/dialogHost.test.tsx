@@ -13,6 +13,7 @@ import { KitContext, plainKit } from '../../../ui/kit.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { DialogProps, Dialogs } from '../../core/overlays/dialogs.ts';
 import { answerTo } from '../../core/overlays/question.ts';
+import { answerBack } from '../../core/router/back.ts';
 import { testShell } from '../../testing.tsx';
 import OtherInstanceLoggedIn from '../status/OtherInstanceLoggedIn.tsx';
 import { DialogHost } from './DialogHost.tsx';
@@ -207,6 +208,15 @@ it('a dialog whose code comes late leaves the screen to what must be answered fi
   expect(screen.getAllByRole('heading').map(({ textContent }) => textContent)).toEqual(['Report']);
   await act(async () => life.abort());
   await screen.findByRole('heading', { name: 'Board' });
+});
+
+it('Back leaves a dialog whose code is still on its way', async () => {
+  const { shell, show } = await testShell();
+  show(<DialogHost />);
+  const Late = lazyPart(() => new Promise<{ default: typeof Board }>(() => {}));
+  await act(async () => void shell.dialogs.show(Late, {}, { plain: true }).catch(() => {}));
+  const staysOnPage = await act(async () => answerBack(shell));
+  expect([staysOnPage, shell.dialogs.isOpen()]).toEqual([true, false]);
 });
 
 it('offers a newer build where that has taken the code of a dialog away', async () => {
