@@ -4,7 +4,9 @@ import { isAlone } from '../../../../shared/rules/standing.ts';
 import { focusedControl } from '../../../../ui/dialogs/focusedControl.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { useFocusInside } from '../../../../ui/dialogs/useFocusInside.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { useKit } from '../../../../ui/kit.ts';
 import { ErrorBoundary } from '../../../../ui/notices/ErrorBoundary.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
@@ -23,6 +25,7 @@ interface ConferenceDrawerProps {
 export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: ConferenceDrawerProps) {
   const { createLogger } = useWidgets();
   const t = useTexts();
+  const isLineUp = useValue(useKit().isLineUp);
   const isLeftAlone = useWidgetsState((state) => {
     const { call, currentParticipant } = conferenceSlice.of(state);
     return isAlone(call, currentParticipant.id);
@@ -62,7 +65,7 @@ export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: Conf
           errorPage={
             <ListNotice
               icon="error"
-              text={t('conference.error.message')}
+              text={t(isLineUp ? 'conference.error.message' : 'dialog.offline.text.noInternetConnection')}
               onRetry={() => setAttempt(attempt + 1)}
             />
           }

@@ -10,11 +10,14 @@ import type {
   SessionState,
 } from '../../../../protocol/conference.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
+import { state } from '../../../../shared/state.ts';
 import { meSlice } from '../../../app/user/userSlice.ts';
 import { initialConference } from '../conferenceSlice.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import { calculateMaxButtonsToDisplay, layOut } from '../toolbar/layOut.ts';
+import { ConferenceDrawer } from './ConferenceDrawer.tsx';
 import { ConferenceOverlay } from './ConferenceOverlay.tsx';
+import type { DrawerEntry } from './drawerEntries.ts';
 import { hintFor, noteFor } from './hints.ts';
 
 afterEach(() => {
@@ -174,6 +177,21 @@ it('says also in the drawer, which covers a phone, that everybody else has left'
   within(screen.getByRole('dialog', { name: 'Chat' })).getByText(
     'You are the only participant in this conference.',
   );
+});
+
+it('a drawer whose code cannot be had without a line says so, and shows its content with the next', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const isLineUp = state(false);
+  const Content = () => {
+    if (!isLineUp.get()) throw new TypeError('Failed to fetch');
+    return 'Here';
+  };
+  const entry: DrawerEntry = { id: 'chat', icon: 'chat', label: 'conference.chat', Content };
+  const drawer = <ConferenceDrawer entry={entry} side={{ current: null }} onClose={() => {}} />;
+  await showPart(drawer, {}, { isLineUp });
+  screen.getByText('No connection. We are trying to reach the server again.');
+  act(() => isLineUp.set(true));
+  screen.getByText('Here');
 });
 
 describe('the link of the conference', () => {
