@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { loadCode } from '../../../shared/loadCode.ts';
 import { settle } from '../../core/fakes.ts';
 import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
 import { senderInCall } from '../collaboration/testing.tsx';
@@ -18,6 +19,10 @@ vi.mock('./pictures.ts', () => ({
   }),
 }));
 vi.mock('../../../shared/pause.ts', () => ({ pause: async () => {} }));
+vi.mock('../../../shared/loadCode.ts', async (load) => {
+  const module = await load<typeof import('../../../shared/loadCode.ts')>();
+  return { ...module, loadCode: vi.fn(module.loadCode) };
+});
 
 beforeAll(
   () =>
@@ -240,6 +245,17 @@ test.each([
   fireEvent.blur(board);
   const drawn = told('whiteboard').filter((body) => fieldsOf(body).message === 'DRAW');
   expect(drawn).toHaveLength(lines);
+});
+
+test('a board that is opened without a line, before its code is there, comes with the line', async () => {
+  const { shell } = await inCall();
+  const tell = vi.spyOn(shell.toast, 'show');
+  act(() => void shell.app.trigger('disconnect'));
+  shell.socket.connected = false;
+  vi.mocked(loadCode).mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  shell.broadcasts.send('callControl:START:whiteboard:empty', undefined);
+  await screen.findByText(BOARD);
+  expect(tell).not.toHaveBeenCalled();
 });
 
 test('a board that others closed while the line was lost stays closed, and its drawing can be saved', async () => {

@@ -6,6 +6,7 @@ import { pause } from '../../../shared/pause.ts';
 import { state } from '../../../shared/state.ts';
 import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import type { Shell } from '../../core/shell.ts';
+import { codeWithLine } from '../../core/update/codeWithLine.ts';
 import { createOpenings, goesFirst, hasCrossed, LONGEST_CROSSING } from '../collaboration/openings.ts';
 import { muteOwnPicture } from '../collaboration/ownPicture.ts';
 import { sourceOf } from '../collaboration/sharedAddress.ts';
@@ -199,7 +200,9 @@ export function createWhiteboard(shell: Shell) {
 
   async function open(session: Session, delay = 0) {
     try {
-      const [{ showBoard }] = await Promise.all([loadDialog(), delay && pause(delay)]);
+      // The invitation waits for the line, too: then the others have the board, and so does its opener.
+      const dialog = codeWithLine(shell, loadDialog, Infinity);
+      const [{ showBoard }] = await Promise.all([dialog, delay && pause(delay)]);
       if (session.life.signal.aborted) return;
       session.isShown = true;
       const isClosedForAll = await showBoard(shell, session);
