@@ -4,6 +4,7 @@ import { arrive } from '../roads/arrivals.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person } from '../roads/person.ts';
 import { open, signIn } from '../roads/roads.ts';
+import { press } from '../roads/runRoads.ts';
 
 let platform: LocalPlatform;
 
@@ -62,4 +63,18 @@ test('what is opened in a lift shows its content on the way out, without a press
     await content.waitFor({ timeout: 10_000 });
     await end?.first().click();
   }
+});
+
+test('a document that is opened in a lift shows on the way out, without a press', async () => {
+  const expert = await arrive(platform, { as: 'expert' });
+  const { visit, widgets } = expert;
+  await visit('/products');
+  await press(expert, 'Drives', 'Hydraulics', 'Power unit HP 180', '2. Pictures and documents');
+  const sheet = widgets.getByRole('button', { name: /^Open document .*data-sheet/ });
+  await sheet.waitFor();
+  await platform.order({ network: 'cut' });
+  await sheet.click();
+  await widgets.getByText('No connection.').waitFor();
+  await platform.order({ network: 'restore' });
+  await widgets.frameLocator('#pdf-viewer-iframe').getByText('Pressure: 180 bar').waitFor();
 });

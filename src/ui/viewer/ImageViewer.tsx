@@ -4,6 +4,7 @@ import { TransformComponent, TransformWrapper, useControls } from 'react-zoom-pa
 import { useKit } from '../kit.ts';
 import { Loader } from '../notices/Loader.tsx';
 import type { ViewerCommand } from './commands.ts';
+import { OrNotice } from './OrNotice.tsx';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
 import { ViewerButton } from './ViewerButton.tsx';
 
@@ -50,19 +51,22 @@ interface ImageViewerProps extends ZoomToolsProps {
 }
 
 /** One picture, with wheel, fingers and buttons to look closer. */
-export function ImageViewer({ src, name = '', ...tools }: ImageViewerProps) {
-  const [isSettled, setSettled] = useState(false);
+export function ImageViewer(props: ImageViewerProps) {
+  return <OrNotice>{(fail) => <Picture {...props} onFailure={fail} />}</OrNotice>;
+}
+
+function Picture({ src, name = '', onFailure, ...tools }: ImageViewerProps & { onFailure(): void }) {
+  const [isLoaded, setLoaded] = useState(false);
   const area = useRef<HTMLDivElement>(null);
   usePreventContextMenu(area);
-  const settle = () => setSettled(true);
 
   return (
     <div ref={area} className="image-viewer">
-      {!isSettled && <Loader size="big" />}
+      {!isLoaded && <Loader size="big" />}
       <TransformWrapper smooth={false} wheel={{ step: 0.2 }} panning={{ velocityDisabled: true }}>
         <ZoomTools {...tools} />
         <TransformComponent wrapperClass="image-viewer-area" contentClass="image-viewer-content">
-          <img src={src} alt={name} draggable={false} onLoad={settle} onError={settle} />
+          <img src={src} alt={name} draggable={false} onLoad={() => setLoaded(true)} onError={onFailure} />
         </TransformComponent>
       </TransformWrapper>
     </div>

@@ -4,11 +4,13 @@ import { state } from '../../shared/state.ts';
 import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
+import { OrNotice } from './OrNotice.tsx';
 import { PdfCommandChips } from './PdfCommandChips.tsx';
 import { commandsOf, SPOKEN, type PdfCommands } from './pdfCommands.ts';
 import { embeddedPdfPage, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from './pdfFrame.ts';
 import { PdfGlassesControls } from './PdfGlassesControls.tsx';
 import type { PdfView } from './pdfPage/pdfPage.ts';
+import { useDocumentRetry } from './useDocumentRetry.ts';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
 
 import './pdfViewer.css';
@@ -30,12 +32,18 @@ interface PdfViewerProps {
 }
 
 /** One document in the PDF page, with phrases to turn pages, zoom and scroll. */
-export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = false }: PdfViewerProps) {
+export function PdfViewer(props: PdfViewerProps) {
+  return <OrNotice>{(fail) => <Document {...props} onFailure={fail} />}</OrNotice>;
+}
+
+function Document(props: PdfViewerProps & { onFailure(): void }) {
+  const { src, name = '', pageAddress, disablePDFDownload = false, onFailure } = props;
   const kit = useKit();
-  const { t, server, notify, saveFile, isVuzix, isHmt1, isDesktopBrowser, updateKeyFocus } = kit;
+  const { t, server, notify, saveFile, isVuzix, isHmt1, isDesktopBrowser, isLineUp, updateKeyFocus } = kit;
   const frame = useRef<HTMLIFrameElement>(null);
   const [pdf, setPdf] = useState<PdfPage>();
   const view = useValue(pdf?.view ?? nothing);
+  useDocumentRetry(pdf);
   usePreventContextMenu(frame);
   useEffect(updateKeyFocus);
   useEffect(() => {
@@ -47,7 +55,11 @@ export function PdfViewer({ src, name = '', pageAddress, disablePDFDownload = fa
     t(`instructions.run.step.annyang.files.pdfviewer.${command}`);
   const takePage = ({ currentTarget }: { currentTarget: HTMLIFrameElement }) => {
     const page = pdfPageIn(currentTarget);
-    if (!page) return;
+    if (!page) {
+      // Without a line the browser's own page about that stands there. With one it's a host's copy, of another origin.
+      if (!isLineUp.get()) onFailure();
+      return;
+    }
     page.setWords(pdfWords(kit));
     page.setFileName(name);
     page.setSaver(saveFile);

@@ -1,5 +1,7 @@
 import { useEffect, useRef, useState, type SyntheticEvent } from 'react';
 
+import { useRetry } from '../notices/useRetry.ts';
+
 const nothingYet = { isPlaying: false, hasStarted: false, hasFailed: false, isMuted: false };
 
 /** A video in a frame that can fill the screen. Put `element` and `events` on the video, `frame` around it. */
@@ -7,6 +9,13 @@ export function usePlayer() {
   const element = useRef<HTMLVideoElement>(null);
   const frame = useRef<HTMLDivElement>(null);
   const [view, setView] = useState(nothingYet);
+  const loadAgain = () => {
+    const video = element.current!;
+    const { currentTime } = video;
+    video.load();
+    video.currentTime = currentTime;
+  };
+  useRetry(view.hasFailed ? loadAgain : undefined);
   const [isOnFullscreen, setOnFullscreen] = useState(false);
   /** Where the browser refuses: to a voice, in some frames, on phones. */
   const [fillsWindow, setFillsWindow] = useState(false);

@@ -170,6 +170,7 @@ async function loadPdfPage() {
     download: vi.fn(),
     print: vi.fn(),
     showPage: vi.fn(),
+    openAgain: vi.fn(),
     setFileName: vi.fn(),
     setSaver: vi.fn(),
   };
@@ -203,6 +204,37 @@ it('tells of a document that cannot be loaded as a picture does', async () => {
   document.querySelector('iframe')!.addEventListener('error', hear);
   act(() => view.set({ ...view.get(), failure: 'unreadable' }));
   expect(hear).toHaveBeenCalledOnce();
+});
+
+it('shows what was opened without a line once that is back', async () => {
+  const isLineUp = state(false);
+  const comeBack = () => act(() => isLineUp.set(true));
+  show({ files: [picture] }, { isLineUp });
+  fireEvent.error(screen.getByRole('img'));
+  expect(screen.getByText('tryAgain').isConnected).toBe(true);
+  comeBack();
+  expect(address('img')).toBe('https://server/api/files/get/p1');
+
+  cleanup();
+  isLineUp.set(false);
+  show({ files: [video] }, { isLineUp });
+  const load = vi.spyOn(HTMLMediaElement.prototype, 'load');
+  fireEvent.error(document.querySelector('video')!);
+  comeBack();
+  expect(load).toHaveBeenCalledOnce();
+
+  cleanup();
+  isLineUp.set(false);
+  show({ files: [manual] }, { isLineUp });
+  // In place of the page the browser says that it can't reach it.
+  fireEvent.load(document.querySelector('iframe')!);
+  expect(address('iframe')).toBeUndefined();
+  comeBack();
+  const { view, ...page } = (await loadPdfPage()).pdfPage;
+  isLineUp.set(false);
+  act(() => view.set({ ...view.get(), failure: 'unreadable' }));
+  comeBack();
+  expect(page.openAgain).toHaveBeenCalledOnce();
 });
 
 it.each([

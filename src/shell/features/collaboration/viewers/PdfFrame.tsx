@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { ownPdfPage, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from '../../../../ui/viewer/pdfFrame.ts';
+import { useDocumentRetry } from '../../../../ui/viewer/useDocumentRetry.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { isOnServer } from '../sharedAddress.ts';
@@ -20,6 +21,8 @@ export function PdfFrame({ address, name = '', onPage }: PdfFrameProps) {
   const t = useTexts();
   const kit = useKit();
   const [hasFailed, setFailed] = useState(false);
+  const [page, setPage] = useState<PdfPage>();
+  useDocumentRetry(page);
   const server = storage.data.credentials.hostname;
   const unreadable = t('dialog.pdfviewer.error.unreadable');
 
@@ -30,10 +33,15 @@ export function PdfFrame({ address, name = '', onPage }: PdfFrameProps) {
     page.setFileName(name);
     page.setSaver(kit.saveFile);
     passKeysOn(frame);
+    setPage(page);
     onPage?.(page);
   }
 
-  if (hasFailed || !URL.canParse(address)) return <ListNotice icon="error_outline" text={unreadable} />;
+  const isAddress = URL.canParse(address);
+  if (hasFailed || !isAddress) {
+    const retry = isAddress ? () => setFailed(false) : undefined;
+    return <ListNotice icon="error_outline" text={unreadable} onRetry={retry} />;
+  }
   return (
     // oxlint-disable-next-line react/iframe-missing-sandbox -- the client's own page, which needs all it may do
     <iframe

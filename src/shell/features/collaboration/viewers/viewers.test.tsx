@@ -212,6 +212,16 @@ test.each([
   expect(video.src).toBe(server + loaded);
 });
 
+test('a document whose page could not be reached can be loaded again', async () => {
+  const { invite } = await inCall();
+  await invite(PDF);
+  // In place of the page the browser says that it can't reach it.
+  fireEvent.load(document.querySelector('iframe')!);
+  expect(document.querySelector('iframe')).toBeNull();
+  await press('general.button.tryAgain');
+  expect(document.querySelector('iframe')).not.toBeNull();
+});
+
 test('a video that a bad line broke off can be loaded again, without closing it for everybody', async () => {
   const { invite, told } = await inCall();
   await invite(VIDEO);
