@@ -7,6 +7,7 @@ import { useFocusInside } from '../../../../ui/dialogs/useFocusInside.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
+import { FAILURE_TIME } from '../../../../ui/lazyPart.tsx';
 import { ErrorBoundary } from '../../../../ui/notices/ErrorBoundary.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
@@ -32,6 +33,8 @@ export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: Conf
   });
   const [opener] = useState(focusedControl);
   const [attempt, setAttempt] = useState(0);
+  // Sooner a part would only repeat its failure.
+  const retry = () => setTimeout(setAttempt, FAILURE_TIME, attempt + 1);
   useFocusInside(side, opener);
 
   // A row or button that goes takes the focus along, and Escape would no longer reach the drawer.
@@ -66,7 +69,7 @@ export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: Conf
             <ListNotice
               icon="error"
               text={t(isLineUp ? 'conference.error.message' : 'dialog.offline.text.noInternetConnection')}
-              onRetry={() => setAttempt(attempt + 1)}
+              onRetry={retry}
             />
           }
         >

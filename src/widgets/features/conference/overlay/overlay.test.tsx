@@ -191,7 +191,7 @@ it('a drawer whose code cannot be had without a line says so, and shows its cont
   await showPart(drawer, {}, { isLineUp });
   screen.getByText('No connection. We are trying to reach the server again.');
   act(() => isLineUp.set(true));
-  screen.getByText('Here');
+  await screen.findByText('Here', {}, { timeout: 3000 });
 });
 
 describe('the link of the conference', () => {
