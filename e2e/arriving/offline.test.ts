@@ -42,7 +42,7 @@ test('what is opened in a lift shows its content on the way out, without a press
   const files = dialog.getByRole('listitem').first();
   const missed = dialog.getByText('Missed call').first();
   const close = dialog.getByRole('button', { name: 'Close' });
-  // A dialog gives up its first tries, and says so, before the way out.
+  // A dialog gives up its first tries, and says so, before the way out. Code that came ahead opens it at once.
   const seen = [
     ['Instructions', banner, widgets.getByRole('article').first()],
     ['Scheduling', banner, widgets.getByText('Gearbox inspection').first()],
@@ -58,7 +58,7 @@ test('what is opened in a lift shows its content on the way out, without a press
     await entry.waitFor();
     await platform.order({ network: 'cut' });
     await entry.click();
-    await notice.waitFor();
+    await notice.or(content).first().waitFor();
     await platform.order({ network: 'restore' });
     await content.waitFor({ timeout: 10_000 });
     await end?.first().click();

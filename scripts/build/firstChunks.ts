@@ -3,12 +3,16 @@ import type { Plugin, Rolldown } from 'vite';
 const SHELL = '/src/shell/';
 const FIRST_PAGE = '/src/shell/main.ts';
 
-/** A module goes into the first file whose users all need it. Only the shell's own file takes code of the shell. */
+/**
+ * A module goes into the first file whose users all need it. Only the shell's own files take code of the shell: they are
+ * two, for the smaller ones are compiled while the largest still arrives.
+ */
 const FILES = [
-  { name: 'react', users: [FIRST_PAGE, '/src/ui/viewer/pdfPage/start.tsx'], isShell: false },
-  { name: 'common', users: [FIRST_PAGE], isShell: false },
-  { name: 'shell', users: [FIRST_PAGE], isShell: true },
-  { name: 'dialogParts', users: ['/src/shell/features/devices/SelectMediaDevices.tsx'], isShell: false },
+  { name: 'react', users: [FIRST_PAGE, '/src/ui/viewer/pdfPage/start.tsx'] },
+  { name: 'common', users: [FIRST_PAGE] },
+  { name: 'core', users: [FIRST_PAGE], folder: `${SHELL}core/` },
+  { name: 'shell', users: [FIRST_PAGE], folder: SHELL },
+  { name: 'dialogParts', users: ['/src/shell/features/devices/SelectMediaDevices.tsx'] },
 ];
 
 /** The module itself, and all that can't run without it. */
@@ -20,9 +24,9 @@ function dependents(id: string, graph: Rolldown.ChunkingContext): string[] {
   return [...found];
 }
 
-const groups = FILES.map<Rolldown.CodeSplittingGroup>(({ name, users, isShell }) => ({
+const groups = FILES.map<Rolldown.CodeSplittingGroup>(({ name, users, folder }) => ({
   debugName: name,
-  test: (id) => id.includes(SHELL) === isShell,
+  test: (id) => (folder ? id.includes(folder) : !id.includes(SHELL)),
   name(id, graph) {
     const all = dependents(id, graph);
     return users.every((user) => all.some((dependent) => dependent.endsWith(user))) ? name : null;

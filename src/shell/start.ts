@@ -1,5 +1,5 @@
 import { createElement } from 'react';
-import { createRoot } from 'react-dom/client';
+import { createRoot, type Root as ReactRoot } from 'react-dom/client';
 
 import { bringAlong } from '../shared/loadCode.ts';
 import { loadPart } from '../ui/lazyPart.tsx';
@@ -14,6 +14,9 @@ import frame from './frame/plugin.ts';
 import { Root } from './frame/Root.tsx';
 
 const features = import.meta.glob<Plugin>('./features/*/plugin.ts', { eager: true, import: 'default' });
+
+/** In ms. What the start knows by then is in the first drawing: a cheap phone needs a while for each. */
+const LONGEST_SILENCE = 100;
 
 /** Runs the shell: the first page shows as soon as the start has settled who is here and what they may do. */
 export async function startShell(start: PageStart): Promise<void> {
@@ -40,7 +43,13 @@ export async function startShell(start: PageStart): Promise<void> {
     isFinal: () => false,
     onRetry: tellFailure,
   });
-  createRoot(document.querySelector('.app') ?? document.body).render(createElement(Root, { shell }));
+  let root: ReactRoot | undefined;
+  const draw = () => {
+    if (root) return;
+    root = createRoot(document.querySelector('.app') ?? document.body);
+    root.render(createElement(Root, { shell }));
+  };
+  setTimeout(draw, LONGEST_SILENCE);
   if (storage.app.splashscreen.enabled) {
     const { showSplashscreen } = await import('./core/start/splashscreen.ts');
     showSplashscreen(shell);
@@ -54,7 +63,10 @@ export async function startShell(start: PageStart): Promise<void> {
       outlastsOthers: true,
       fullscreen: isSmallScreen(),
     };
-    if (dialog) await shell.dialogs.show(await loadPart(dialog), {}, options);
+    if (!dialog) return;
+    const part = await loadPart(dialog);
+    draw();
+    await shell.dialogs.show(part, {}, options);
   }
 
   async function settleOffer() {
@@ -103,6 +115,7 @@ export async function startShell(start: PageStart): Promise<void> {
   storage.states.appReady = true;
   bringAlong(texts.whole);
   feature.start();
+  draw();
   // Administrators, too: a file that nobody catches would make the browser leave their console.
   broadcasts.send('application:started');
   if (shell.auth.isAdmin()) return;

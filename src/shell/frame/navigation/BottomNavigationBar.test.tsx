@@ -1,17 +1,14 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 
 import { testShell } from '../../testing.tsx';
 import { BottomNavigationBar } from './BottomNavigationBar.tsx';
 
-let width = 0;
-beforeEach(() => {
-  vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockImplementation(() => width);
-});
+const narrowTo = (width: number) => vi.stubGlobal('innerWidth', width);
 afterEach(() => {
   cleanup();
-  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
 });
 
 const bottom = ['DASHBOARD', 'REMOTE_SERVICE', 'CHAT', 'CONTACTS'];
@@ -24,12 +21,12 @@ const names = (selector: string) =>
 it('puts what finds no room into a menu; what is not open to the person keeps its place free', async () => {
   const { shell, show, opened } = await testShell({ features: ['CONTACTS'], user });
   shell.storage.app.features.navbar.bottom = bottom;
-  width = 260;
+  narrowTo(260);
   show(<BottomNavigationBar />);
   expect(names('nav > button')).toEqual(['dashboard', 'remote_service', 'general.label.more']);
   expect(names('.overflow-menu')).toEqual(['contacts']);
 
-  width = 320;
+  narrowTo(320);
   fireEvent(window, new Event('resize'));
   expect(names('nav > button')).toEqual(['dashboard', 'remote_service', 'contacts']);
   fireEvent.click(screen.getByTitle('feature.title.remote_service'));
@@ -39,7 +36,7 @@ it('puts what finds no room into a menu; what is not open to the person keeps it
 it('moves no button under the finger of whoever has just signed in, until the next page is there', async () => {
   const { shell, show, goTo } = await testShell({ features: ['CONTACTS'], page: 'login' });
   shell.storage.app.features.navbar.bottom = bottom;
-  width = 320;
+  narrowTo(320);
   show(<BottomNavigationBar />);
   const before = names('nav > button');
   act(() => shell.auth.setCurrentUser(user));

@@ -1,5 +1,6 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 
+import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { accessible, useAccess } from '../../components/useAccess.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -14,16 +15,8 @@ export function BottomNavigationBar() {
   const { auth, router, storage } = useShell();
   const t = useTexts();
   const feature = useAccess();
-  const bar = useRef<HTMLElement>(null);
-  const [slots, setSlots] = useState(0);
-
-  useLayoutEffect(() => {
-    const measure = () => setSlots(slotsIn(Math.min(bar.current?.clientWidth ?? 0, innerWidth)));
-    measure();
-    window.addEventListener('resize', measure);
-    return () => window.removeEventListener('resize', measure);
-  }, []);
-
+  // The bar is as wide, and measuring it would keep the first page waiting.
+  const slots = slotsIn(useWindowSize().width);
   const ids = bottomBarList(storage.app.features.navbar.bottom);
   const now = accessible(feature, ids).map(({ id }) => id);
   const [open, setOpen] = useState(now);
@@ -37,7 +30,7 @@ export function BottomNavigationBar() {
     );
   const hidden = entriesOf(ids.slice(slots));
   return (
-    <nav ref={bar} className="bottom-navigation-bar" aria-label={t('views.shell.label.navigation')}>
+    <nav className="bottom-navigation-bar" aria-label={t('views.shell.label.navigation')}>
       {entriesOf(ids.slice(0, slots)).map((entry) => (
         <BottomNavigationButton key={entry.id} feature={entry} />
       ))}
