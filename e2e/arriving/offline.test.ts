@@ -58,7 +58,7 @@ test('what is opened in a lift shows its content on the way out, without a press
     await entry.waitFor();
     await platform.order({ network: 'cut' });
     await entry.click();
-    await notice.or(content).first().waitFor();
+    await Promise.any([notice.waitFor(), content.waitFor()]);
     await platform.order({ network: 'restore' });
     await content.waitFor({ timeout: 10_000 });
     await end?.first().click();

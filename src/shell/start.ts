@@ -51,8 +51,10 @@ export async function startShell(start: PageStart): Promise<void> {
   };
   setTimeout(draw, LONGEST_SILENCE);
   if (storage.app.splashscreen.enabled) {
-    const { showSplashscreen } = await import('./core/start/splashscreen.ts');
-    showSplashscreen(shell);
+    await import('./core/start/splashscreen.ts').then(
+      ({ showSplashscreen }) => showSplashscreen(shell),
+      logger.error,
+    );
   }
 
   async function showAtStart(dialog?: FeatureDialogs[string]) {

@@ -92,7 +92,11 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
     },
     invite: (call: StoredCall, users: Iterable<string>) =>
       calls.save({ ...call, invited: [...new Set([...(call.invited ?? []), ...users])] }),
-    describe: (call: StoredCall, notes: unknown) => calls.save({ ...call, ...readNotes(notes) }),
+    /** A planned call keeps what its invitation says: whoever holds the link reads that. */
+    describe(call: StoredCall, notes: unknown) {
+      const { description, ...rest } = readNotes(notes);
+      return calls.save({ ...call, ...rest, ...(!call.plan && { description }) });
+    },
     /** `machine` is what its caller chose; a record without an id names none. */
     rung: (call: StoredCall, machine?: { _id?: unknown } | null) =>
       calls.save({ ...call, isRung: true, machine: machine?._id ? machine : undefined }),

@@ -6,6 +6,8 @@ import { ANEW, answers, awaitedCode, changes, questions } from './underWay.ts';
 const PATIENCE = 6000;
 /** In ms after the return: connections that lay idle, and died with the line, are taken for a while yet. */
 const LONGEST_DANGER = 30_000;
+/** In ms, for what is asked in that while. On a thin line large code takes long. */
+const LATER_PATIENCE = 15_000;
 /** In ms. */
 const LOOK = 500;
 
@@ -13,8 +15,9 @@ const LOOK = 500;
 async function isCodeHung(life: AbortSignal): Promise<boolean> {
   const back = Date.now();
   for (; !life.aborted && Date.now() - back < LONGEST_DANGER; await pause(LOOK)) {
-    const longest = Math.min(...awaitedCode.values());
-    if (Date.now() - Math.max(longest, back) > PATIENCE) return true;
+    const earliest = Math.min(...awaitedCode.values());
+    const end = earliest < back ? back + PATIENCE : earliest + LATER_PATIENCE;
+    if (Date.now() > end) return true;
   }
   return false;
 }

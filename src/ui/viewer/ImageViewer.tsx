@@ -52,7 +52,8 @@ interface ImageViewerProps extends ZoomToolsProps {
 
 /** One picture, with wheel, fingers and buttons to look closer. */
 export function ImageViewer(props: ImageViewerProps) {
-  return <OrNotice>{(fail) => <Picture {...props} onFailure={fail} />}</OrNotice>;
+  // A newer file is another one.
+  return <OrNotice key={props.src}>{(fail) => <Picture {...props} onFailure={fail} />}</OrNotice>;
 }
 
 function Picture({ src, name = '', onFailure, ...tools }: ImageViewerProps & { onFailure(): void }) {

@@ -11,7 +11,8 @@ export function usePlayer() {
   const [view, setView] = useState(nothingYet);
   const loadAgain = () => {
     const video = element.current!;
-    const { currentTime } = video;
+    const { currentTime, paused } = video;
+    if (paused && view.hasStarted) video.autoplay = false;
     video.load();
     video.currentTime = currentTime;
   };

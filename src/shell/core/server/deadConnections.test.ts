@@ -48,7 +48,7 @@ test.each([
 
 test.each([
   ['never comes', 1, 60_000],
-  ['takes its time', 0, 4000],
+  ['takes its time', 0, 12_000],
 ])('when code that is asked for after the return %s, requests are ended %i times', async (_, times, wait) => {
   const { stop } = comeBack(() => true);
   await vi.advanceTimersByTimeAsync(2000);

@@ -31,6 +31,7 @@ it.each([
 
 it.each([
   ['https://maker.example/manuals/7', 1],
+  ['https://maker.example/?serial=7', 1],
   ['https://service.example/', 0],
   ['https://service.example/join/1/2', 0],
   ['noxa://chat', 0],
@@ -39,6 +40,7 @@ it.each([
     platform: { androidApp: true },
     host: { scanner: { scan: async () => link, stop() {} } },
   });
+  shell.storage.data.credentials.hostname = 'https://service.example';
   const opened = new Promise((resolve) => {
     document.addEventListener('launchurlEvent', ({ detail }) => resolve(detail.launchurl), { once: true });
   });

@@ -25,9 +25,11 @@ function readerOf({ host, platform }: Needs, video: HTMLVideoElement, signal: Ab
 }
 
 /** Machines carry codes of their makers, too: those would end on the start page without a word. */
-function leadsNowhere(link: string, scheme: string) {
+function leadsNowhere(link: string, { app, data }: Needs['storage']) {
   try {
-    return new URL(link).pathname !== '/' && !readLaunchLink(link, scheme);
+    const { origin, pathname } = new URL(link);
+    if (pathname === '/') return origin !== new URL(data.credentials.hostname).origin;
+    return !readLaunchLink(link, app.scheme);
   } catch {
     return true;
   }
@@ -69,7 +71,7 @@ export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: Ab
   if (!code) return fail('views.qrCodeScanner.error.invalidQRCode', new Error('Invalid URL.'));
   if ('link' in code) {
     document.dispatchEvent(new CustomEvent('launchurlEvent', { detail: { launchurl: code.link } }));
-    if (leadsNowhere(code.link, storage.app.scheme))
+    if (leadsNowhere(code.link, storage))
       toast.show({ text: 'views.qrCodeScanner.error.invalidQRCode', type: 'error' });
     return;
   }
