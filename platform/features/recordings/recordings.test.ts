@@ -71,6 +71,18 @@ test('the recording of a call that the user does not see is theirs alone', async
   expect((await videosNamed('second.webm'))[0]?.metadata).toEqual({ owner: 'technician' });
 });
 
+test('a recording whose video was deleted can be uploaded again', async () => {
+  const upload = async () => {
+    for (const index of [0, 1, 2, 3]) expect(await send('again', index)).toBe(200);
+    return videosNamed('again.webm');
+  };
+  const [video] = await upload();
+  const headers = { Authorization: `Bearer ${token}` };
+  await fetch(`${platform.address}/api/files/${video?._id}`, { method: 'DELETE', headers });
+  expect(await startOf('again')).toBe(0);
+  expect(await upload()).toHaveLength(1);
+});
+
 test('refuses a stranger, odd headers, a recording of nothing and a chunk above 16 MB', async () => {
   expect((await request(platform, '/api/recording/upload/start/third')).status).toBe(401);
   expect(await send('third', 0, { 'x-start-chunk': 'first' })).toBe(400);

@@ -20,6 +20,8 @@ interface Upload {
   bytes: number;
   /** It has become a video, and takes no more. */
   isClosed?: boolean;
+  /** The video's file. */
+  file?: string;
 }
 
 export interface Description {
@@ -51,7 +53,10 @@ export function createRecordingUploads({ records, presence, service }: Platform)
 
   function find({ _id: user }: StoredUser, recording: string): Upload {
     const _id = digest(JSON.stringify([user, recording]));
-    return uploads.get(_id) ?? { _id, user, chunks: 0, bytes: 0 };
+    const known = uploads.get(_id);
+    // Of a video that was deleted since, the person's own copy may be the last one.
+    const isLost = known?.file !== undefined && !fileStore.get(known.file);
+    return known && !isLost ? known : { _id, user, chunks: 0, bytes: 0 };
   }
 
   /** One step at a time, and only the one that is due. */
@@ -93,12 +98,12 @@ export function createRecordingUploads({ records, presence, service }: Platform)
       return step(upload, index, async (path) => {
         if (upload.isClosed) return;
         if (upload.bytes === 0) throw new HTTPException(400, { message: 'EmptyFile' });
-        await fileStore.save(withDuration(path, upload.bytes, length), {
+        const { _id: file } = await fileStore.save(withDuration(path, upload.bytes, length), {
           filename: name,
           contentType: /\.(mp4|mov)$/i.test(name) ? 'video/mp4' : 'video/webm',
           metadata: { owner: user._id, callID: callRecords.seenBy(callID, user)?._id },
         });
-        uploads.save({ ...upload, isClosed: true });
+        uploads.save({ ...upload, isClosed: true, file });
         await rm(path, { force: true });
         presence.send(user.email, 'recording:file:processed', { file: name });
       });

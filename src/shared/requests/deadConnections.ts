@@ -41,13 +41,19 @@ function renewRules(fonts: FontFace[]): void {
   }
 }
 
+/** Browsers don't ask anew for what has failed. */
+function renew(pictures: HTMLImageElement[]): void {
+  for (const picture of pictures) picture.setAttribute('src', picture.getAttribute('src')!);
+}
+const pictures = () => [...document.querySelectorAll('img')].filter(({ src }) => src);
+
 /** All requests of this window must end right after it: what was asked is asked anew. */
 export function giveUpQuestions(): void {
   for (const question of [...questions, ...answers]) question.abort(ANEW);
-  const pictures = [...document.querySelectorAll('img')].filter(({ complete, src }) => src && !complete);
+  const hung = pictures().filter(({ complete }) => !complete);
   const fonts = [...document.fonts].filter(({ status }) => status === 'loading');
   queueMicrotask(() => {
-    for (const picture of pictures) picture.setAttribute('src', picture.getAttribute('src')!);
+    renew(hung);
     renewRules(fonts);
   });
 }
@@ -93,6 +99,7 @@ export function outliveDeadConnections({ on }: Pick<LiveSocket, 'on'>, half: Own
   on('connect', async () => {
     if (!life) return;
     const { signal } = life;
+    renew(pictures().filter(({ complete, naturalWidth }) => complete && naturalWidth === 0));
     for (const look of LOOKS) setTimeout(() => questions.forEach((question) => question.abort(ANEW)), look);
     if (!canEndRequests() || !mayEnd()) return;
     const isHung = isCodeHung(signal);

@@ -12,6 +12,7 @@ let begin: (status: number) => void;
 
 beforeEach(() => {
   vi.useFakeTimers();
+  vi.stubGlobal('document', { querySelectorAll: () => [], fonts: [] });
   vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
     const body = new ReadableStream<Uint8Array>({ start: (controller) => void (line = controller) });
     return new Promise((resolve, reject) => {
@@ -160,7 +161,6 @@ test.each([
 });
 
 test('before all requests are ended questions are given up, half-heard ones too, and asked anew after it', async () => {
-  vi.stubGlobal('document', { querySelectorAll: () => [], fonts: [] });
   const fetches = vi.spyOn(globalThis, 'fetch');
   const ended = ask({}, undefined, 'GET');
   begin(200);

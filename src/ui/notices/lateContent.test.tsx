@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
 import { act, cleanup, render, screen } from '@testing-library/react';
-import { Suspense } from 'react';
+import { Suspense, useEffect } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import { state } from '../../shared/state.ts';
 import { KitContext, plainKit } from '../kit.ts';
 import { lazyPart } from '../lazyPart.tsx';
 import { LateContent } from './LateContent.tsx';
+import { useLostAnswer } from './useLostAnswer.ts';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -58,4 +59,27 @@ test('what was opened without a line comes with it; what is missing then too is 
   expect(screen.getByText('Here').isConnected).toBe(true);
   // Escape still closes the window.
   expect(document.activeElement).toBe(screen.getByRole('dialog'));
+});
+
+test('what asks by an effect asks again after each return for as long as the answer gets lost', () => {
+  const isLineUp = state(false);
+  const ask = vi.fn<() => boolean>().mockReturnValue(false);
+  function Asking() {
+    const loseAnswer = useLostAnswer();
+    useEffect(() => {
+      if (!ask()) loseAnswer();
+    }, [loseAnswer]);
+    return null;
+  }
+  render(
+    <KitContext value={{ ...plainKit, isLineUp }}>
+      <Asking />
+    </KitContext>,
+  );
+  const times = [false, true, false, true, false, true].map((isUp, place) => {
+    if (place === 2) ask.mockReturnValue(true);
+    act(() => isLineUp.set(isUp));
+    return ask.mock.calls.length;
+  });
+  expect(times).toEqual([1, 2, 2, 3, 3, 3]);
 });

@@ -29,12 +29,13 @@ const usesArrows = (target: EventTarget | null) =>
 export default function MediaViewer(props: MediaViewerProps) {
   const { files, index = 0, close, voiceControlActive = false, disablePDFDownload } = props;
   const { t, server, isHmt1, isDesktopBrowser, updateKeyFocus } = useKit();
-  const [position, setPosition] = useState(index);
+  const [chosen, setPosition] = useState(index);
+  // The list may have become shorter.
+  const position = Math.max(0, Math.min(chosen, files.length - 1));
   const imageCommands = useRef<(() => void)[]>([]);
 
   const backdrop = useBackdropClick(close);
-  // The list may have become shorter.
-  const item = files[position] ?? files.at(-1);
+  const item = files[position];
   const { kind, src, name } = item ? readItem(item, server) : {};
   const hasSeveral = files.length > 1;
   const next = () => setPosition((position + 1) % files.length);

@@ -57,6 +57,15 @@ test.each([
   expect(stop).toHaveBeenCalledTimes(times);
 });
 
+test('a picture that did not come for want of the line is asked for again', () => {
+  const picture = document.body.appendChild(document.createElement('img'));
+  picture.src = '/api/files/get/p1';
+  const ask = vi.spyOn(picture, 'setAttribute');
+  comeBack(() => true);
+  expect(ask).toHaveBeenCalledWith('src', '/api/files/get/p1');
+  picture.remove();
+});
+
 test('nothing that is being saved is cut off, in the page or in a frame', async () => {
   const { stop, frames } = comeBack((credentials) => credentials === 'omit');
   let isFrameBusy = true;

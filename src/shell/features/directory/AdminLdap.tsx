@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import type { DirectoryStatus } from '../../../protocol/directory.ts';
+import { useLostAnswer } from '../../../ui/notices/useLostAnswer.ts';
 import { failureText } from '../../components/records/faults.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -18,6 +19,7 @@ export default function AdminLdap() {
   const t = useTexts();
   const [ldap, setLdap] = useState(UNKNOWN_STATE);
   const [isBusy, setBusy] = useState(false);
+  const loseAnswer = useLostAnswer();
 
   const take = useCallback(
     (answer: Answer) => {
@@ -40,9 +42,13 @@ export default function AdminLdap() {
     http
       .call('GET /api/ldap/', { signal })
       .then(take)
-      .catch((error: unknown) => signal.aborted || fail(error));
+      .catch((error: unknown) => {
+        if (signal.aborted) return;
+        fail(error);
+        loseAnswer();
+      });
     return () => life.abort();
-  }, [http, take, fail]);
+  }, [http, take, fail, loseAnswer]);
 
   const startFederation = async () => {
     setBusy(true);

@@ -4,6 +4,7 @@ import type { NotificationRecord } from '../../../protocol/notifications.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../ui/icons/IconButton.tsx';
+import { useRetry } from '../../../ui/notices/useRetry.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { categoryOf, wordsOf } from './categories.ts';
@@ -104,6 +105,7 @@ const PLACEHOLDER = 'assets/images/image_placeholder.png';
 function Picture({ notification }: { notification: NotificationRecord }) {
   const { storage } = useShell();
   const [isMissing, setMissing] = useState(false);
+  useRetry(isMissing ? () => setMissing(false) : undefined);
   const { icon = '', color } = categoryOf(notification) ?? {};
   const thumbnail = notification.category === 'file' && notification.metadata.file?.metadata?.thumbnail;
   if (thumbnail) {

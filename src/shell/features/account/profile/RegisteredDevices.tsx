@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { useLostAnswer } from '../../../../ui/notices/useLostAnswer.ts';
 import { QrcodeView } from '../../../components/QrcodeView.tsx';
 import { logOffEverywhere, UserLogins } from '../../../components/UserLogins.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -15,17 +16,20 @@ export function RegisteredDevices({ onClose }: { onClose(): void }) {
   const t = useTexts();
   const [logins, setLogins] = useState(auth.getCurrentUser().logins ?? []);
   const [code, setCode] = useState('');
+  const loseLogins = useLostAnswer();
 
   useEffect(() => {
     const life = new AbortController();
     http.call('GET /api/users/me', { signal: life.signal }).then(
       ({ logins }) => setLogins(logins ?? []),
       (error) => {
-        if (!life.signal.aborted) logger.error(error);
+        if (life.signal.aborted) return;
+        logger.error(error);
+        loseLogins();
       },
     );
     return () => life.abort();
-  }, [http, logger]);
+  }, [http, logger, loseLogins]);
 
   const report = (error: unknown) => {
     logger.error(error);

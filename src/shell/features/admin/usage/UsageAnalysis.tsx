@@ -29,6 +29,7 @@ export default function UsageAnalysis() {
   const [selectedTeams, setSelectedTeams] = useState<string[]>([]);
   const [selectedFilterData, setSelectedFilterData] = useState<DataKind | ''>('');
   const [found, setFound] = useState<UsageRows | null>(null);
+  const [hasFailed, setFailed] = useState(false);
   /** In percent, while a fetch runs. */
   const [progress, setProgress] = useState<number | null>(null);
   const running = useRef<AbortController>(null);
@@ -49,13 +50,17 @@ export default function UsageAnalysis() {
     if (chosen.length === 0 || !kind) return fail();
     const { signal } = (running.current = new AbortController());
     setProgress(0);
+    setFailed(false);
     const members = teams.filter(({ _id }) => chosen.includes(_id)).flatMap(({ user }) => user ?? []);
     try {
       const tell = (percent: number) => signal.aborted || setProgress(percent);
       const answer = await fetchUsage({ http }, members, kind, tell, signal);
       if (!signal.aborted) setFound(answer);
     } catch (error) {
-      if (!signal.aborted) fail(error);
+      if (!signal.aborted) {
+        fail(error);
+        setFailed(true);
+      }
     }
     if (signal.aborted) return;
     running.current = null;
@@ -68,6 +73,7 @@ export default function UsageAnalysis() {
     if (chosen.length > 0 && kind) return void fetchAll(chosen, kind);
     stop();
     setProgress(null);
+    setFailed(false);
     setFound(null);
   }
 
@@ -126,7 +132,14 @@ export default function UsageAnalysis() {
           {progress}%
         </output>
       )}
-      {progress === null && Array.isArray(records) && <Found found={found} />}
+      {progress === null && Array.isArray(records) && !(hasFailed && !found) && <Found found={found} />}
+      {progress === null && hasFailed && !found && (
+        <ListNotice
+          icon="cloud_off"
+          text={t('general.label.systemNotReachable')}
+          onRetry={() => void fetchAll(selectedTeams, selectedFilterData)}
+        />
+      )}
     </ViewFrame>
   );
 }

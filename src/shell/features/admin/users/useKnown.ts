@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import type { ListedUser, Team } from '../../../../protocol/administration.ts';
 import type { SsoRecord } from '../../../../protocol/singleSignOn.ts';
 import type { Skill } from '../../../../protocol/skills.ts';
+import { useLostAnswer } from '../../../../ui/notices/useLostAnswer.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { offeredProviders } from './userForm.ts';
 
@@ -16,6 +17,7 @@ export function useKnown({ team }: Partial<ListedUser>, onFailure: (error: unkno
   const { http, logger } = useShell();
   const [known, setKnown] = useState<Known>();
   const [providers, setProviders] = useState<SsoRecord[]>();
+  const loseProviders = useLostAnswer();
 
   useEffect(() => {
     const life = new AbortController();
@@ -31,9 +33,22 @@ export function useKnown({ team }: Partial<ListedUser>, onFailure: (error: unkno
       if (!signal.aborted) setKnown({ teams, skills: answer ?? [] });
     };
     load().catch((error) => signal.aborted || onFailure(error));
-    http.call('GET /api/sso/', { signal }).then((all) => setProviders(offeredProviders(all)), note);
     return () => life.abort();
   }, [http, logger, onFailure, team]);
+
+  useEffect(() => {
+    const life = new AbortController();
+    const { signal } = life;
+    http.call('GET /api/sso/', { signal }).then(
+      (all) => setProviders(offeredProviders(all)),
+      (error) => {
+        if (signal.aborted) return;
+        logger.error(error);
+        loseProviders();
+      },
+    );
+    return () => life.abort();
+  }, [http, logger, loseProviders]);
 
   return { known, providers };
 }

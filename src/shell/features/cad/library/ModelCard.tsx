@@ -9,6 +9,7 @@ import {
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { Progress } from '../../../../ui/notices/Progress.tsx';
+import { useRetry } from '../../../../ui/notices/useRetry.ts';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { startCadViewer } from '../../../components/embedding/openCadViewer.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -61,6 +62,7 @@ export function ModelCard({
   const { filename, metadata } = model;
   const { type, icon, stockIcon } = classify(model, server);
   const [brokenIcon, setBrokenIcon] = useState<string>();
+  useRetry(brokenIcon ? () => setBrokenIcon(undefined) : undefined);
   const { menu, removal } = useModelActions(model, list);
   const hasFailed = stateOf(metadata) === CONVERTING_STATES.ERROR;
   const hasScenes = scenes.length > 0;

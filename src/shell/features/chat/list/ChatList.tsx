@@ -4,6 +4,7 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { useRetry } from '../../../../ui/notices/useRetry.ts';
 import { useContacts } from '../../../components/records/useContacts.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
@@ -27,7 +28,8 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
   const { auth, broadcasts, callControl, feature, service } = useShell();
   const { chats, activeChat } = useService(createChatService);
   const t = useTexts();
-  const { records: contacts } = useContacts();
+  const { records: contacts, retry } = useContacts();
+  useRetry(contacts === 'failed' ? retry : undefined);
   const [search, setSearch] = useState('');
   const all = useValue(chats.list);
   const status = useValue(chats.status);

@@ -32,7 +32,9 @@ export default function RecordingPreview({ locals, close, cancel }: DialogProps<
   const upload = useValue(useService(createRecordingUploadService).uploads).get(localFileId);
   const isDownloading = useValue(fileService.isDownloading);
   const [isUploaded, setUploaded] = useState(false);
-  const mayUpload = storage.data.config?.recording?.allow_sync && callControl.getCallID() === '';
+  // Of one that is still written only a part would arrive.
+  const mayUpload =
+    !isRunning && storage.data.config?.recording?.allow_sync && callControl.getCallID() === '';
   useCallEnd(close);
 
   const download = () =>

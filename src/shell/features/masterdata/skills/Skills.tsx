@@ -1,6 +1,7 @@
 import type { Skill } from '../../../../protocol/skills.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
+import { useRetry } from '../../../../ui/notices/useRetry.ts';
 import { Tags } from '../../../../ui/Tags.tsx';
 import { RecordList } from '../../../components/records/RecordList.tsx';
 import { useRecords } from '../../../components/records/useRecords.ts';
@@ -23,7 +24,8 @@ export default function Skills() {
   const t = useTexts();
   const list = useRecords(masterdata.getSkills);
   const { load } = list;
-  const { records: allTeams } = useRecords(masterdata.getTeams);
+  const { records: allTeams, retry } = useRecords(masterdata.getTeams);
+  useRetry(allTeams === 'failed' ? retry : undefined);
   const teams = Array.isArray(allTeams) ? allTeams : [];
   const remove = useRemoval(load);
 

@@ -4,6 +4,7 @@ import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { isAnswered } from '../../../../shared/requests/answers.ts';
 import { newSince, surely } from '../../../../shared/requests/surely.ts';
 import { endRecord, outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
+import { isAnswer } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createInstructionLock } from '../lock.ts';
 import { fileNameOf } from '../requests.ts';
@@ -80,13 +81,17 @@ export function createList(widgets: Widgets) {
     async applyReferences(instructionID: string): Promise<Outcome<unknown>> {
       const { linked, references: mine } = view();
       // The server replaces all of them, and a colleague may have linked it meanwhile.
-      const work = linksOf(instructionID).then(async (now) => {
-        const references = withChanges(now, linked, mine);
+      const send = async () => {
+        const references = withChanges(await linksOf(instructionID), linked, mine);
         const body = { type: 'instruction' as const, id: instructionID, references };
         await restClient.call('POST /api/product/references', { body });
         return references;
-      });
-      const outcome = await outcomeOf(work);
+      };
+      const find = async (signal: AbortSignal) => {
+        const now = await linksOf(instructionID, signal);
+        return withChanges(now, linked, mine) === now && now;
+      };
+      const outcome = await outcomeOf(surely(send, { find, isAnswer }));
       if ('response' in outcome)
         dispatch(action('APPLY_REFERENCES', { instructionID, references: outcome.response }));
       return outcome;

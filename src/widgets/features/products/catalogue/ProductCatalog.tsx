@@ -31,8 +31,13 @@ import './productCatalog.css';
 function OpenProduct({ state, update }: StateProps) {
   const { router } = useWidgets();
   const catalog = useService(createCatalog);
-  const { models, filters } = useWidgetsState(catalogSlice.of);
+  const { models, filters, products } = useWidgetsState(catalogSlice.of);
   const inConference = useWidgetsState((store) => Boolean(conferenceSlice.of(store).call.callID));
+  const newest = products.find(({ _id }) => _id === state.product?._id);
+  // Of what it links, something may have been deleted since.
+  useEffect(() => {
+    if (newest) update({ product: newest });
+  }, [newest, update]);
   const close = () => update({ productOpen: false, product: null, sectionsOpen: [] });
   if (!state.productOpen || !state.product) return null;
   return (
@@ -126,6 +131,10 @@ export default function ProductCatalog({
         hasLevel ? notify(t('general.label.error'), 'error') : setFailed(true),
       ),
     [catalog, hasLevel, notify, t],
+  );
+  useEffect(
+    () => catalog.failures.on('gone', () => notify(t('general.label.deletedMeanwhile'), 'error')),
+    [catalog, notify, t],
   );
   useEffect(updateKeyFocus, [updateKeyFocus, hasFailed, state.categoriesOpen]);
 

@@ -39,6 +39,20 @@ test('an answer that was overtaken leaves the newer level alone', async () => {
   expect([filters, categories, products].map(idsOf)).toEqual([['b'], ['b1'], ['of b']]);
 });
 
+test('a category that a colleague has deleted leads to what is left above it', async () => {
+  const { catalog, held, answerLevel } = start();
+  const told = vi.fn();
+  catalog.failures.on('gone', told);
+  catalog.changeFilters([a]);
+  await answerLevel('GET productCategory/a/subtree', [b]);
+  catalog.changeFilters(b);
+  await answerLevel('GET productCategory/b/subtree', 404);
+  await answerLevel('GET productCategory/a/subtree', 404);
+  await answerLevel('GET productCategory', [category('c')]);
+  expect([held().filters, held().categories].map(idsOf)).toEqual([[], ['c']]);
+  expect(told).toHaveBeenCalledTimes(2);
+});
+
 test('a level that fails is told, and the path returns to the tiles that stand', async () => {
   const { catalog, held, answerLevel } = start();
   const told = vi.fn();

@@ -2,8 +2,9 @@ import type { CadQuality } from '../../../../protocol/cadModels.ts';
 import type { Category } from '../../../../protocol/products.ts';
 import { events } from '../../../../shared/events.ts';
 import { endRecord } from '../../../app/server/outcome.ts';
+import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { isSamePath, pathTo } from '../categoryPath.ts';
+import { isSamePath, pathTo, stepBack } from '../categoryPath.ts';
 import { createProductServer } from '../productServer.ts';
 import { catalogSlice } from './catalogSlice.ts';
 import type { CatalogState } from './catalogState.ts';
@@ -21,7 +22,7 @@ export function createCatalog(needs: Needs) {
   const { dispatch, getState } = widgetsStore;
   const server = service(createProductServer);
   const logger = createLogger('Store/Products/Catalog/Actions');
-  const failures = events<{ level: void }>();
+  const failures = events<{ level: void; gone: void }>();
   const current = () => catalogSlice.of(getState());
   let left: Partial<CatalogState> = {};
   let latestLevel = 0;
@@ -54,7 +55,12 @@ export function createCatalog(needs: Needs) {
     );
     if (asked !== latestLevel) return;
     dispatch(action('CATALOG/RESPONSE_CATEGORIES_AND_PRODUCTS', answer));
-    if ('error' in answer) failures.send('level');
+    if (!('error' in answer)) return;
+    if (filters.length === 0 || statusOf(answer.error) !== 404) return failures.send('level');
+    // A colleague has deleted the category, whose tile may still stand here.
+    failures.send('gone');
+    if (isSamePath(filters, current().filters)) changeFilters(stepBack(filters));
+    else void requestCategoriesAndProducts();
   }
 
   /** Resolves with whether the record is gone. */

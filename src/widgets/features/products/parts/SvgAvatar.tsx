@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState, type CSSProperties } from 'react';
 
+import { useLostAnswer } from '../../../../ui/notices/useLostAnswer.ts';
 import { StoredSvg } from '../../../../ui/stored/StoredSvg.tsx';
 import { useService } from '../../../app/useWidgets.ts';
 import { createIcons } from './icons.ts';
@@ -21,6 +22,7 @@ export function SvgAvatar({ id, ...look }: SvgAvatarProps) {
   const icons = useService(createIcons);
   const place = useRef<HTMLSpanElement>(null);
   const [icon, setIcon] = useState<{ id: string; svg: string }>();
+  const loseIcon = useLostAnswer();
 
   useEffect(() => {
     let isCurrent = true;
@@ -28,14 +30,16 @@ export function SvgAvatar({ id, ...look }: SvgAvatarProps) {
       if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
       observer.disconnect();
       const svg = await icons.textOf(id);
-      if (isCurrent) setIcon({ id, svg });
+      if (!isCurrent) return;
+      setIcon({ id, svg });
+      if (!svg) loseIcon();
     }, NEAR_THE_VIEW);
     observer.observe(place.current!);
     return () => {
       isCurrent = false;
       observer.disconnect();
     };
-  }, [icons, id]);
+  }, [icons, id, loseIcon]);
 
   return (
     <span ref={place} className="products-avatar">

@@ -6,6 +6,7 @@ import { useEffect, useState } from 'react';
 import type { ServiceInvitation } from '../../../../protocol/calls.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
+import { useLostAnswer } from '../../../../ui/notices/useLostAnswer.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { remoteServiceLocalSlice } from './lastUsed.ts';
@@ -34,19 +35,24 @@ function useContactSearch(typed: string): boolean {
   const { dispatch } = useWidgets().widgetsStore;
   const { requestContacts } = useService(createServiceSessions);
   const [searched, setSearched] = useState('');
+  const loseAnswer = useLostAnswer();
 
   useEffect(() => {
     const life = new AbortController();
     const search = async () => {
-      await dispatch(requestContacts({ search: searchOf(typed), limit: MOST_FOUND }, life.signal));
-      if (!life.signal.aborted) setSearched(typed);
+      const isAnswered = await dispatch(
+        requestContacts({ search: searchOf(typed), limit: MOST_FOUND }, life.signal),
+      );
+      if (life.signal.aborted) return;
+      setSearched(typed);
+      if (!isAnswered) loseAnswer();
     };
     const pause = setTimeout(search, typed ? TYPING_PAUSE : 0);
     return () => {
       clearTimeout(pause);
       life.abort();
     };
-  }, [dispatch, requestContacts, typed]);
+  }, [dispatch, loseAnswer, requestContacts, typed]);
 
   return typed !== '' && typed !== searched;
 }

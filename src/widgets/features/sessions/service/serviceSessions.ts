@@ -97,14 +97,15 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
       (
         { search, limit }: { search: string; limit: number },
         signal: AbortSignal,
-      ): AsyncAction<Promise<void>> =>
+      ): AsyncAction<Promise<boolean>> =>
       async (dispatch) => {
         const query = { search, limit, field: 'name, email' };
         const contacts = search
           ? await restClient.call('GET /api/users/me/contacts/', { query, signal }).catch(() => null)
           : [];
-        if (signal.aborted || !Array.isArray(contacts)) return;
+        if (signal.aborted || !Array.isArray(contacts)) return false;
         dispatch(remoteServiceSlice.action('REMOTE_SERVICE/RESPONSE_CONTACTS', { contacts, search }));
+        return true;
       },
 
     /** Forgets the last invitations that went a way which is closed now. */

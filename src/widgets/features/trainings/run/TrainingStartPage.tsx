@@ -28,7 +28,9 @@ export function TrainingStartPage({ course, run, isReview }: TrainingStartPagePr
       <Written as="h1" texts={course.title} locale={locale} className="training-start-title-text" />
       {(picture || tags.length > 0) && (
         <div>
-          {picture && <RunPicture file={picture} maxHeight="40vh" voiceControlActive={false} />}
+          {picture && (
+            <RunPicture key={picture.id} file={picture} maxHeight="40vh" voiceControlActive={false} />
+          )}
           {tags.length > 0 && (
             <ul className="training-tags">
               {tags.map((tag) => (

@@ -1,0 +1,14 @@
+import { useCallback, useState } from 'react';
+
+import { useRetry } from './useRetry.ts';
+
+/**
+ * For an effect that asks the server for something whose place shows no "Try again": when the answer has got lost it calls
+ * this, and runs again with the line, because it depends on it.
+ */
+export function useLostAnswer(): () => void {
+  const [attempt, setAttempt] = useState(0);
+  const [lost, setLost] = useState<number>();
+  useRetry(lost === attempt ? () => setAttempt(attempt + 1) : undefined);
+  return useCallback(() => setLost(attempt), [attempt]);
+}
