@@ -94,8 +94,8 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
       calls.save({ ...call, invited: [...new Set([...(call.invited ?? []), ...users])] }),
     /** A planned call keeps what its invitation says: whoever holds the link reads that. */
     describe(call: StoredCall, notes: unknown) {
-      const { description, ...rest } = readNotes(notes);
-      return calls.save({ ...call, ...rest, ...(!call.plan && { description }) });
+      const { tags, ...words } = readNotes(notes);
+      return calls.save({ ...call, tags, ...(!call.plan && words) });
     },
     /** `machine` is what its caller chose; a record without an id names none. */
     rung: (call: StoredCall, machine?: { _id?: unknown } | null) =>

@@ -239,7 +239,8 @@ export function createConnection(needs: Needs): Connection {
       if (app.state.inIntent) return;
       setTimeout(() => {
         logApplication('is paused (Connection Service).');
-        if (socket.connected && !isInCall()) socket.disconnect();
+        // Nor may a lost line come back in the pocket: calls would ring there, in place of waking the phone.
+        if (!isInCall()) socket.disconnect();
       });
     });
     app.onEvent('resume', () => {

@@ -12,11 +12,15 @@ afterEach(() => {
 });
 
 async function setUp(offline = false) {
-  const { shell, receive } = await testShell();
+  const listeners = new Map<string, (detail: unknown) => void>();
+  const host = {
+    on: (name: string, listener: (detail: unknown) => void) => void listeners.set(name, listener),
+  };
+  const { shell, receive } = await testShell({ host });
   if (offline) window.dispatchEvent(new Event('offline'));
   const notice = createOfflineNotice(shell);
   notice.start();
-  return { notice, receive };
+  return { notice, receive, tell: (name: string) => listeners.get(name)?.({}) };
 }
 
 it('says after two seconds that the line is gone, and goes when it is back', async () => {
@@ -46,4 +50,28 @@ it('once closed leaves a bar, and nothing at later losses', async () => {
   receive('disconnect');
   await vi.advanceTimersByTimeAsync(5000);
   expect(notice.shown.get()).toBe('nothing');
+});
+
+it('says nothing of the line that a sleeping phone app gave up, unless it stays away afterwards', async () => {
+  const { notice, receive, tell } = await setUp();
+  tell('pause');
+  receive('disconnect');
+  await vi.advanceTimersByTimeAsync(60_000);
+  tell('resume');
+  vi.advanceTimersByTime(1000);
+  expect(notice.shown.get()).toBe('nothing');
+  vi.advanceTimersByTime(1000);
+  expect(notice.shown.get()).toBe('notice');
+  receive('connect');
+  expect(notice.shown.get()).toBe('nothing');
+});
+
+it('is back after another network has come on which the server cannot be reached', async () => {
+  const { notice, receive } = await setUp();
+  receive('disconnect');
+  vi.advanceTimersByTime(2000);
+  window.dispatchEvent(new Event('online'));
+  expect(notice.shown.get()).toBe('nothing');
+  vi.advanceTimersByTime(2000);
+  expect(notice.shown.get()).toBe('notice');
 });

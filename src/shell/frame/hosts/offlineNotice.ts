@@ -15,13 +15,36 @@ export function createOfflineNotice({ app, http, storage }: Pick<Shell, 'app' | 
   const show = () => {
     if (storage.states.showOfflineDialog) shown.set('notice');
   };
+  let isCut = false;
+  let isAsleep = false;
+
   const wait = () => {
-    timer ??= setTimeout(show, PATIENCE);
+    if (!isAsleep) timer ??= setTimeout(show, PATIENCE);
   };
   const hide = () => {
     clearTimeout(timer);
     timer = undefined;
     if (!http.isUnanswered.get()) shown.set('nothing');
+  };
+  const cut = (isNow: boolean) => () => {
+    isCut = isNow;
+    if (isNow) wait();
+    else hide();
+  };
+  // A phone app takes its connection away when it sleeps. After that the line has its time to come back.
+  const sleep = () => {
+    isAsleep = true;
+    clearTimeout(timer);
+    timer = undefined;
+  };
+  const wake = () => {
+    isAsleep = false;
+    if (isCut || app.state.offline) wait();
+  };
+  // The network may be another one, on which the server can't be reached.
+  const comeOnline = () => {
+    hide();
+    if (isCut) wait();
   };
   const followAnswers = () => {
     if (http.isUnanswered.get()) show();
@@ -29,11 +52,13 @@ export function createOfflineNotice({ app, http, storage }: Pick<Shell, 'app' | 
   };
   // `line` waits for the server to know this client; the notice speaks of the connection only.
   const reactions: [AppEvent, () => void][] = [
-    ['disconnect', wait],
+    ['disconnect', cut(true)],
     ['offline', wait],
-    ['connect', hide],
-    ['reconnect', hide],
-    ['online', hide],
+    ['connect', cut(false)],
+    ['reconnect', cut(false)],
+    ['online', comeOnline],
+    ['pause', sleep],
+    ['resume', wake],
   ];
 
   return {

@@ -70,11 +70,12 @@ export default function UsageAnalysis() {
   function selectionChanged(chosen: string[], kind: DataKind | '') {
     setSelectedTeams(chosen);
     setSelectedFilterData(kind);
+    // Figures of another choice would be read as those of this one.
+    setFound(null);
     if (chosen.length > 0 && kind) return void fetchAll(chosen, kind);
     stop();
     setProgress(null);
     setFailed(false);
-    setFound(null);
   }
 
   const actions = (

@@ -43,9 +43,9 @@ test('a category that a colleague has deleted leads to what is left above it', a
   const { catalog, held, answerLevel } = start();
   const told = vi.fn();
   catalog.failures.on('gone', told);
-  catalog.changeFilters([a]);
-  await answerLevel('GET productCategory/a/subtree', [b]);
-  catalog.changeFilters(b);
+  catalog.changeFilters([a, b]);
+  await answerLevel('GET productCategory/b/subtree', [category('b1', 'b')]);
+  void catalog.requestCategoriesAndProducts();
   await answerLevel('GET productCategory/b/subtree', 404);
   await answerLevel('GET productCategory/a/subtree', 404);
   await answerLevel('GET productCategory', [category('c')]);

@@ -4,7 +4,7 @@ import { events } from '../../../../shared/events.ts';
 import { endRecord } from '../../../app/server/outcome.ts';
 import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { isSamePath, pathTo, stepBack } from '../categoryPath.ts';
+import { isSamePath, pathTo } from '../categoryPath.ts';
 import { createProductServer } from '../productServer.ts';
 import { catalogSlice } from './catalogSlice.ts';
 import type { CatalogState } from './catalogState.ts';
@@ -57,10 +57,10 @@ export function createCatalog(needs: Needs) {
     dispatch(action('CATALOG/RESPONSE_CATEGORIES_AND_PRODUCTS', answer));
     if (!('error' in answer)) return;
     if (filters.length === 0 || statusOf(answer.error) !== 404) return failures.send('level');
-    // A colleague has deleted the category, whose tile may still stand here.
+    // A colleague has deleted the category, and perhaps those above it.
     failures.send('gone');
-    if (isSamePath(filters, current().filters)) changeFilters(stepBack(filters));
-    else void requestCategoriesAndProducts();
+    dispatch(action('CATALOG/CHANGE_FILTERS', filters.slice(0, -1)));
+    void requestCategoriesAndProducts();
   }
 
   /** Resolves with whether the record is gone. */
