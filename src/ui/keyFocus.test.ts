@@ -122,6 +122,25 @@ describe('the key focus of the glasses', () => {
     ring.stop();
   });
 
+  it('stays in the latest of several dialogs', () => {
+    const dialog = (id: string, button: string) =>
+      `<div id="${id}"><button id="${button}" vuzix-focus="true"></button></div>`;
+    const ring = createKeyFocus({ isActive: () => true });
+    ring.start();
+    vi.runAllTimers();
+    for (const [id, button] of [
+      ['confirmation-dialog', 'first'],
+      ['confirmation-dialog', 'second'],
+      ['presentation-modal', 'third'],
+      ['confirmation-dialog', 'fourth'],
+    ] as const) {
+      document.body.insertAdjacentHTML('beforeend', dialog(id, button));
+      press('ArrowRight');
+      expect(focused()).toBe(button);
+    }
+    ring.stop();
+  });
+
   it('follows the page by itself and leaves the first step to the keys', async () => {
     const ring = createKeyFocus({ isActive: () => true, followsPage: true });
     ring.start();

@@ -92,10 +92,11 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
     },
     invite: (call: StoredCall, users: Iterable<string>) =>
       calls.save({ ...call, invited: [...new Set([...(call.invited ?? []), ...users])] }),
-    /** A planned call keeps what its invitation says: whoever holds the link reads that. */
+    /** A planned call keeps what its invitation says about it: whoever holds the link reads that. */
     describe(call: StoredCall, notes: unknown) {
-      const { tags, ...words } = readNotes(notes);
-      return calls.save({ ...call, tags, ...(!call.plan && words) });
+      const { title, description, tags } = readNotes(notes);
+      const words = call.plan ? { title: title.trim() ? title : call.title } : { title, description };
+      return calls.save({ ...call, tags, ...words });
     },
     /** `machine` is what its caller chose; a record without an id names none. */
     rung: (call: StoredCall, machine?: { _id?: unknown } | null) =>

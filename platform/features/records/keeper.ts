@@ -122,15 +122,9 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
     }));
   }
 
-  conferences.continueNotes(({ _id, title, description }) => {
+  conferences.continueNotes(({ _id, description }) => {
     const record = table.get(_id);
-    return (
-      record && {
-        title: record.title || title,
-        description: record.long_description || description,
-        tags: record.tags,
-      }
-    );
+    return record && { description: record.long_description || description, tags: record.tags };
   });
   conferences.onMember((call, member, isThere) => (isThere ? came(call, member) : went(call, member)));
 

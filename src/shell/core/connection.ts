@@ -233,17 +233,31 @@ export function createConnection(needs: Needs): Connection {
     if (options?.reload) void auth.whenSignedOut().then(app.reload);
   });
 
+  let isAsleep = false;
+  /** Calls wake a phone that has no line. With one, also one that comes back in the pocket, they would ring unheard. */
+  const rest = () => {
+    if (isAsleep && !isInCall()) socket.disconnect();
+  };
+  // The goodbye goes first.
+  broadcasts.on('callControl:callEnded', () => void setTimeout(rest));
+
+  // The iPhone tells of an accepted call only after it has woken the app, which another device may have replaced.
+  broadcasts.on('callControl:callTrigger', () => {
+    if (!socket.connected && !isReplaced()) socket.connect();
+  });
+
   // Only the phone apps are ever ready, and only they sleep.
   app.onEvent('ready', () => {
     app.onEvent('pause', () => {
       if (app.state.inIntent) return;
+      isAsleep = true;
       setTimeout(() => {
         logApplication('is paused (Connection Service).');
-        // Nor may a lost line come back in the pocket: calls would ring there, in place of waking the phone.
-        if (!isInCall()) socket.disconnect();
+        rest();
       });
     });
     app.onEvent('resume', () => {
+      isAsleep = false;
       setTimeout(() => {
         logApplication('is resumed (Connection Service).');
         if (!socket.connected && !isReplaced()) socket.connect();

@@ -6,7 +6,7 @@ const dialogs = ['LANGUAGE_SELECTION', 'CONNECTION_SETTINGS', 'CONTACTS'];
 
 /** On glasses a dialog of the top bar takes the place of the page, so that two keys can reach all of it. */
 export function useGlassesDialog() {
-  const { broadcasts, dialogs: windows, feature } = useShell();
+  const { broadcasts, dialogs: windows, feature, router } = useShell();
   const [isDialogOpen, setDialogOpen] = useState(false);
 
   useEffect(() => {
@@ -15,10 +15,12 @@ export function useGlassesDialog() {
       broadcasts.on(`${id}:DIALOG:SUCCESS`, close),
       broadcasts.on(`${id}:DIALOG:REJECT`, close),
     ]);
+    // An accepted call must be drawn to begin.
+    subscriptions.push(router.current.watch(close));
     return () => {
       for (const forget of subscriptions) forget();
     };
-  }, [broadcasts]);
+  }, [broadcasts, router]);
 
   return {
     isDialogOpen,

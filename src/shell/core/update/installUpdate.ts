@@ -105,6 +105,8 @@ export function createInstaller(needs: InstallerNeeds, codeUpdate: CodeUpdate) {
         notice.close();
         return await updateInStore();
       }
+      // What somebody is at work on would be lost with the page: the next return of the app installs it.
+      if (!dispatchEvent(new Event('beforeunload', { cancelable: true }))) return undefined;
       download = undefined;
       notice.open();
       keepCallOverUpdate(needs);

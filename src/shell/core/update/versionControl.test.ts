@@ -165,6 +165,21 @@ it('a call that begins during a download goes first; what was fetched is install
   expect(codeUpdate.fetch).toHaveBeenCalledTimes(2);
 });
 
+it('takes no page away from somebody who is at work on it; the next return installs what was fetched', async () => {
+  const { bus, codeUpdate, versionControl } = phone({ codes: [2, 0] });
+  await versionControl.start();
+  const work = new AbortController();
+  addEventListener('beforeunload', (event) => event.preventDefault(), { signal: work.signal });
+  bus.send('resume');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(codeUpdate.install).not.toHaveBeenCalled();
+  work.abort();
+  bus.send('resume');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(codeUpdate.install).toHaveBeenCalledOnce();
+  expect(codeUpdate.fetch).toHaveBeenCalledTimes(2);
+});
+
 it('a call that begins, or is accepted, while the host installs goes on with the new pages', async () => {
   const former = phone({ codes: [0] });
   await former.versionControl.updateApp();

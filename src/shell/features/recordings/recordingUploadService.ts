@@ -93,9 +93,9 @@ export function createRecordingUploadService(needs: Needs) {
       const index = await initUpload(recording, signal).catch(
         failAs(`Could not initialize upload of local recording (${id}).`),
       );
-      // Also a chunk that the server took without counting it is a try.
       // The video was made and deleted, and only its answer got lost: nobody wants it back unasked.
       if (furthest >= chunkLength && index < furthest) throw new Error(`The video of ${id} was deleted.`);
+      // Also a chunk that the server took without counting it is a try.
       repeats = index > furthest ? 0 : repeats + 1;
       furthest = Math.max(furthest, index);
       if (repeats > PAUSES.length) failAs(`Could not upload chunk (${index}) of ${id}.`)(refusal?.error);

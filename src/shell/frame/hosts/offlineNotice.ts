@@ -8,14 +8,18 @@ const PATIENCE = 2000;
  * Says that the line is gone, once it is gone for a while, or that the server owes an answer. Closed, it leaves a
  * thin bar for the rest of the run.
  */
-export function createOfflineNotice({ app, http, storage }: Pick<Shell, 'app' | 'http' | 'storage'>) {
+export function createOfflineNotice({
+  app,
+  http,
+  socket,
+  storage,
+}: Pick<Shell, 'app' | 'http' | 'socket' | 'storage'>) {
   const shown = state<'nothing' | 'notice' | 'bar'>('nothing');
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const show = () => {
     if (storage.states.showOfflineDialog) shown.set('notice');
   };
-  let isCut = false;
   let isAsleep = false;
 
   const wait = () => {
@@ -26,11 +30,6 @@ export function createOfflineNotice({ app, http, storage }: Pick<Shell, 'app' | 
     timer = undefined;
     if (!http.isUnanswered.get()) shown.set('nothing');
   };
-  const cut = (isNow: boolean) => () => {
-    isCut = isNow;
-    if (isNow) wait();
-    else hide();
-  };
   // A phone app takes its connection away when it sleeps. After that the line has its time to come back.
   const sleep = () => {
     isAsleep = true;
@@ -39,12 +38,12 @@ export function createOfflineNotice({ app, http, storage }: Pick<Shell, 'app' | 
   };
   const wake = () => {
     isAsleep = false;
-    if (isCut || app.state.offline) wait();
+    if (!socket.connected) wait();
   };
   // The network may be another one, on which the server can't be reached.
   const comeOnline = () => {
     hide();
-    if (isCut) wait();
+    if (!socket.connected) wait();
   };
   const followAnswers = () => {
     if (http.isUnanswered.get()) show();
@@ -52,10 +51,10 @@ export function createOfflineNotice({ app, http, storage }: Pick<Shell, 'app' | 
   };
   // `line` waits for the server to know this client; the notice speaks of the connection only.
   const reactions: [AppEvent, () => void][] = [
-    ['disconnect', cut(true)],
+    ['disconnect', wait],
     ['offline', wait],
-    ['connect', cut(false)],
-    ['reconnect', cut(false)],
+    ['connect', hide],
+    ['reconnect', hide],
     ['online', comeOnline],
     ['pause', sleep],
     ['resume', wake],
