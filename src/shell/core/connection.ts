@@ -243,7 +243,9 @@ export function createConnection(needs: Needs): Connection {
 
   // The iPhone tells of an accepted call only after it has woken the app, which another device may have replaced.
   broadcasts.on('callControl:callTrigger', () => {
-    if (!socket.connected && !isReplaced()) socket.connect();
+    const wasReplaced =
+      page.callTrigger?.accepted && router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN';
+    if (wasReplaced && !socket.connected && !isReplaced()) socket.connect();
   });
 
   // Only the phone apps are ever ready, and only they sleep.

@@ -36,14 +36,14 @@ export function createOfflineNotice({
     clearTimeout(timer);
     timer = undefined;
   };
-  const wake = () => {
-    isAsleep = false;
-    if (!socket.connected) wait();
-  };
   // The network may be another one, on which the server can't be reached.
   const comeOnline = () => {
     hide();
     if (!socket.connected) wait();
+  };
+  const wake = () => {
+    isAsleep = false;
+    comeOnline();
   };
   const followAnswers = () => {
     if (http.isUnanswered.get()) show();
