@@ -128,7 +128,16 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
 
   const routes = plugins.flatMap(({ api }) => api ?? []);
   const events = plugins.flatMap(({ live }) => live ?? []);
-  app.use(secureHeaders({ strictTransportSecurity: false, referrerPolicy: 'same-origin' }));
+  app.use(
+    secureHeaders({
+      strictTransportSecurity: false,
+      referrerPolicy: 'same-origin',
+      // No browser that runs the client knows them, and each answer would carry them along.
+      xDownloadOptions: false,
+      xPermittedCrossDomainPolicies: false,
+      xXssProtection: false,
+    }),
+  );
   app.route('/', createApi(platform, routes));
   app.use(limitRoute('/', {}, platform));
   app.route('/', createPages(pages, ownNumber));

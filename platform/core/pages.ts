@@ -18,8 +18,8 @@ interface Page {
   bodies: Partial<Record<Encoding, Promise<Buffer>>>;
 }
 
-/** The tighter packing saves a twentieth, but would keep the first who asks for a large file waiting. */
-const qualityFor = ({ length }: Buffer) => (length < 300_000 ? 10 : 9);
+/** The tighter packing saves a twelfth, but would keep the first who asks for a large file waiting. */
+const qualityFor = ({ length }: Buffer) => (length < 300_000 ? 11 : 9);
 
 const compress: Record<Encoding, (body: Buffer) => Promise<Buffer>> = {
   br: (body) =>
