@@ -107,6 +107,22 @@ test('a service session needs a right, the right combination, and a customer who
   await expert.next('callControl:ActionNotPermitted');
 });
 
+test('a guest whose fresh page asks again stays at the door, and one whose page is gone leaves it', async () => {
+  const { expert, callID, inviteID } = await startSession(platform);
+  const [back, gone] = [await connectClient(platform), await connectClient(platform)];
+  const waiting = () => expert.state()?.waitingArea.participants.map(({ id }) => id) ?? [];
+  const knock = (guest: TestClient) => guest.act(callID, 'join_request', { inviteID });
+  for (const guest of [back, gone]) knock(guest);
+  await expert.until(() => waiting().length === 2);
+  await loseLine(back);
+  await back.register();
+  knock(back);
+  gone.socket.io.reconnection(false);
+  (gone.socket.io.engine.transport as any).ws.terminate();
+  await expert.until(() => !waiting().includes(gone.serviceId));
+  expect(waiting()).toEqual([back.serviceId]);
+});
+
 test('a customer whose line was dead when the expert came gets into the session over the next', async () => {
   const customer = await connectClient(platform);
   const expert = await connectClient(platform, { token: await signIn(platform, 'expert') });

@@ -39,12 +39,13 @@ export const snapshots: ApiFamily = (route, platform) => {
     }
   }
 
-  /** The call that the sender is a member of; `orWas` also when they have left it. */
+  /** The call that the sender is a member of; `orWas` also when they have left it. Its end may come before the picture. */
   function callOf(c: Context, { callID, id, socketID }: Upload, orWas = false) {
     const sender = senderOf(c, id ?? '', socketID);
     const conference = conferences.find(callID ?? '');
     const call = conference?.call ?? calls.get(callID ?? '');
-    const wasIn = orWas && call?.participants.some((participant) => participant.id === sender);
+    const wasIn =
+      (orWas || !conference) && call?.participants.some((participant) => participant.id === sender);
     if (!sender || !call || !(wasIn || conference?.members.has(sender))) throw forbidden();
     if ((call.snapshots?.length ?? 0) >= MOST_IN_A_CALL) {
       throw new HTTPException(413, { message: 'TooManySnapshots' });

@@ -96,3 +96,14 @@ test('a board that is saved after its member hung up belongs to their call', asy
   };
   expect((await request(platform, `/api/snapshots/${callID}/${filename}`)).status).toBe(200);
 });
+
+test('a picture that the end of its call has overtaken is taken yet', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  for (const member of [expert, customer]) member.act(callID, 'hang_up');
+  const data = `data:image/jpeg;base64,${(await picture('jpeg')).toString('base64')}`;
+  const body = { callID, id: 'expert@example.com', data };
+  const token = await signIn(platform, 'expert');
+  await expect
+    .poll(async () => (await request(platform, '/api/snapshots', { token, body })).status)
+    .toBe(200);
+});

@@ -306,6 +306,9 @@ export function createConferences({
     };
     tell(true);
     change(conference, state);
+    // Who asks with a fresh page is there, whatever became of the page before.
+    const isAtDoor = name === 'join_request' && participantIn(state, 'waitingArea', sender.id);
+    if (isAtDoor && presence.clientOf(sender.id)) expect(conference, sender.id);
     tell(false);
     return outcome;
   }

@@ -102,7 +102,10 @@ export function createContentManagementActions({
         if (isRefusal(answer)) throw answer;
       },
       {
-        find: async () => holds(await getTemplate(template._id), template),
+        async find() {
+          const now = await getTemplate(template._id);
+          return now?.tags.length === template.tags.length && holds(now, template);
+        },
         isAnswer: (error) => isAnswer(error) || isRefusal(error),
       },
     ).then(

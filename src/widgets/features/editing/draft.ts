@@ -298,8 +298,10 @@ export function createDraft<Edited extends object>(
     return true;
   }
 
-  async function isUpdated({ id, signal }: Work<Edited>, attempt: Edited): Promise<string | undefined> {
-    const isThere = isStored(await getNow(id), attempt);
+  async function isUpdated({ id, base, signal }: Work<Edited>, attempt: Edited): Promise<string | undefined> {
+    const now = await getNow(id);
+    // What was only taken away is missing in what the old record says, too.
+    const isThere = !isSame(now, base) && isStored(now, attempt);
     // Nobody needs the lock any more.
     if (isThere || signal.aborted) lock?.release(id).catch(logger.error);
     return isThere ? id : undefined;

@@ -177,6 +177,17 @@ test('a save that is refused as its form is left sends nothing of the next form'
   expect(asked.filter(({ line }) => /^(PUT|POST)/.test(line))).toHaveLength(1);
 });
 
+test('what was only taken away is not taken for saved when the save got lost', async () => {
+  const { editor, answer, asked, dispatch, selection } = await edit();
+  dispatch(categoryBrowserSlice.action('CATEGORY_BROWSER/SELECT_CATEGORY', category('a')));
+  expect(selection()).toEqual(['b']);
+  const saved = editor.draft.save();
+  await answer('PUT product/pump', 'lost');
+  for (let look = 0; look < 5; look++) await answer('GET product/pump', pump);
+  await answer('PUT product/pump');
+  expect([await saved, asked.filter(({ line }) => line.startsWith('PUT')).length]).toEqual([true, 2]);
+});
+
 test('nothing is sent while nobody knows what it would overwrite', async () => {
   const { editor, asked, answer } = await changeFiles();
   const compared = editor.draft.compare();

@@ -72,3 +72,13 @@ test('a course from which a server left things out, or that names a lesson that 
   expect(course).toMatchObject({ title: { de: 'Linie', en: 'Line' }, tags: [], lessons: [lesson('A')] });
   expect(originalTraining?.title.en).toBe('');
 });
+
+test('a lesson that was deleted since it was chosen leaves the course; one that the stored course has stays', () => {
+  const chosen = { lessons: ['A', 'B', 'C'], before: [lesson('A')] };
+  const { course } = after(
+    { lessons: [lesson('A')] },
+    action('TRAINING_UPDATE_LESSONS', chosen),
+    action('RESPONSE_LESSONS', { lessons: [anInstruction('C')] }),
+  );
+  expect(course.lessons.map(({ lessonRef }) => lessonRef)).toEqual(['A', 'C']);
+});

@@ -115,12 +115,20 @@ export const trainingEditorSlice = slice('training.editor', trainingEditorInitia
     withPassRate(state, item, { ...item.passInPercent, active: checked }),
 
   REQUEST_LESSONS: (state) => ({ ...state, requestingLessons: true }),
-  RESPONSE_LESSONS: (state, outcome: { lessons: Instruction[] } | { error: unknown }) => ({
-    ...state,
-    ...outcome,
-    haveLessonsFailed: 'error' in outcome,
-    requestingLessons: false,
-  }),
+  RESPONSE_LESSONS(state, outcome: { lessons: Instruction[] } | { error: unknown }) {
+    const answered = {
+      ...state,
+      ...outcome,
+      haveLessonsFailed: 'error' in outcome,
+      requestingLessons: false,
+    };
+    if ('error' in outcome) return answered;
+    // With a lesson that was deleted since it was chosen, the server would take no course.
+    const stored = state.originalTraining?.lessons.map(({ lessonRef }) => lessonRef) ?? [];
+    const known = new Set([...stored, ...outcome.lessons.map(({ _id }) => _id)]);
+    const lessons = state.course.lessons.filter(({ lessonRef }) => known.has(lessonRef));
+    return lessons.length < state.course.lessons.length ? changed(answered, { lessons }) : answered;
+  },
   REQUEST_CONTACTS: (state) => ({ ...state, requestingContacts: true }),
   RESPONSE_CONTACTS: (state, outcome: ContactsOutcome) => ({
     ...state,
