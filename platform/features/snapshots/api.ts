@@ -5,6 +5,7 @@ import { HTTPException } from 'hono/http-exception';
 import type { SnapshotUpload } from '../../../src/protocol/snapshots.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { forbidden, notFound, SERVICE_COOKIE, signedIn, tokenOf } from '../../core/request.ts';
+import { MINUTE } from '../../core/time.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { createFileStore } from '../files/fileStore.ts';
@@ -13,6 +14,8 @@ import { pictureIn } from './picture.ts';
 
 const LARGEST_BODY = 20 * 1024 * 1024;
 const MOST_IN_A_CALL = 500;
+/** For a picture that was on its way when the call ended. */
+const LONGEST_SAVE = 5 * MINUTE;
 
 type Upload = Partial<Record<keyof SnapshotUpload, string | null>>;
 
@@ -44,8 +47,9 @@ export const snapshots: ApiFamily = (route, platform) => {
     const sender = senderOf(c, id ?? '', socketID);
     const conference = conferences.find(callID ?? '');
     const call = conference?.call ?? calls.get(callID ?? '');
+    const hasJustEnded = !conference && Date.now() - (call?.endedAt ?? 0) < LONGEST_SAVE;
     const wasIn =
-      (orWas || !conference) && call?.participants.some((participant) => participant.id === sender);
+      (orWas || hasJustEnded) && call?.participants.some((participant) => participant.id === sender);
     if (!sender || !call || !(wasIn || conference?.members.has(sender))) throw forbidden();
     if ((call.snapshots?.length ?? 0) >= MOST_IN_A_CALL) {
       throw new HTTPException(413, { message: 'TooManySnapshots' });

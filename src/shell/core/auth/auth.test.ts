@@ -239,3 +239,15 @@ test.each([
 ])('the initials of "%s" are "%s"', (name, initials) => {
   expect(initialsOf(name)).toBe(initials);
 });
+
+test('a page that rests leaves the sign-in alone that has begun in another tab since', async () => {
+  const { auth, storage, go } = setUp({ 'GET /auth/local/checkLogin': 401 }, 'old');
+  await go('OTHER_INSTANCE_LOGGED_IN');
+  localStorage.setItem('ngStorage-token', '"of the other tab"');
+  expect(await auth.checkLoginInformation()).toBe('notLoggedIn');
+  expect([localStorage.getItem('ngStorage-token'), storage.data.token]).toEqual([
+    '"of the other tab"',
+    'old',
+  ]);
+  expect(go).toHaveBeenCalledTimes(1);
+});

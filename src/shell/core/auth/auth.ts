@@ -9,6 +9,7 @@ import type { Router } from '../router/router.ts';
 import { HttpError, isFault, isRefusal, type Http } from '../server/http.ts';
 import type { PageRecords } from '../start/pageRecords.ts';
 import type { Storage } from '../storage/storage.ts';
+import { readSettings } from '../storage/storedSettings.ts';
 import { SIGN_OUT_TIME, type SingleSignOn } from './singleSignOn.ts';
 
 export interface Auth {
@@ -160,6 +161,13 @@ export function createAuth(needs: Needs): Auth {
     return entered;
   }
 
+  /** This page rests since another took over, where somebody has signed in since: theirs must outlive the old one. */
+  function isSignInOfAnotherTab(): boolean {
+    const { token } = readSettings(localStorage);
+    const isResting = router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN';
+    return isResting && Boolean(token) && token !== storage.data.token;
+  }
+
   async function check(): Promise<CheckResult> {
     const trialToken = offeredToken;
     offeredToken = undefined;
@@ -177,6 +185,7 @@ export function createAuth(needs: Needs): Auth {
     } catch (error) {
       if (signal.aborted) return isLoggedIn() ? 'ok' : 'notLoggedIn';
       logger.error(error);
+      if (isSignInOfAnotherTab()) return 'notLoggedIn';
       broadcasts.send('AUTH:SIGNING_OUT');
       resetLoginInformation();
       void router.go('login');

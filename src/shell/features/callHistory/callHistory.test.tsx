@@ -201,6 +201,13 @@ test('saving writes only what was changed, over what others stored meanwhile', a
   expect(titleField()).toBeNull();
 });
 
+test('a text that others have written in the same place meanwhile stays beside the own one', async () => {
+  const { answers, written } = await editing();
+  answers['GET /api/callControl/c'] = { ...callOf('c', 3), title: 'Theirs', long_description: 'Valve V7' };
+  await press('Save');
+  expect(written().at(-1)).toMatchObject({ title: 'Theirs', long_description: 'Typed\nValve V7' });
+});
+
 test('nothing can be changed while a save runs, or it would vanish with the form', async () => {
   const { answers } = await editing();
   answers['GET /api/callControl/c/edit'] = new Promise(() => {});

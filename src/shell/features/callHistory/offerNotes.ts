@@ -30,15 +30,22 @@ const notesIn = ({ title = '', long_description: description, tags = [] }: CallE
   tags,
 });
 
-/** The form of a record goes with a lost sign-in. After the next one its texts are offered like notes of the call. */
-export function keepTexts(keptWork: Shell['keptWork'], opened: CallEntry, edited: CallEntry): void {
-  const { callID } = opened;
+/** What somebody has written in the form of a record. */
+function textsOf(opened: CallEntry, edited: CallEntry) {
   const lines = LINES.map((field) => ({ field, text: lineIn(edited, field), before: lineIn(opened, field) }));
-  keptWork.keep(`${UNSAVED_NOTES} in the record ${callID}`, {
-    callID,
+  return {
     notes: notesIn(edited),
     before: notesIn(opened),
     lines: lines.filter(({ text, before }) => text !== before),
+  };
+}
+
+/** The form of a record goes with a lost sign-in. After the next one its texts are offered like notes of the call. */
+export function keepTexts(keptWork: Shell['keptWork'], opened: CallEntry, edited: CallEntry): void {
+  const { callID } = opened;
+  keptWork.keep(`${UNSAVED_NOTES} in the record ${callID}`, {
+    callID,
+    ...textsOf(opened, edited),
   } satisfies UnsavedTexts);
 }
 
@@ -69,6 +76,12 @@ export function editsFor(work: NotesAtWork, call: CallEntry, lines: Line[] = [])
     long_description: description.filter(Boolean).join('\n'),
     tags: [...new Set([...notes.tags, ...(isSameText(stored.tags, work.before.tags) ? [] : stored.tags)])],
   };
+}
+
+/** What a form changes, on top of what others have written since it was opened. */
+export function editsOnTop(opened: CallEntry, edits: Partial<CallEntry>, stored: CallEntry) {
+  const { lines, ...work } = textsOf(opened, { ...opened, ...edits });
+  return { ...edits, ...editsFor(work, stored, lines) };
 }
 
 /** Refused or gone: nothing that the person could do would bring their notes into the record. */

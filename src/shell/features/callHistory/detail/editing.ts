@@ -8,7 +8,7 @@ import type { Shell } from '../../../core/shell.ts';
 import { calculateDuration, type CallEntry } from '../callEntry.ts';
 import { createCallHistory } from '../callHistory.ts';
 import type { HistoryScreen } from '../historyScreen.ts';
-import { keepTexts } from '../offerNotes.ts';
+import { editsOnTop, keepTexts } from '../offerNotes.ts';
 import { editsOf, invalidFields, readLock, type Edits, type LockState } from './editRules.ts';
 import { questionsIn } from './questions.ts';
 
@@ -111,8 +111,8 @@ export function createEditing(
     }
   }
 
-  async function write(callID: string, edits: Partial<CallEntry>) {
-    const call = await callHistory.updateCall(callID, () => edits);
+  async function write(callID: string, change: (stored: CallEntry) => Partial<CallEntry>) {
+    const call = await callHistory.updateCall(callID, change);
     if (isSelected(callID)) screen.change({ selectedCall: call });
     if (!signal.aborted) screen.refreshList();
   }
@@ -131,11 +131,13 @@ export function createEditing(
 
   async function save(callID: string, edits = currentEdits()) {
     clearTimeout(lockRefresh);
+    // Members of a running call, and whoever came when the lock had lapsed, may have written meanwhile.
+    const before = opened;
     await byLock(callID, {
       async free() {
         try {
           await giveLockBack(callID);
-          await write(callID, edits);
+          await write(callID, (stored) => (before ? editsOnTop(before, edits, stored) : edits));
           closeForm();
         } catch (error) {
           if (opened) await takeLock(callID);
@@ -253,7 +255,7 @@ export function createEditing(
       const completed = before !== true;
       toggleCompleteDisabled.set(true);
       mark(callID, completed);
-      const writing = write(callID, { completed }).catch(() => {
+      const writing = write(callID, () => ({ completed })).catch(() => {
         mark(callID, before);
         say('general.label.errorWhileSaving');
       });

@@ -58,8 +58,26 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     leave,
     startNew: () => router.go('/training/create'),
   });
+  async function requestLessons(): Promise<void> {
+    plain('REQUEST_LESSONS')();
+    try {
+      const lessons = listIn(await restClient.call('GET /api/instructions/lessons'));
+      // One odd instruction must not take the others down.
+      plain('RESPONSE_LESSONS')({ lessons: lessons.filter((one) => one.title && one.steps) });
+    } catch (error) {
+      console.error(error);
+      plain('RESPONSE_LESSONS')({ error });
+    }
+  }
+
   const steps: EditorSteps = {
     ...visit,
+    async save(isReset) {
+      const outcome = await visit.save(isReset);
+      // A lesson may have been deleted meanwhile: then the next press saves the course without it.
+      if (outcome === false) void requestLessons();
+      return outcome;
+    },
     fault: () =>
       editor().course.locales.some((code) => !editor().course.title[code])
         ? 'instructions.editor.instructionForm.popup.note.content.noTitle'
@@ -80,17 +98,7 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     changeAvatar: visit.changeAvatar,
     changeSharedWith: visit.changeSharedWith,
 
-    async requestLessons(): Promise<void> {
-      plain('REQUEST_LESSONS')();
-      try {
-        const lessons = listIn(await restClient.call('GET /api/instructions/lessons'));
-        // One odd instruction must not take the others down.
-        plain('RESPONSE_LESSONS')({ lessons: lessons.filter((one) => one.title && one.steps) });
-      } catch (error) {
-        console.error(error);
-        plain('RESPONSE_LESSONS')({ error });
-      }
-    },
+    requestLessons,
 
     changeLocalization: plain('TRAINING_LOCALIZATION_CHANGED'),
     changeTitle: plain('TRAINING_TITLE_CHANGED'),

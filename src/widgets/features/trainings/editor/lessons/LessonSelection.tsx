@@ -74,7 +74,8 @@ function LessonDialog({ onClose }: { onClose(): void }) {
   }));
 
   function cancel() {
-    choose(idsOf(before));
+    // One that has gone since stays away.
+    choose(idsOf(before).filter((id) => isOffered(id) || selected.includes(id)));
     onClose();
   }
 
