@@ -31,10 +31,11 @@ function refuse(message: string): never {
   throw new HTTPException(400, { message });
 }
 
-/** A text that stays may be longer than the form allows: it came from a session's notes. */
+/** A text that stays may be longer than the form allows: it came from a session's notes, or two people wrote it. */
 function textOf(field: keyof typeof CALL_TEXT_LIMITS, record: CallRecord, form: Form) {
   const text = form[field] ?? record[field];
-  return text === record[field] || text.length <= CALL_TEXT_LIMITS[field] ? text : refuse('TextTooLong');
+  const kept = text.includes(record[field]) ? record[field].length : 0;
+  return text.length - kept <= CALL_TEXT_LIMITS[field] ? text : refuse('TextTooLong');
 }
 
 /** A call that runs has no end to change. */

@@ -74,14 +74,15 @@ export function editsFor(work: NotesAtWork, call: CallEntry, lines: Line[] = [])
     ...Object.fromEntries(lines.filter(isFree).map(({ field, text }) => [field, text])),
     title: isTitleFree ? notes.title : stored.title,
     long_description: description.filter(Boolean).join('\n'),
-    tags: [...new Set([...notes.tags, ...(isSameText(stored.tags, work.before.tags) ? [] : stored.tags)])],
+    tags: [...new Set([...notes.tags, ...stored.tags.filter((tag) => !work.before.tags.includes(tag))])],
   };
 }
 
 /** What a form changes, on top of what others have written since it was opened. */
 export function editsOnTop(opened: CallEntry, edits: Partial<CallEntry>, stored: CallEntry) {
   const { lines, ...work } = textsOf(opened, { ...opened, ...edits });
-  return { ...edits, ...editsFor(work, stored, lines) };
+  const others = Object.entries(edits).filter(([field]) => !LINES.some((line) => line === field));
+  return { ...Object.fromEntries(others), ...editsFor(work, stored, lines) };
 }
 
 /** Refused or gone: nothing that the person could do would bring their notes into the record. */

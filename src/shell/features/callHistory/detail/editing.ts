@@ -137,7 +137,13 @@ export function createEditing(
       async free() {
         try {
           await giveLockBack(callID);
-          await write(callID, (stored) => (before ? editsOnTop(before, edits, stored) : edits));
+          await write(callID, (stored) => {
+            // Perhaps by this form, whose answer got lost.
+            const isOwn =
+              stored.lastEditor === auth.getCurrentUser().email &&
+              stored.lastEditDate !== before?.lastEditDate;
+            return before && !isOwn ? editsOnTop(before, edits, stored) : edits;
+          });
           closeForm();
         } catch (error) {
           if (opened) await takeLock(callID);
