@@ -31,11 +31,16 @@ function refuse(message: string): never {
   throw new HTTPException(400, { message });
 }
 
-/** A text that stays may be longer than the form allows: it came from a session's notes, or two people wrote it. */
+/**
+ * A text that stays may be longer than the form allows: it came from a session's notes. A description may stand beside the
+ * one that somebody else has written meanwhile.
+ */
 function textOf(field: keyof typeof CALL_TEXT_LIMITS, record: CallRecord, form: Form) {
   const text = form[field] ?? record[field];
-  const kept = text.includes(record[field]) ? record[field].length : 0;
-  return text.length - kept <= CALL_TEXT_LIMITS[field] ? text : refuse('TextTooLong');
+  const limit = CALL_TEXT_LIMITS[field];
+  const isBeside = field === 'long_description' && text.includes(record[field]);
+  const kept = isBeside ? Math.min(record[field].length, limit) : 0;
+  return text === record[field] || text.length <= limit + kept ? text : refuse('TextTooLong');
 }
 
 /** A call that runs has no end to change. */

@@ -183,6 +183,20 @@ test('what is written into the record between two meetings of a scheduled call i
   await expect.poll(() => statusOf('expert', `deleteCall/${callID}`, undefined, 'DELETE')).toBe(200);
 });
 
+test('a text is as long as the form allows, and a description twice that where two people have written it', async () => {
+  const [own, other] = ['a'.repeat(1024), 'b'.repeat(1024)];
+  const answers = [];
+  for (const form of [
+    { long_description: own },
+    { long_description: `${own}b` },
+    { long_description: `${own}${other}` },
+    { long_description: `${own}${other}c` },
+    { title: 'T'.repeat(200) },
+  ])
+    answers.push(await statusOf('expert', 'demo-call-5', form));
+  expect(answers).toEqual([200, 200, 200, 400, 400]);
+});
+
 test('who sends back a record that was changed since they read it writes over nobody', async () => {
   const callID = 'demo-call-5';
   const seen = await read(callID);

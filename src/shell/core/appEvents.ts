@@ -8,6 +8,8 @@ export interface AppState {
   offline: boolean;
   registered: boolean;
   inIntent: boolean;
+  /** Only the phone apps sleep. */
+  asleep: boolean;
   lowPowerMode: boolean;
 }
 
@@ -55,8 +57,8 @@ const isOffline = { offline: true };
 const EVENTS: Record<AppEvent, EventRules> = {
   ready: { isInternal: true, isOnce: true },
   afterUpdate: {},
-  resume: { isInternal: true },
-  pause: { isInternal: true },
+  resume: { isInternal: true, changes: { asleep: false } },
+  pause: { isInternal: true, changes: { asleep: true } },
   stop: { isInternal: true },
   permissionsGranted: {},
   resize: { isInternal: true },
@@ -99,6 +101,7 @@ export function createAppEvents(logger: Pick<Logger, 'event'>): AppEventBus {
     offline: true,
     registered: false,
     inIntent: false,
+    asleep: false,
     lowPowerMode: false,
   });
 

@@ -233,10 +233,9 @@ export function createConnection(needs: Needs): Connection {
     if (options?.reload) void auth.whenSignedOut().then(app.reload);
   });
 
-  let isAsleep = false;
   /** Calls wake a phone that has no line. With one, also one that comes back in the pocket, they would ring unheard. */
   const rest = () => {
-    if (isAsleep && !isInCall()) socket.disconnect();
+    if (app.state.asleep && !app.state.inIntent && !isInCall()) socket.disconnect();
   };
   // The goodbye goes first.
   broadcasts.on('callControl:callEnded', () => void setTimeout(rest));
@@ -252,14 +251,12 @@ export function createConnection(needs: Needs): Connection {
   app.onEvent('ready', () => {
     app.onEvent('pause', () => {
       if (app.state.inIntent) return;
-      isAsleep = true;
       setTimeout(() => {
         logApplication('is paused (Connection Service).');
         rest();
       });
     });
     app.onEvent('resume', () => {
-      isAsleep = false;
       setTimeout(() => {
         logApplication('is resumed (Connection Service).');
         if (!socket.connected && !isReplaced()) socket.connect();

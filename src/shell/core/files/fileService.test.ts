@@ -11,7 +11,7 @@ const RULES = { maxFileSize: 200 };
 const CONFIG = 'GET /api/files/config';
 
 function setUp(host: Partial<Host> = {}, androidApp = false) {
-  const appState = { offline: false, registered: true, inIntent: false, lowPowerMode: false };
+  const appState = { offline: false, registered: true, inIntent: false, asleep: false, lowPowerMode: false };
   const appEvents = events<any>();
   const storage = createStorage({ notifications: { pushToken: '', pushType: '' } });
   const { http, requests, answers } = fakeHttp(storage, { [CONFIG]: RULES });

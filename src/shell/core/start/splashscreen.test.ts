@@ -28,7 +28,7 @@ function greet({
   const splashscreen = { ...storage.app.splashscreen, enabled: true, media, ...profile };
   storage.app = { ...storage.app, splashscreen };
   storage.states.freshStart = freshStart;
-  const state = { offline: false, registered: false, inIntent: false, lowPowerMode };
+  const state = { offline: false, registered: false, inIntent: false, asleep: false, lowPowerMode };
   showSplashscreen({ app: { state }, platform: fakePlatform(host), storage, texts: { t: (key) => key } });
   return () => document.querySelector('.splashscreen') !== null;
 }

@@ -20,10 +20,8 @@ export function createOfflineNotice({
   const show = () => {
     if (storage.states.showOfflineDialog) shown.set('notice');
   };
-  let isAsleep = false;
-
   const wait = () => {
-    if (!isAsleep) timer ??= setTimeout(show, PATIENCE);
+    if (!app.state.asleep) timer ??= setTimeout(show, PATIENCE);
   };
   const hide = () => {
     clearTimeout(timer);
@@ -32,7 +30,6 @@ export function createOfflineNotice({
   };
   // A phone app takes its connection away when it sleeps. After that the line has its time to come back.
   const sleep = () => {
-    isAsleep = true;
     clearTimeout(timer);
     timer = undefined;
   };
@@ -40,10 +37,6 @@ export function createOfflineNotice({
   const comeOnline = () => {
     hide();
     if (!socket.connected) wait();
-  };
-  const wake = () => {
-    isAsleep = false;
-    comeOnline();
   };
   const followAnswers = () => {
     if (http.isUnanswered.get()) show();
@@ -57,7 +50,7 @@ export function createOfflineNotice({
     ['reconnect', hide],
     ['online', comeOnline],
     ['pause', sleep],
-    ['resume', wake],
+    ['resume', comeOnline],
   ];
 
   return {
