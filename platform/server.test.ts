@@ -15,6 +15,7 @@ vi.setConfig({ testTimeout: 20_000 });
 
 const DAY = 24 * 60 * 60 * 1000;
 const HASHED = '/assets/index-DqX3a81b.js';
+const HASHED_IN_SMALL_LETTERS = '/assets/Dialog-hnrldsll.js';
 let platform: TestPlatform;
 
 beforeAll(async () => {
@@ -23,6 +24,7 @@ beforeAll(async () => {
     'index.html': 'the shell',
     'widgets/index.html': 'the widgets app',
     [HASHED]: 'code '.repeat(1000),
+    [HASHED_IN_SMALL_LETTERS]: 'code',
   };
   for (const [name, content] of Object.entries(files)) {
     await mkdir(join(platform.folder, name, '..'), { recursive: true });
@@ -120,6 +122,8 @@ test('pages travel compressed; files named after their content are kept for good
   expect(file.headers.get('Content-Encoding')).toBe('br');
   expect(file.headers.get('Cache-Control')).toContain('immutable');
   expect(await file.text()).toHaveLength(5000);
+  const other = await request(platform, HASHED_IN_SMALL_LETTERS);
+  expect(other.headers.get('Cache-Control')).toContain('immutable');
 
   const start = await request(platform, '/');
   expect(start.headers.get('Cache-Control')).toBe('no-cache');

@@ -14,6 +14,11 @@ export async function sortByKeys({ page, widgets }: Person, handle: Locator) {
 
 /** Drags an item to the place of the one `below`. */
 export async function sortByFinger({ page, widgets }: Person, handle: Locator, below: Locator) {
+  // After the last drop a row may still glide across this one, and the search for a free spot would scroll the list.
+  await handle.evaluate(() => {
+    const glides = document.getAnimations().filter((animation) => animation instanceof CSSTransition);
+    return Promise.allSettled(glides.map(({ finished }) => finished));
+  });
   // Near the edge the list would scroll on while the finger rests, by more on a slow machine.
   await below.evaluate((grip) => grip.scrollIntoView({ block: 'center' }));
   await handle.hover();

@@ -31,8 +31,8 @@ const compress: Record<Encoding, (body: Buffer) => Promise<Buffer>> = {
 };
 
 const isCompressible = (type: string) => /^text\/|json|javascript|svg|wasm|font\/ttf/.test(type);
-/** The build names files after their content: an upper-case letter or digit tells a hash from a word. */
-const hasHashInName = (path: string) => /^\/assets\/[^/]+-(?=[\w-]{0,7}[A-Z\d])[\w-]{8}\.\w+$/.test(path);
+/** The build names every file of this folder itself after its content. The hash may look like a word. */
+const hasHashInName = (path: string) => /^\/assets\/[^/]+-[\w-]{8}\.\w+$/.test(path);
 function decoded(path: string) {
   try {
     return decodeURIComponent(path);
