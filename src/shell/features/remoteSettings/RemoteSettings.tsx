@@ -1,4 +1,4 @@
-import { useEffect, useId, useState } from 'react';
+import { useId, useState } from 'react';
 
 import { DialogBar } from '../../../ui/dialogs/DialogBar.tsx';
 import { DialogContent } from '../../../ui/dialogs/DialogFrame.tsx';
@@ -13,32 +13,14 @@ import { SenderDevices, SenderQuality } from './SenderTabs.tsx';
 
 import './remoteSettings.css';
 
-/** Whose camera is missing shows nothing, and answers all the same: they can be given another one from here. */
-function useAnswer(sender: string): boolean {
-  const { broadcasts } = useShell();
-  const { getSenderQuality } = useService(createRemoteSettings);
-  const [hasAnswered, setAnswered] = useState(false);
-  useEffect(() => {
-    if (sender) return;
-    const forget = broadcasts.on('remoteSettings:senderQuality', () => setAnswered(true));
-    getSenderQuality();
-    return () => {
-      forget();
-      setAnswered(false);
-    };
-  }, [broadcasts, getSenderQuality, sender]);
-  return hasAnswered;
-}
-
 /** Quality and devices of the member who shows the picture. */
 export default function RemoteSettings({ cancel }: DialogProps) {
   const { sessionControl } = useShell();
   const t = useTexts();
   const panelId = useId();
   const [tab, setTab] = useState<'quality' | 'devices'>('quality');
-  const { sender, video } = useValue(sessionControl.live);
+  const { video } = useValue(sessionControl.live);
   const lastSender = useValue(useService(createRemoteSettings).lastSender);
-  const isThere = useAnswer(sender) || (sender !== '' && !video.isSending);
   const Panel = tab === 'quality' ? SenderQuality : SenderDevices;
   useCallEnd(cancel);
 
@@ -55,12 +37,13 @@ export default function RemoteSettings({ cancel }: DialogProps) {
         panelId={panelId}
       />
       <div id={panelId} role="tabpanel" className="remote-settings">
-        {isThere ? (
-          <Panel key={lastSender} />
-        ) : (
+        {video.isSending ? (
           <DialogContent>
             <p>{t('dialog.remoteSettings.text.noSender')}</p>
           </DialogContent>
+        ) : (
+          // A sender whose picture goes still answers, and what is chosen here stays.
+          <Panel key={lastSender} />
         )}
       </div>
     </>

@@ -55,6 +55,7 @@ interface FormProps {
 
 function Form({ heading, isReady, onRefresh, onSave, children }: FormProps) {
   const t = useTexts();
+  const { sender } = useValue(useShell().sessionControl.live);
   const [isUnanswered, setUnanswered] = useState(false);
   if (isReady && isUnanswered) setUnanswered(false);
 
@@ -74,7 +75,9 @@ function Form({ heading, isReady, onRefresh, onSave, children }: FormProps) {
       <DialogContent>
         <h3>{heading}</h3>
         {children}
-        {isUnanswered && <p role="alert">{t('dialog.remoteSettings.text.noAnswer')}</p>}
+        {isUnanswered && (
+          <p role="alert">{t(`dialog.remoteSettings.text.${sender ? 'noAnswer' : 'noSender'}`)}</p>
+        )}
       </DialogContent>
       <DialogActions>
         <DialogButton disabled={!isReady && !isUnanswered} onClick={refresh}>

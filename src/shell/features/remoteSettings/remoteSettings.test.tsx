@@ -253,17 +253,19 @@ test('a sender who does not answer can be asked again', async () => {
 
 test('whose camera is missing can be given another one, though nobody shows a picture', async () => {
   const { shell, hear, open, said } = await inCall('watcher');
+  vi.useFakeTimers();
   reportMedia(shell, { sender: '' });
   open();
-  screen.getByText('dialog.remoteSettings.text.noSender');
   expect(said()).toContainEqual({ action: 'GETSENDERQUALITY' });
+  await act(() => vi.advanceTimersByTimeAsync(6000));
+  expect(screen.getByRole('alert').textContent).toContain('noSender');
   await hear({ action: 'SENDERQUALITY', quality: 'LTE' });
   press(/setDevices/, 'tab');
   press(/requestPermissions/);
   expect(said()).toContainEqual({ action: 'PERMISSIONREQUEST', devices: BOTH_KINDS });
 });
 
-test('what is chosen while the picture comes back stays chosen', async () => {
+test('what is chosen stays chosen while the picture comes and goes', async () => {
   const { shell, hear, isGranted, open } = await inCall('watcher');
   const microphones = () => screen.getByRole<HTMLSelectElement>('combobox', { name: /microphone$/ });
   reportMedia(shell, { sender: '' });
@@ -273,6 +275,8 @@ test('what is chosen while the picture comes back stays chosen', async () => {
   await isGranted();
   await hear({ action: 'SENDERDEVICES', devices: { audioInputDevices: [OWN_CAMERA, CAMERA] } });
   fireEvent.change(microphones(), { target: { value: CAMERA.deviceId } });
-  await act(async () => reportMedia(shell, { sender: ERIK.id }));
-  expect(microphones().value).toBe(CAMERA.deviceId);
+  for (const sender of [ERIK.id, '', ERIK.id]) {
+    await act(async () => reportMedia(shell, { sender }));
+    expect(microphones().value).toBe(CAMERA.deviceId);
+  }
 });
