@@ -19,6 +19,8 @@ export interface StoredUser extends UserRecord {
   inactiveReason?: string;
   /** When the account was made; older ones don't know. */
   created?: string;
+  /** An import has made the account, and nobody has heard of it or knows its password. */
+  isUntold?: boolean;
   /** When they signed in last, and how often so far. */
   lastLogin?: string;
   numberOfLogins?: number;

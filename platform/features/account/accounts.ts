@@ -23,6 +23,7 @@ export interface AccountChanges {
   hasAdminPrivileges?: boolean;
   /** Id of the main team. Whoever gets one joins it. */
   team?: string;
+  teams?: string[];
   /** In clear; the rule for passwords applies. */
   password?: string;
   federated?: boolean;
@@ -30,6 +31,7 @@ export interface AccountChanges {
   inactiveReason?: string;
   sso?: SsoIdentity[];
   customValues?: CustomValue[];
+  isUntold?: boolean;
 }
 
 interface Order {
@@ -61,6 +63,12 @@ export const newPassword = () => `${newToken().slice(0, 12)}-aA1!`;
 
 /** They administer or connect a program: no main team, and no mails. */
 export const isWithoutTeam = (role: string | undefined) => role === 'admin' || role === 'api-user';
+
+/** What people can do comes with their main team: the one that they have, as long as they are in it, else the first. */
+function inTeams(user: StoredUser, teams: string[]): StoredUser {
+  const main = teams.find((id) => id === user.team) ?? teams[0];
+  return { ...user, teams: [...new Set(teams)], team: isWithoutTeam(user.role) ? undefined : main };
+}
 
 /** The accounts of all people, for whoever adds, changes or ends some. */
 export function createAccounts({
@@ -95,6 +103,11 @@ export function createAccounts({
     for (const { _id } of signIns.of(user)) if (ends(_id)) signIns.end(_id);
   }
 
+  const keep = (user: StoredUser) => presence.accountChanged(users.save(user));
+
+  // Earlier versions left people without a main team whom an administrator had put into another.
+  for (const user of users.all()) if (!user.team && user.teams[0]) users.save(inTeams(user, user.teams));
+
   async function write(
     { _id, name, email }: StoredUser,
     title: NonNullable<Order['mail']>,
@@ -118,7 +131,7 @@ export function createAccounts({
     const hashed = drawn ? hashDrawnPassword(drawn) : typed && (await hashPassword(typed));
     // Somebody else may have changed it while the password was prepared.
     const stored = before && found(users.get(before._id));
-    const next = {
+    const changed = {
       _id: randomUUID() as string,
       created: new Date().toISOString(),
       teams: [] as string[],
@@ -127,14 +140,14 @@ export function createAccounts({
       ...stored,
       ...changes,
       ...(hashed && { password: hashed }),
+      ...(typed && { isUntold: undefined }),
     } as StoredUser;
+    const next = inTeams(changed, changes.team ? [...changed.teams, changes.team] : changed.teams);
     const email = changes.email ?? stored?.comingEmail ?? next.email;
     const isAwaited = stored && email !== stored.email && !hashed && !next.inactiveSince && isInCall(stored);
     next.email = isAwaited ? stored.email : email;
     next.comingEmail = isAwaited ? email : undefined;
     next.name = next.name.trim().slice(0, LONGEST_NAME);
-    if (isWithoutTeam(next.role)) next.team = undefined;
-    if (next.team && !next.teams.includes(next.team)) next.teams = [...next.teams, next.team];
     users.save(next);
     if (!stored) news.send('created', next);
     else if (hashed || next.inactiveSince || next.email !== stored.email)
@@ -142,8 +155,9 @@ export function createAccounts({
     presence.accountChanged(next);
     if (stored && Boolean(next.inactiveSince) !== Boolean(stored.inactiveSince))
       news.send(next.inactiveSince ? 'deactivated' : 'reactivated', next);
-    if (mail) await write({ ...next, email }, mail, drawn, includeQRCode);
-    return next;
+    if (!mail) return next;
+    await write({ ...next, email }, mail, drawn, includeQRCode);
+    return users.change(next._id, { isUntold: undefined }) ?? next;
   }
 
   async function takeComingEmail(id: string) {
@@ -182,6 +196,13 @@ export function createAccounts({
       return checks.flatMap(([isWrong, fault]) => (isWrong ? [fault] : []));
     },
     save,
+    join(user: StoredUser, team: string) {
+      keep(inTeams(user, [...user.teams, team]));
+    },
+    leave(user: StoredUser, team: string) {
+      const others = user.teams.filter((id) => id !== team);
+      keep(inTeams(user, others));
+    },
     remove(user: StoredUser) {
       records.together(() => {
         signOut(user);

@@ -155,6 +155,24 @@ test('who loses their main team goes on with another of theirs', async () => {
   expect((await userOf('technician'))?.team).toBeUndefined();
 });
 
+test('who was left without a team works with the next that they are put into, also in the editor alone', async () => {
+  const chat = { id: 'CHAT', isEnabled: true };
+  const { data } = await send('POST', 'teams/', {
+    name: 'Day shift',
+    user: ['technician'],
+    features: [chat],
+  });
+  const { _id: day } = data as { _id: string };
+  const technician = await signIn(platform, 'technician');
+  const works = async () => (await send('GET', 'chats', undefined, technician)).status;
+  expect([(await userOf('technician'))?.team, await works()]).toEqual([day, 200]);
+
+  await rest()('PUT /api/teams/:id', { id: day, body: { user: [] } });
+  expect(await works()).toBe(403);
+  const late = (await send('POST', 'teams/', { name: 'Late shift', user: ['technician'] })).data;
+  expect([(await userOf('technician'))?.team, await works()]).toEqual([(late as { _id: string })._id, 200]);
+});
+
 test('an administrator without a team has the administration', async () => {
   const enabled = await rest()('GET /api/features/enabled/');
   expect(Object.keys(enabled).toSorted()).toEqual([

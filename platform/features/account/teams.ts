@@ -9,6 +9,7 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredTeam, StoredUser } from '../../core/records.ts';
 import { administrator, found } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
+import { createAccounts } from './accounts.ts';
 import { asFeatures, USUAL } from './features.ts';
 
 const TEAM = {
@@ -29,7 +30,9 @@ const isApiUser = ({ role }: StoredUser) => role === 'api-user';
 export function createTeams({
   records: { teams, users, together },
   presence,
-}: Pick<Platform, 'records' | 'presence'>) {
+  service,
+}: Pick<Platform, 'records' | 'presence' | 'service'>) {
+  const accounts = service(createAccounts);
   const news = events<{ deleted: StoredTeam }>();
 
   function asListed({ features, ...team }: StoredTeam, people = users.all()): Team {
@@ -41,14 +44,6 @@ export function createTeams({
       apiUsers: idsOf(members.filter(isApiUser)),
       features: features.map((id) => ({ id, isEnabled: true })),
     };
-  }
-
-  const keep = (user: StoredUser) => presence.accountChanged(users.save(user));
-
-  /** Whoever loses their main team gets another of theirs, or none. */
-  function leave(user: StoredUser, id: string) {
-    const left = user.teams.filter((team) => team !== id);
-    keep({ ...user, teams: left, team: user.team === id ? left[0] : user.team });
   }
 
   return {
@@ -79,14 +74,14 @@ export function createTeams({
       together(() => {
         for (const user of users.all().filter(isMeant)) {
           const isMember = user.teams.includes(id);
-          if (isMember && !wanted.has(user._id)) leave(user, id);
-          if (!isMember && wanted.has(user._id)) keep({ ...user, teams: [...user.teams, id] });
+          if (isMember && !wanted.has(user._id)) accounts.leave(user, id);
+          if (!isMember && wanted.has(user._id)) accounts.join(user, id);
         }
       });
     },
     remove(team: StoredTeam) {
       together(() => {
-        for (const user of users.all()) if (user.teams.includes(team._id)) leave(user, team._id);
+        for (const user of users.all()) if (user.teams.includes(team._id)) accounts.leave(user, team._id);
         teams.remove(team._id);
         news.send('deleted', team);
       });

@@ -57,6 +57,26 @@ test('who leaves the directory is signed out at once, and comes back with it', a
   expect(await signIn(platform, 'dora')).toBeTypeOf('string');
 });
 
+test('who changes teams in the directory leaves the former one, also when it was here first; a team chosen here stays', async () => {
+  const api = restOf(platform, admin);
+  const teamsOf = async (id: string) => {
+    const teams = (await api('GET /api/teams')).filter(({ user }) => user.includes(id));
+    const main = (await api('GET /api/users')).find(({ _id }) => _id === id)?.team;
+    return [teams.map(({ name }) => name), teams.find(({ _id }) => _id === main)?.name];
+  };
+  await api('POST /api/teams/', { body: { name: 'Choir', user: ['company'] } });
+  const known = await readFile(file(), 'utf8');
+  const { users } = JSON.parse(known);
+  const move = (user: { id: string }) =>
+    user.id === 'c.company' ? { ...user, teams: ['Field service'] } : user;
+  await writeFile(file(), JSON.stringify({ users: users.map(move) }));
+  await run();
+  expect(await teamsOf('company')).toEqual([['Field service', 'Choir'], 'Field service']);
+  await writeFile(file(), known);
+  await run();
+  expect(await teamsOf('company')).toEqual([['Service center', 'Choir'], 'Service center']);
+});
+
 test.each(['{', '{"users": 1}'])('a directory that reads %s changes nobody and says so', async (content) => {
   const known = await readFile(file(), 'utf8');
   await writeFile(file(), content);

@@ -46,14 +46,12 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
 
   async function update(entry: Entry, before: StoredUser | undefined, log: (line: string) => void) {
     const { id, name, email, role, language } = entry;
-    const own = entry.teams.map((team) => teamNamed(team, log));
-    // Teams that an administrator chose are none of the directory's business.
-    const others = (before?.teams ?? []).filter((team) => !records.teams.get(team)?.federated);
-    const memberships = [...new Set([...own, ...others])];
-    const team = before?.team && memberships.includes(before.team) ? before.team : own[0];
+    const own = [...new Set(entry.teams.map((team) => teamNamed(team, log)))];
+    // Teams that the directory doesn't know are none of its business.
+    const others = (before?.teams ?? []).filter((team) => !records.teams.get(team)?.federationName);
     const wasLeftOut = [NOT_FOUND, INCOMPLETE].includes(before?.inactiveReason ?? '');
     const changes = {
-      ...{ name, email, role, team, teams: memberships, federated: true, federationID: id },
+      ...{ name, email, role, teams: [...own, ...others], federated: true, federationID: id },
       ...(!before && { language }),
       ...(wasLeftOut && { inactiveSince: undefined, inactiveReason: undefined }),
     };

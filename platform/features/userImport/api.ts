@@ -3,6 +3,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { ImportedTeam, ImportedUser } from '../../../src/protocol/userImport.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { readWhole } from '../../core/readWhole.ts';
+import type { StoredUser } from '../../core/records.ts';
 import { addressOf, administrator } from '../../core/request.ts';
 import { createAccounts, isWithoutTeam } from '../account/accounts.ts';
 import { createTeams } from '../account/teams.ts';
@@ -29,23 +30,17 @@ export const userImport: ApiFamily = (route, platform) => {
   const accounts = service(createAccounts);
   const teams = service(createTeams);
 
-  /** Somebody whom an import without mails has made: nobody knows their password, so they can only be told another. */
-  const neverTold = (email: string) =>
-    records.users
-      .where('email', email)
-      .find(
-        ({ created, lastLogin, inactiveSince, federated, role }) =>
-          created && !lastLogin && !inactiveSince && !federated && !isWithoutTeam(role),
-      );
-
-  async function create(row: Row, order: Order): Promise<ImportedUser> {
+  /** `done` holds the addresses that the file has brought so far. */
+  async function create(row: Row, order: Order, done: Set<string>): Promise<ImportedUser> {
     const { name, team: teamName } = row;
     const email = addressOf(row);
     const user = { name, email, teamName };
     const role = row.role.toLowerCase();
     const needsTeam = !isWithoutTeam(role);
     const person = { name, email, role, language: row.language.toLowerCase() || 'en' };
-    const known = needsTeam && order.mail ? neverTold(email) : undefined;
+    const isMeant = ({ isUntold, lastLogin, inactiveSince }: StoredUser) =>
+      isUntold && !lastLogin && !inactiveSince && !done.has(email);
+    const known = records.users.where('email', email).find(isMeant);
     // Their passwords are drawn.
     const faults = accounts
       .faultsOf({ ...person, team: teamName }, known)
@@ -57,7 +52,8 @@ export const userImport: ApiFamily = (route, platform) => {
     const team = needsTeam ? (teams.named(teamName) ?? teams.save({ name: teamName }))._id : undefined;
     // A program reads no mail.
     const told = role === 'api-user' ? {} : order;
-    await accounts.save({ ...person, team }, known, { generatePassword: true, ...told });
+    done.add(email);
+    await accounts.save({ ...person, team, isUntold: true }, known, { generatePassword: true, ...told });
     return { status: 'fulfilled', value: { user } };
   }
 
@@ -83,8 +79,9 @@ export const userImport: ApiFamily = (route, platform) => {
         includeQRCode: fields.get('includeQRCode') === 'true',
       };
       const users: ImportedUser[] = [];
+      const done = new Set<string>();
       for (const row of rows) {
-        users.push(await create(row, order).catch((error: unknown) => notSaved(row, error)));
+        users.push(await create(row, order, done).catch((error: unknown) => notSaved(row, error)));
         // A long file holds up no call.
         await nextTurn();
       }

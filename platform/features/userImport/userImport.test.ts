@@ -3,7 +3,8 @@ import { join } from 'node:path';
 
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 
-import { restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import type { UserImportResult } from '../../../src/protocol/userImport.ts';
+import { newUser, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -68,6 +69,36 @@ test('good rows become accounts, bad ones tell why, and a new user signs in with
   const gustav = await signIn(platform, 'gustav.gear', password);
   const teams = await restOf(platform, gustav)('GET /api/users/me/teams');
   expect(teams.map(({ name, user }) => [name, user.length])).toEqual([['Assembly', 2]]);
+});
+
+test('nobody who has an account is overwritten, also when they come twice in a file, or never signed in', async () => {
+  const fates = async (content: string, registrationMail = 'true') => {
+    const { text } = await send(`name,email,role,team\n${content}`, { registrationMail });
+    return (JSON.parse(text) as UserImportResult).users!.map(({ status, reason }) =>
+      status === 'fulfilled' ? 'added' : reason?.error?.errors?.email?.message,
+    );
+  };
+  const nameOf = async (email: string) =>
+    (await restOf(platform, token)('GET /api/users')).find((user) => user.email === email)?.name;
+
+  const twice = 'Tom,tom@example.com,expert,Assembly\nTim,TOM@example.com,expert,Paint\n';
+  expect(await fates(twice, 'false')).toEqual(['added', 'EMAILINUSE']);
+  // Nobody has heard of it yet: the corrected file counts.
+  expect(await fates(twice.replace('Tom', 'Thomas'))).toEqual(['added', 'EMAILINUSE']);
+  expect(await fates(twice)).toEqual(['EMAILINUSE', 'EMAILINUSE']);
+  expect(await nameOf('tom@example.com')).toBe('Thomas');
+
+  await fates('Ann,ann@example.com,expert,Assembly', 'false');
+  const { _id: id } = (await restOf(platform, token)('GET /api/users')).find(({ name }) => name === 'Ann')!;
+  const typed = newUser({
+    name: 'Ann',
+    email: 'ann@example.com',
+    generatePassword: false,
+    password: 'Abcdef1!',
+  });
+  await restOf(platform, token)('PUT /api/users/:id', { id, body: { user: typed } });
+  expect(await fates('Anna,ann@example.com,expert,Assembly')).toEqual(['EMAILINUSE']);
+  expect(await signIn(platform, 'ann', 'Abcdef1!')).toBeTypeOf('string');
 });
 
 test('an administrator who comes with a file is told a password, too', async () => {

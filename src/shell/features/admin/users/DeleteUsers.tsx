@@ -32,7 +32,6 @@ export default function DeleteUsers({
           </li>
         ))}
       </ul>
-      <p>{t('admin.user.text.workPassesOn')}</p>
     </DialogFrame>
   );
 }

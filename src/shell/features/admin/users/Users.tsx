@@ -18,7 +18,6 @@ import { deleteUser } from './deleteUser.ts';
 import { listUsers, type UserEntry } from './listUsers.ts';
 import { judgeKept } from './refusal.ts';
 import { showUserEditor } from './showUserEditor.ts';
-import { isExempt } from './userForm.ts';
 import { UserRow } from './UserRow.tsx';
 
 import './users.css';
@@ -57,10 +56,9 @@ export default function Users() {
     setSelected((ids) => (ids?.includes(_id) ? ids.filter((id) => id !== _id) : [...(ids ?? []), _id]));
 
   const showDeleteUserDialog = (user: UserEntry) => {
-    const loss = t('admin.user.text.thisWillDeleteTheUser', { user_name: user.name });
     const question = {
       title: t('admin.user.text.wouldYouLikeToDelete', { user_name: user.name }),
-      text: isExempt(user.role) ? loss : `${loss} ${t('admin.user.text.workPassesOn')}`,
+      text: t('admin.user.text.thisWillDeleteTheUser', { user_name: user.name }),
       ok: t('general.button.delete'),
       cancel: t('general.button.cancel'),
     };
