@@ -4,7 +4,7 @@ import { chatMessages, drawerButton, openDrawer, tapLine } from '../roads/inCall
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
-import { isInConference, open, startCall, switchMicrophone } from '../roads/roads.ts';
+import { hangUpButton, isInConference, open, startCall, switchMicrophone } from '../roads/roads.ts';
 
 const EXPERT = 'expert@example.com';
 const HTML = '<img src=x onerror=alert(1)>';
@@ -75,6 +75,28 @@ test('the chat counts beyond 200 messages, stays put for who reads further up, a
   await chat.getByText('This message has been deleted.').waitFor();
   await customer.widgets.getByRole('button', { name: 'Emoji' }).press('Enter');
   await inspect(screenOf(customer), 'the chat on a phone');
+});
+
+test('beside an open drawer one press mutes, in windows of every shape, and the message goes on', async () => {
+  const { page, widgets } = expert;
+  for (const [width, height] of [
+    [740, 360],
+    [640, 800],
+    [900, 600],
+    [1280, 800],
+    [360, 740],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    const chat = await openDrawer(expert, 'Chat');
+    const input = chat.getByRole('textbox', { name: 'Chat input' });
+    await input.fill('The valve');
+    await switchMicrophone(expert, false);
+    await switchMicrophone(expert, true);
+    await hangUpButton(expert).click({ trial: true });
+    await input.and(widgets.locator(':focus')).waitFor();
+    await page.mouse.click(width - 20, height / 2);
+    await chat.waitFor({ state: 'hidden' });
+  }
 });
 
 test('a moderator admits by a swipe, mutes, promotes, restricts and removes; a guest forges in vain', async () => {

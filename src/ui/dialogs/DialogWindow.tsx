@@ -4,7 +4,9 @@ import { use, useEffect, useId } from 'react';
 import { catchFocus } from '../hooks/usePageFocus.ts';
 import { useKit } from '../kit.ts';
 import { BesideFullScreen } from './besideFullScreen.ts';
+import { focusedControl } from './focusedControl.ts';
 import { TitleId } from './titleId.ts';
+import { isForStepsOnly } from './useOpener.ts';
 
 import './dialogPaper.css';
 
@@ -31,6 +33,8 @@ export function DialogWindow({ children, ...props }: DialogProps) {
         }}
         // While it fades it is still in the page, but takes no more presses.
         inert={!open}
+        // MUI asks for it as the dialog opens.
+        disableRestoreFocus={isForStepsOnly(focusedControl())}
         {...props}
       >
         {children}

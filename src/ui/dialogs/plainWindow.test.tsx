@@ -2,7 +2,7 @@
 import { cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { use, useLayoutEffect } from 'react';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { DialogBar } from './DialogBar.tsx';
 import { PlainWindow, type CloseReason } from './PlainWindow.tsx';
@@ -49,6 +49,22 @@ it('takes the focus, keeps it inside, and gives it back', async () => {
 
   unmount();
   expect(document.activeElement).toBe(button('Page'));
+});
+
+it.each([
+  ['plain window', () => <PlainWindow onClose={() => {}}>Document</PlainWindow>],
+  ['dialog', () => <InfoDialog open title="Hint" content="Low power" agreeText="OK" onClose={() => {}} />],
+])('where keys alone lead, a %s gives the focus back, but not to what ends a call', (_, window) => {
+  const { classList } = document.documentElement;
+  classList.add('vuzix');
+  onTestFinished(() => classList.remove('vuzix'));
+  render(<button type="button">Page</button>);
+  button('Page').focus();
+  render(window()).unmount();
+  expect(document.activeElement).toBe(button('Page'));
+  button('Page').setAttribute('vuzix-by-step', 'true');
+  render(window()).unmount();
+  expect(document.activeElement).not.toBe(button('Page'));
 });
 
 it('leaves the focus with whoever writes in the page beside it', () => {

@@ -11,7 +11,12 @@ interface Opener {
 /** Of the windows that are open, the topmost last. */
 const open = new Set<Opener>();
 
+/** On glasses the key that closes a window may be pressed once more: it must not end a call then. */
+export const isForStepsOnly = (control: HTMLElement | null): boolean =>
+  control?.matches('.vuzix [vuzix-by-step]') ?? false;
+
 const takesFocus = (control: HTMLElement | null) => {
+  if (isForStepsOnly(control)) return false;
   control?.focus();
   return control !== document.body && control?.ownerDocument.activeElement === control;
 };

@@ -1,17 +1,21 @@
-import { useEffect, useReducer } from 'react';
+import { useEffect, useReducer, type MouseEvent } from 'react';
 
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { isArUnderWay } from '../ar/rules.ts';
 import { createConference } from '../conference.ts';
 import { useControlInputs } from '../overlay/controlInputs.ts';
+import { createDrawers } from '../overlay/drawers.ts';
 import { AdditionalOptionsMenu } from './AdditionalOptionsMenu.tsx';
 import { ControlButton } from './ControlButton.tsx';
 import { FloatingToolbar } from './FloatingToolbar.tsx';
 import { calculateMaxButtonsToDisplay, layOut } from './layOut.ts';
-import { offeredEntries, watchEntries } from './toolbarEntries.ts';
+import { offeredEntries, watchEntries, type OfferedEntry } from './toolbarEntries.ts';
 
 import '../../../../ui/settles.css';
+
+const classesFor = ({ isLasting, isOn, isWarning }: OfferedEntry) =>
+  `${isOn ? 'is-on' : ''} ${isWarning ? 'is-warning' : ''} ${isLasting ? 'is-lasting' : ''}`;
 
 /** Everything that acts on the own media and on the call; hanging up is always the last, and never disabled. */
 export function BottomToolbar() {
@@ -22,6 +26,10 @@ export function BottomToolbar() {
   const inputs = useControlInputs();
   const { width } = useWindowSize();
   const [, redraw] = useReducer((count: number) => count + 1, 0);
+
+  const { drawer } = useService(createDrawers);
+  /** Whoever is heard on a press goes on with their chat message. */
+  const keepWriting = (event: MouseEvent) => drawer.get() && event.preventDefault();
 
   useEffect(() => watchEntries(widgets, redraw), [widgets]);
   useEffect(() => vuzixFocusNavigator.update());
@@ -40,11 +48,12 @@ export function BottomToolbar() {
           key={entry.id}
           icon={entry.icon}
           label={t(entry.label ?? entry.text)}
-          className={`${entry.isOn ? 'is-on' : ''} ${entry.isWarning ? 'is-warning' : ''}`}
+          className={classesFor(entry)}
           aria-pressed={entry.isNamedAfterOff ? !entry.isOn : entry.isOn}
           inProgress={entry.inProgress}
           title={t(entry.text)}
           disabled={entry.isDisabled || isBlocked}
+          onMouseDown={keepWriting}
           onClick={() => entry.press(widgets)}
         />
       ))}
@@ -52,7 +61,7 @@ export function BottomToolbar() {
       <ControlButton
         icon="call_end"
         label={t('conference.additional-buttons.ariaLabel.hangup')}
-        className="hang-up settles"
+        className="hang-up is-lasting settles"
         isFinal
         onClick={() => conference.hangupConference()}
       />

@@ -16,6 +16,7 @@ export const microphoneEntry: ToolbarEntry = {
   id: 'microphone',
   label: 'conference.additional-buttons.ariaLabel.mute',
   isNamedAfterOff: true,
+  isLasting: true,
   look({ call, currentParticipant, interrupted, settings, service }) {
     const { audio } = currentParticipant.live;
     const hasMicrophone = settings.mediaConstraints.audio.audio !== false;

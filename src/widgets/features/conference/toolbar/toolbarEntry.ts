@@ -26,6 +26,8 @@ export interface ToolbarEntry {
   label?: TextKey;
   /** The name tells what a press takes away: such a switch counts as pressed while it is off. */
   isNamedAfterOff?: boolean;
+  /** In reach beside an open drawer, too. */
+  isLasting?: boolean;
   /** How it looks now; nothing while it isn't offered. */
   look(inputs: ControlInputs): Look | undefined;
   press(widgets: Widgets): unknown;
