@@ -2,7 +2,8 @@ import type { ArResponse, ArState } from '../../../src/protocol/ar.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { changes } from '../calls/conference/changes.ts';
-import { createConferences, type Conference } from '../calls/conference/conferences.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
+import { memberOf, type Conference } from '../calls/conference/memory.ts';
 import { participantIn } from '../calls/conference/state.ts';
 import { afterAction, NO_AR } from './rules.ts';
 
@@ -32,8 +33,8 @@ export const arRooms: LiveFamily = (live, { presence, service }) => {
       .withMember(memberID)
       .find((one) => openRoomID(one) === roomID && participantIn(one.state, 'activeArea', memberID));
     if (!conference || typeof roomID !== 'string') return undefined;
-    const room = rooms.get(conference.call._id) ?? { id: roomID, conference, state: NO_AR, version: 1 };
-    rooms.set(conference.call._id, room);
+    const room = rooms.get(conference.callID) ?? { id: roomID, conference, state: NO_AR, version: 1 };
+    rooms.set(conference.callID, room);
     return room;
   }
 
@@ -57,7 +58,7 @@ export const arRooms: LiveFamily = (live, { presence, service }) => {
 
   function end(room: Room) {
     const { conference, state } = room;
-    rooms.delete(conference.call._id);
+    rooms.delete(conference.callID);
     change(room, { ...NO_AR, participants: state.participants, hasEnded: true });
     tell(room, 'stopped_ar');
     // While the feature is open, whoever sends video has neither sound nor picture.
@@ -86,7 +87,7 @@ export const arRooms: LiveFamily = (live, { presence, service }) => {
     const named = fieldsOf(activeParticipant);
     const runsView = !state.activeParticipant && named.id === id && sendsVideo(conference, id);
     const isNew = !state.participants.some((member) => member.id === id);
-    const name = conference.members.get(id)?.name ?? '';
+    const name = memberOf(conference, id)?.name ?? '';
     change(room, {
       ...state,
       ...(isNew && { participants: [...state.participants, { id, name }] }),

@@ -1,6 +1,7 @@
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { createConferences, type Conference } from '../calls/conference/conferences.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
+import { memberOf, type Conference } from '../calls/conference/memory.ts';
 import { isOwnOrShared } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createModels } from './models.ts';
@@ -16,7 +17,7 @@ export function createRights({ service }: Pick<Platform, 'service'>) {
 
   function callOf(callID: string, member: string) {
     const conference = conferences.find(callID);
-    return conference?.members.has(member) ? conference : undefined;
+    return conference && memberOf(conference, member) ? conference : undefined;
   }
 
   /** A scene shows its model's parts: to have the scene alone is not enough. */

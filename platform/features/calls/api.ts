@@ -23,9 +23,9 @@ export const calls: ApiFamily = (route, platform) => {
   route('GET /api/callControl/activeCalls', (c) => {
     administrator(c, platform);
     const running = conferences.all().map((conference) => {
-      const { _id, startedAt } = conference.call;
-      const start = startedAt && new Date(startedAt).toISOString();
-      return [_id, { participants: conferences.members(conference).participants, start }];
+      const { callID, participants } = conferences.members(conference);
+      const startedAt = calls.get(callID)?.startedAt;
+      return [callID, { participants, start: startedAt && new Date(startedAt).toISOString() }];
     });
     return Object.fromEntries(running);
   });

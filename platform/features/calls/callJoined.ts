@@ -1,6 +1,7 @@
 import type { CallJoined } from '../../../src/protocol/calls.ts';
 import type { Client } from '../../core/sockets.ts';
-import type { Conference, Conferences, Member } from './conference/conferences.ts';
+import type { Conferences } from './conference/conferences.ts';
+import { type Member, type Conference } from './conference/memory.ts';
 
 const ICE_TIMEOUT = 5;
 
@@ -23,7 +24,7 @@ export function callJoined(
       iceTimeout: ICE_TIMEOUT,
       excludedCodecs: ['H264'],
     },
-    defaultInvitationID: conference.call.defaultInvitationID,
+    defaultInvitationID: conference.state.inviteID,
     fsRoomNumber: conference.state.sip.rooms.audio,
   };
 }

@@ -36,21 +36,27 @@ type Needs = Pick<Platform, 'records' | 'presence' | 'serviceNumbers'>;
 export function createCalls({ records, presence, serviceNumbers }: Needs) {
   const calls = openCalls(records);
 
+  /** Always on the stored call: several things may happen to it at once. */
+  function change(callID: string, how: (call: StoredCall) => Partial<StoredCall>) {
+    const call = calls.get(callID);
+    if (call) calls.save({ ...call, ...how(call) });
+  }
+
   /** The password switches the customer's camera on: whoever heard it for this call has no use of it later. */
-  function renewPassword(call: StoredCall): StoredCall {
-    if (!call.calledServiceID || call.isPasswordRenewed) return call;
+  function renewPassword(call: StoredCall): Partial<StoredCall> {
+    if (!call.calledServiceID || call.isPasswordRenewed) return {};
     serviceNumbers.renewPassword(call.calledServiceID);
     const called = presence.clientOf(call.calledServiceID);
     called?.client.emit('connection:refreshServiceInformation', serviceNumbers.find(called.serviceToken));
-    return { ...call, isPasswordRenewed: true };
+    return { isPasswordRenewed: true };
   }
 
-  const end = (call: StoredCall) => calls.save({ ...renewPassword(call), endedAt: Date.now() });
+  const end = (callID: string) => change(callID, (call) => ({ ...renewPassword(call), endedAt: Date.now() }));
 
   // Whoever comes back later to a call that ended with the platform reads that it is over.
   const survivors = openSurvivors(records);
   for (const call of calls.all()) {
-    if (call.startedAt && !call.endedAt && !survivors.has(call._id)) end(call);
+    if (call.startedAt && !call.endedAt && !survivors.has(call._id)) end(call._id);
   }
 
   return {
@@ -85,30 +91,36 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
       if (call.startedAt) calls.save({ ...call, plan: undefined, defaultInvitationID: newToken() });
       else calls.remove(call._id);
     },
-    entered(call: StoredCall, { id, name }: Party) {
-      const others = call.participants.filter((other) => other.id !== id);
-      const startedAt = call.startedAt ?? Date.now();
-      return calls.save({ ...call, startedAt, endedAt: undefined, participants: [...others, { id, name }] });
-    },
-    invite: (call: StoredCall, users: Iterable<string>) =>
-      calls.save({ ...call, invited: [...new Set([...(call.invited ?? []), ...users])] }),
+    entered: (callID: string, { id, name }: Party) =>
+      change(callID, ({ participants, startedAt = Date.now() }) => ({
+        startedAt,
+        endedAt: undefined,
+        participants: [...participants.filter((other) => other.id !== id), { id, name }],
+      })),
+    /** They belong to the call from now on, whether they answer or not. */
+    invite: (callID: string, users: Iterable<string>) =>
+      change(callID, ({ invited = [] }) => ({ invited: [...new Set([...invited, ...users])] })),
     /** A planned call keeps what its invitation says about it: whoever holds the link reads that. */
-    describe(call: StoredCall, notes: unknown) {
+    describe(callID: string, notes: unknown) {
       const { title, description, tags } = readNotes(notes);
-      const words = call.plan ? { title: title.trim() ? title : call.title } : { title, description };
-      return calls.save({ ...call, tags, ...words });
+      change(callID, (call) => ({
+        tags,
+        ...(call.plan ? { title: title.trim() ? title : call.title } : { title, description }),
+      }));
     },
-    /** `machine` is what its caller chose; a record without an id names none. */
-    rung: (call: StoredCall, machine?: { _id?: unknown } | null) =>
-      calls.save({ ...call, isRung: true, machine: machine?._id ? machine : undefined }),
+    /** Keeps which machine its caller chose; a record without an id names none. */
+    concern(callID: string, machine?: { _id?: unknown } | null) {
+      if (machine?._id) calls.change(callID, { machine });
+    },
     /** Keeps what the link that led into the call referred to. */
-    refer: (call: StoredCall, refdata: unknown) =>
-      JSON.stringify(refdata ?? null).length > LONGEST_REFERENCE ? call : calls.save({ ...call, refdata }),
+    refer(callID: string, refdata: unknown) {
+      if (JSON.stringify(refdata ?? null).length <= LONGEST_REFERENCE) calls.change(callID, { refdata });
+    },
     /** For the customer the session is over, however long the others stay. */
-    left: (call: StoredCall, { serviceId }: Pick<Sender, 'serviceId'>) =>
-      serviceId === call.calledServiceID ? calls.save(renewPassword(call)) : call,
-    addSnapshot: (call: StoredCall, name: string) =>
-      calls.save({ ...call, snapshots: [...(call.snapshots ?? []), name] }),
+    left: (callID: string, { serviceId }: Pick<Sender, 'serviceId'>) =>
+      change(callID, (call) => (serviceId === call.calledServiceID ? renewPassword(call) : {})),
+    addSnapshot: (callID: string, name: string) =>
+      change(callID, ({ snapshots = [] }) => ({ snapshots: [...snapshots, name] })),
     end,
   };
 }

@@ -3,7 +3,8 @@ import type { Received } from '../../../src/protocol/connection.ts';
 import { textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/people/presence.ts';
-import { createConferences, type Conference } from './conference/conferences.ts';
+import { createConferences } from './conference/conferences.ts';
+import { memberOf, type Conference } from './conference/memory.ts';
 import { participantIn } from './conference/state.ts';
 
 const LONGEST_SILENCE = 6000;
@@ -22,7 +23,7 @@ export const claims: LiveFamily = (live, { presence, service }) => {
   function claimOn(conference: Conference) {
     const claim = held.get(conference);
     const holds =
-      claim && conference.members.has(claim.holder) && performance.now() - claim.heardAt < LONGEST_SILENCE;
+      claim && memberOf(conference, claim.holder) && performance.now() - claim.heardAt < LONGEST_SILENCE;
     return holds ? claim : undefined;
   }
 
@@ -39,7 +40,8 @@ export const claims: LiveFamily = (live, { presence, service }) => {
     if (!content || typeof time !== 'number') return;
     const conference = conferences.find(textOf(callID));
     const member = conference && participantIn(conference.state, 'activeArea', id);
-    const mayShow = conference?.members.has(id) === true && !member?.live.metadata.mustAcceptRecording;
+    const isIn = conference && memberOf(conference, id) !== undefined;
+    const mayShow = isIn === true && !member?.live.metadata.mustAcceptRecording;
     const allowed = mayShow && (claimOn(conference)?.holder ?? id) === id;
     client.emit('callControl:CLAIMANSWER', { allowed, content, time: Date.now(), waitTime: 0 });
     if (!conference || !allowed) return;

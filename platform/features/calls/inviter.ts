@@ -4,7 +4,7 @@ import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createContacts } from '../contacts/contacts.ts';
-import { createConferences } from './conference/conferences.ts';
+import { createCalls } from './calls.ts';
 import type { StoredCall } from './table.ts';
 
 export const MOST_INVITED = 200;
@@ -20,7 +20,7 @@ interface Invited {
 
 /** Asks people into a call that begins now: colleagues by a notification, others by mail or SMS. */
 export function createInviter({ address, mails, notifications, records, service }: Platform) {
-  const conferences = service(createConferences);
+  const calls = service(createCalls);
   const contacts = service(createContacts);
 
   const linkTo = (call: Pick<StoredCall, '_id'>, inviteID: string) =>
@@ -49,7 +49,7 @@ export function createInviter({ address, mails, notifications, records, service 
     },
 
     async invite(call: StoredCall, invited: Invited) {
-      conferences.invite(call._id, invited.contacts);
+      calls.invite(call._id, invited.contacts);
       const { _id, defaultInvitationID: inviteID, owner, title } = call;
       for (const id of invited.contacts) {
         const user = records.users.get(id);

@@ -2,7 +2,8 @@ import type { ConferenceState } from '../../../src/protocol/conference.ts';
 import type { JoinRequest } from '../../../src/protocol/ringing.ts';
 import { textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
-import { createConferences, type Conference } from './conference/conferences.ts';
+import { createConferences } from './conference/conferences.ts';
+import { memberOf, membersOf, type Conference } from './conference/memory.ts';
 import { participantIn } from './conference/state.ts';
 
 /** One link makes as many guests as somebody likes, and each notification is stored. */
@@ -29,7 +30,7 @@ export const joinRequests: LiveFamily = (live, { notifications, presence, servic
       !known.has(id) && !participantIn(conference.state, 'waitingArea', id)?.wasRefused;
     const news = known.size < MOST_ANNOUNCED ? requests.filter(isNews) : [];
     for (const { id } of news) announced.set(conference, known.add(id));
-    for (const id of conference.members.keys()) {
+    for (const { id } of membersOf(conference)) {
       const user = presence.clientOf(id)?.sender.user;
       if (user?.role !== 'expert') continue;
       presence.send(id, 'scheduling:invitations', requests);
@@ -41,7 +42,7 @@ export const joinRequests: LiveFamily = (live, { notifications, presence, servic
 
   live.known('scheduling:get-invitations', ({ callID }, { id, user }, client) => {
     const conference = conferences.find(textOf(callID));
-    if (user?.role === 'expert' && conference?.members.has(id)) {
+    if (user?.role === 'expert' && conference && memberOf(conference, id)) {
       client.emit('scheduling:invitations', requestsIn(conference.state));
     }
   });

@@ -67,7 +67,8 @@ export const callControl: LiveFamily = (live, platform) => {
 
     const { running } = customer;
     if (running) conferences.addNotes(running, message.callInformation);
-    const call = running?.call ?? calls.create(sender.user, message.callInformation, customer.sender);
+    const call =
+      calls.get(running?.callID ?? '') ?? calls.create(sender.user, message.callInformation, customer.sender);
     // The news may go into a line that is dying, on either side.
     if (!running)
       for (const { id } of [customer.sender, sender]) invitations.noteCalled(id, sender.id, call._id);

@@ -5,7 +5,8 @@ import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/people/presence.ts';
 import type { Client } from '../../core/sockets.ts';
 import { createCalls } from './calls.ts';
-import { createConferences, type Conference } from './conference/conferences.ts';
+import { createConferences } from './conference/conferences.ts';
+import { memberOf, type Conference } from './conference/memory.ts';
 import { mayOpenForAll } from './conference/rules/features.ts';
 import { participantIn } from './conference/state.ts';
 
@@ -31,7 +32,7 @@ export const callMessages: LiveFamily = (live, { presence, service }) => {
   function sayGoodbye(conference: Conference, id: string) {
     const departure = () => participantIn(conference.state, 'absentArea', id);
     const absent = departure();
-    const from = conference.members.get(id) ?? (absent && !told.has(absent) ? absent : undefined);
+    const from = memberOf(conference, id) ?? (absent && !told.has(absent) ? absent : undefined);
     conferences.leave(conference, id);
     if (!from) return;
     told.add(departure() ?? from);
@@ -57,15 +58,14 @@ export const callMessages: LiveFamily = (live, { presence, service }) => {
       if (!conference || !method || typeof module !== 'string') return;
       if (method === 'BYE' && module === 'conference')
         return conferences.isOvertaken(conference, id, client) ? undefined : sayGoodbye(conference, id);
-      if (method === 'REFDATA' && conference.members.has(id)) {
-        conference.call = calls.refer(conference.call, fieldsOf(body).refdata);
-      }
+      if (method === 'REFDATA' && memberOf(conference, id))
+        calls.refer(conference.callID, fieldsOf(body).refdata);
 
       const from = participantIn(conference.state, 'activeArea', id);
       if (!from || (opensForAll(method, body) && !mayOpenForAll(conference.state, id))) return;
       const message: CallMessage = {
         from: { id, name: from.name },
-        callID: conference.call._id,
+        callID: conference.callID,
         method,
         module,
         // Clients take the members from a goodbye.

@@ -31,8 +31,6 @@ export interface StoredCall {
   calledServiceID?: string;
   /** Id of the signed-in user behind it. */
   calledUser?: string;
-  /** It began with one ringing the other. */
-  isRung?: boolean;
   /** The called client has got a new service password since. */
   isPasswordRenewed?: boolean;
   title: string;

@@ -138,7 +138,7 @@ async function endOf(client: TestClient, callID: string) {
   return endDate;
 }
 
-test('a call ends when somebody stays alone in it, but not while another is rung or has lost the line', async () => {
+test('a call ends when somebody stays alone in it; whatever is done there begins the time anew', async () => {
   await start({ longestSolitude: 10_000 });
   const { expert, technician, callID } = await startCall();
   const isCutOff = () => expert.state()?.activeArea.participants.some(({ isTimedOut }) => isTimedOut);
@@ -156,14 +156,16 @@ test('a call ends when somebody stays alone in it, but not while another is rung
 
   technician.act(callID, 'hang_up');
   await expert.until(() => people(expert).length === 1);
+  vi.advanceTimersByTime(9000);
   expert.act(callID, 'reinvite', party('technician'));
   await technician.next('callControl:MULTIPOINTCALLINVITE');
   await expert.until(() => calledAgain() === 'ringing');
-  vi.advanceTimersByTime(15_000);
+  vi.advanceTimersByTime(9000);
   technician.emit('callControl:DECLINEMULTIPOINTCALL', { to: party('expert') });
   await expert.until(() => calledAgain() === 'declined');
+  vi.advanceTimersByTime(9000);
   expect(expert.state()?.hasEnded).toBe(false);
-  vi.advanceTimersByTime(10_000);
+  vi.advanceTimersByTime(1000);
   await expert.next('callControl:notFoundAnymore');
   expect(await endOf(expert, callID)).toBeTruthy();
 });

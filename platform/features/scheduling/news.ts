@@ -1,6 +1,7 @@
 import type { Platform } from '../../core/platform.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { membersOf } from '../calls/conference/memory.ts';
 import { createInviter } from '../calls/inviter.ts';
 import { ownerOf } from '../calls/owner.ts';
 import { isOver } from '../calls/plan.ts';
@@ -65,9 +66,11 @@ export function createNews({ io, mails, notifications, records, service }: Platf
 
   conferences.onChange(({ _id }) => {
     const call = calls.planned(_id);
-    const present = conferences.find(_id)?.members;
+    const conference = conferences.find(_id);
+    const present = new Set(conference && membersOf(conference).map(({ id }) => id));
     // The owner who looks in early has not started it.
-    if (!call || !present?.size || call.plan.unlockDate > Date.now() || !isFirst(_id, 'isStartTold')) return;
+    if (!call || present.size === 0 || call.plan.unlockDate > Date.now() || !isFirst(_id, 'isStartTold'))
+      return;
     for (const { user, invitations } of usersOf(call)) {
       if (present.has(user.email)) continue;
       notifications.notify(user, 'scheduled_call_started', { call: _id, title: call.title, invitations });

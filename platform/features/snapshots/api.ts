@@ -8,6 +8,7 @@ import { forbidden, notFound, SERVICE_COOKIE, signedIn, tokenOf } from '../../co
 import { MINUTE } from '../../core/time.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { memberOf } from '../calls/conference/memory.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from '../records/callRecords.ts';
 import { pictureIn } from './picture.ts';
@@ -46,22 +47,15 @@ export const snapshots: ApiFamily = (route, platform) => {
   function callOf(c: Context, { callID, id, socketID }: Upload, orWas = false) {
     const sender = senderOf(c, id ?? '', socketID);
     const conference = conferences.find(callID ?? '');
-    const call = conference?.call ?? calls.get(callID ?? '');
+    const call = calls.get(callID ?? '');
     const hasJustEnded = !conference && Date.now() - (call?.endedAt ?? 0) < LONGEST_SAVE;
     const wasIn =
       (orWas || hasJustEnded) && call?.participants.some((participant) => participant.id === sender);
-    if (!sender || !call || !(wasIn || conference?.members.has(sender))) throw forbidden();
+    if (!sender || !call || !(wasIn || (conference && memberOf(conference, sender)))) throw forbidden();
     if ((call.snapshots?.length ?? 0) >= MOST_IN_A_CALL) {
       throw new HTTPException(413, { message: 'TooManySnapshots' });
     }
     return call._id;
-  }
-
-  function note(callID: string, filename: string) {
-    const conference = conferences.find(callID);
-    const call = conference?.call ?? calls.get(callID);
-    const noted = call && calls.addSnapshot(call, filename);
-    if (conference && noted) conference.call = noted;
   }
 
   /** It becomes a file of its maker, and of the call's members. A guest has no files: theirs is the call's alone. */
@@ -74,7 +68,7 @@ export const snapshots: ApiFamily = (route, platform) => {
     const metadata = { callID, owner, sharedWith, original: name === 'snapshot' };
     const file = await fileStore.save(content, { filename: `${name}.${extension}`, contentType, metadata });
     const filename = `${file._id}.${extension}`;
-    if (callID) note(callID, filename);
+    if (callID) calls.addSnapshot(callID, filename);
     return { filename };
   }
 

@@ -3,6 +3,7 @@ import type { Context } from 'hono';
 import type { ApiFamily } from '../../core/api.ts';
 import { forbidden, notFound, signedIn } from '../../core/request.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { memberOf } from '../calls/conference/memory.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { serveFile, signedInReader } from '../files/transfer.ts';
 import { createSharedFiles } from './sharedFiles.ts';
@@ -14,7 +15,7 @@ export const filesInCalls: ApiFamily = (route, platform) => {
 
   function callOf(member: string | undefined, callID: string) {
     const conference = conferences.find(callID);
-    if (!member || !conference?.members.has(member)) throw forbidden();
+    if (!member || !conference || !memberOf(conference, member)) throw forbidden();
     return conference;
   }
 

@@ -2,6 +2,7 @@ import { SYNC_METHODS } from '../../../src/protocol/viewers.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { memberOf, membersOf } from '../calls/conference/memory.ts';
 import { mayOpenForAll } from '../calls/conference/rules/features.ts';
 import { createSharedFiles } from './sharedFiles.ts';
 
@@ -13,15 +14,15 @@ export const syncMessages: LiveFamily = (live, { service }) => {
   for (const event of ['pdfviewer:syncMessage', 'videosession:syncMessage'] as const) {
     live.known(event, ({ callID, method: asked, data }, { id, user }) => {
       const conference = conferences.find(textOf(callID));
-      const member = conference?.members.get(id);
+      const member = conference && memberOf(conference, id);
       const method = SYNC_METHODS.find((known) => known === asked);
       if (!conference || !member || !method) return;
       if (method === 'INVITE' && !mayOpenForAll(conference.state, id)) return;
       // A viewer sends no request of its own for that.
       if (method === 'INVITE' && user) sharedFiles.share(conference, textOf(fieldsOf(data).fileID), user);
       const from = { id, name: member.name };
-      const others = [...conference.members.keys()].filter((other) => other !== id);
-      conferences.pass(conference, others, event, { method, callID: conference.call._id, data, from });
+      const others = membersOf(conference).flatMap((other) => (other.id === id ? [] : other.id));
+      conferences.pass(conference, others, event, { method, callID: conference.callID, data, from });
     });
   }
 };

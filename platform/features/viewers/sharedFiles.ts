@@ -1,6 +1,7 @@
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { createConferences, type Conference } from '../calls/conference/conferences.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
+import type { Conference } from '../calls/conference/memory.ts';
 import { createFileAccess } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
 

@@ -6,7 +6,7 @@ import type { StoredUser } from '../../../core/records.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';
 import { changes } from './changes.ts';
-import { about, newMemory } from './memory.ts';
+import { about, isAdmitted, newMemory } from './memory.ts';
 import { MOST_COMINGS_AND_GOINGS, MOST_MESSAGES } from './rules/history.ts';
 import { newConference, newParticipant, participantIn, place } from './state.ts';
 
@@ -33,7 +33,13 @@ const customer: Sender = { id: '111111111', name: 'Kim', serviceId: '111111111' 
 const guest: Sender = { id: '222222222', name: 'Robin', serviceId: '222222222' };
 
 let memory = newMemory();
-beforeEach(() => void (memory = newMemory()));
+
+function beginAnew() {
+  memory = newMemory();
+  for (const { id, name } of [expert, customer]) about(memory, id).admittedAs = name;
+}
+beginAnew();
+beforeEach(beginAnew);
 
 function act(
   state: ConferenceState,
@@ -48,7 +54,6 @@ function act(
     params,
     memory,
     call,
-    isAdmitted: sender !== guest && !memory.members.get(sender.id)?.wasRemoved,
     timestamp: '2026-01-01T00:00:00.000Z',
     entryID: 'entry',
     ...more,
@@ -102,7 +107,6 @@ test.each([
   const plan = { unlockDate: -Infinity, targetEndDate: Infinity, invitations: [{ inviteID: 'robins' }] };
   const at = (time: number) => ({
     call: { ...call, calledServiceID: undefined, plan },
-    isAdmitted: false,
     timestamp: new Date(time * 1000).toISOString(),
   });
   const before = join(empty, expert, true);
@@ -230,8 +234,8 @@ describe('a moderator', () => {
   });
 
   test('removes a member, whom the link alone then lets in no more', () => {
-    const { state, expels, deliver } = act(running, expert, 'kick', { ids: [customer.id] }, [customer.id]);
-    expect(expels).toEqual([customer.id]);
+    const { state, deliver } = act(running, expert, 'kick', { ids: [customer.id] }, [customer.id]);
+    expect(isAdmitted(memory, customer.id)).toBe(false);
     expect(deliver).toContainEqual({
       to: customer.id,
       action: { name: 'kick_response', params: { userToKick: customer.id } },

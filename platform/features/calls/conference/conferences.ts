@@ -19,10 +19,10 @@ import { isOver } from '../plan.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';
 import { changes } from './changes.ts';
-import { createDelivery, type Delivery, type Message } from './delivery.ts';
-import { about, newMemory, type Memory } from './memory.ts';
+import { createDelivery, type Message } from './delivery.ts';
+import { about, isAdmitted, memberOf, membersOf, newMemory, type Conference, type Member } from './memory.ts';
 import { createSolitude } from './solitude.ts';
-import { belongs, standingOf, type Person } from './standing.ts';
+import { belongs, standingOf, type Identity } from './standing.ts';
 import {
   changeActive,
   joinInformation,
@@ -34,49 +34,17 @@ import {
 import { openSurvivors } from './survivors.ts';
 import { createWriter } from './writer.ts';
 
-export interface Member extends Party {
-  serviceId?: string;
-  /** Of the client with which they entered, or last said that they are back. */
-  place?: number;
-  /** Opens the media rooms of this call, and no others, while the active area shows the member. */
-  account: { username: string; password: string };
-}
-
-export interface Conference {
-  call: StoredCall;
-  state: ConferenceState;
-  version: number;
-  memory: Memory;
-  /** The name under which each was let in, by id. Who only lost the line stays admitted; who hangs up does not. */
-  admitted: Map<string, string>;
-  /** Also those who left since. */
-  everAdmitted: Set<string>;
-  /** Who entered the call, by id; each shows up in the state with the action `join`. */
-  members: Map<string, Member>;
-  /** The members whose shell asks the others for a recording. */
-  requestingRecording: Set<string>;
-  /** When a member out of reach counts as gone, by id. */
-  deadlines: Map<string, NodeJS.Timeout>;
-  /** What must reach each member, by id. */
-  deliveries: Map<string, Delivery>;
-  /** Who is being rung into the call, by id. */
-  rung: Set<string>;
-}
-
 type MemberWatcher = (call: StoredCall, member: Party, isThere: boolean) => void;
 type NotesFinder = (call: StoredCall) => Partial<WrittenNotes> | undefined;
 
 export type Conferences = ReturnType<typeof createConferences>;
 
-/** Through an open door one link brings as many guests as somebody likes. The rest have to ask. */
-const MOST_UNASKED = 100;
-
 const VERSIONS_LOST = 10_000;
 
 /** A guest names himself anew with every message: what counts is the name that was let in. */
-const asAdmitted = ({ admitted }: Conference, sender: Sender): Sender => ({
+const asAdmitted = ({ memory }: Conference, sender: Sender): Sender => ({
   ...sender,
-  name: admitted.get(sender.id) ?? sender.name,
+  name: memory.people.get(sender.id)?.admittedAs ?? sender.name,
 });
 
 /** The running conferences: their state, who is in them, and how everybody hears of a change. */
@@ -85,85 +53,72 @@ export function createConferences({
   presence,
   records,
   service,
-  settings: { patience = LONGEST_ABSENCE, longestSolitude = 3 * MINUTE },
+  settings: { patience = LONGEST_ABSENCE, longestSolitude = 30 * MINUTE },
 }: Pick<Platform, 'media' | 'presence' | 'records' | 'service' | 'settings'>) {
   const calls = service(createCalls);
-  const survivors = openSurvivors<Omit<Conference, 'call' | 'deadlines' | 'deliveries' | 'rung'>>(records);
+  const survivors = openSurvivors(records);
   const running = new Map<string, Conference>();
   /** Who is in a call, and what is open to them, is written at once: a kill right after that would shut them out. */
   const { writeAtOnce, stop } = createWriter(() => running.values(), writeDown);
   const watchers: ((call: StoredCall, before: ConferenceState) => void)[] = [];
   const memberWatchers: MemberWatcher[] = [];
   let notesOf: NotesFinder = () => undefined;
-  const solitude = createSolitude<Conference>((conference) => close(conference), longestSolitude);
+  const solitude = createSolitude((conference) => close(conference), longestSolitude);
   let nextRoom = 1000;
 
   presence.onLeave((id, forGood) => {
     for (const conference of [...running.values()]) {
       if (forGood) leave(conference, id);
-      else miss(conference, id);
+      else noteLostLine(conference, id);
     }
   });
 
   // Whoever hung up on a dead line comes back, too: only the client itself says whether it is still in the call.
   presence.onReturn((id) => {
     for (const conference of running.values()) {
-      if (participantIn(conference.state, 'waitingArea', id)) expect(conference, id);
+      if (participantIn(conference.state, 'waitingArea', id)) clearDeadline(conference, id);
       // On its own, so that it doesn't count as work that the member asked for.
-      queueMicrotask(() => conference.deliveries.get(id)?.flush(presence.clientOf(id)?.client));
+      queueMicrotask(() =>
+        conference.memory.people.get(id)?.live.delivery?.flush(presence.clientOf(id)?.client),
+      );
     }
   });
 
   /** After a kill everybody is out of reach, and may come back as after a lost line. */
   function resume() {
-    for (const { callID, kept } of survivors.all()) {
-      const call = calls.get(callID);
-      if (!call) continue;
+    for (const kept of survivors.all()) {
+      const { callID, state } = kept;
+      if (!calls.get(callID)) continue;
       // Clients may have heard of changes that nobody wrote down: they ask for the whole state.
-      const version = kept.version + VERSIONS_LOST;
-      // An earlier version remembered less.
-      const memory = { ...newMemory(), ...kept.memory };
-      const unkept = { deadlines: new Map(), deliveries: new Map(), rung: new Set<string>() };
-      const conference = { ...kept, ...unkept, memory, call, version };
+      const conference = { ...kept, version: kept.version + VERSIONS_LOST };
       running.set(callID, conference);
-      nextRoom = Math.max(nextRoom, ...Object.values(kept.state.sip.rooms).map((room) => room + 1));
-      for (const [id, member] of conference.members) {
+      nextRoom = Math.max(nextRoom, ...Object.values(state.sip.rooms).map((room) => room + 1));
+      for (const member of membersOf(conference)) {
         member.place = undefined;
-        grantRooms(conference, id);
-        for (const watch of memberWatchers) watch(call, member, true);
+        grantRooms(conference, member.id);
+        tellOfMember(conference, member, true);
       }
-      const waiting = kept.state.waitingArea.participants.map(({ id }) => id);
-      for (const id of [...conference.members.keys(), ...waiting]) miss(conference, id);
+      const waiting = state.waitingArea.participants;
+      for (const { id } of [...membersOf(conference), ...waiting]) noteLostLine(conference, id);
     }
   }
   // When everybody who follows the calls is there, and before the first client.
   queueMicrotask(resume);
 
   function writeDown(conference: Conference) {
-    const { call, deadlines: _, deliveries: __, rung: ___, ...kept } = conference;
-    if (kept.members.size > 0 && running.get(call._id) === conference) survivors.keep(call._id, kept);
+    const isRunning = running.get(conference.callID) === conference;
+    if (isRunning && membersOf(conference).length > 0) survivors.keep(conference);
   }
 
   /** The running conference of a call; the first to ask for it starts it. */
   function open(callID: string): Conference | undefined {
     const known = running.get(callID);
     if (known) return known;
-    const stored = calls.get(callID);
-    if (!stored || isOver(stored, Date.now())) return undefined;
+    const call = calls.get(callID);
+    if (!call || isOver(call, Date.now())) return undefined;
     const rooms = { audio: nextRoom++, video: nextRoom++ };
-    const conference: Conference = {
-      call: stored,
-      state: newConference({ ...stored, ...notesOf(stored) }, rooms, Date.now()),
-      version: 1,
-      memory: newMemory(),
-      admitted: new Map(),
-      everAdmitted: new Set(),
-      members: new Map(),
-      requestingRecording: new Set(),
-      deadlines: new Map(),
-      deliveries: new Map(),
-      rung: new Set(),
-    };
+    const state = newConference({ ...call, ...notesOf(call) }, rooms, Date.now());
+    const conference = { callID, state, version: 1, memory: newMemory() };
     running.set(callID, conference);
     return conference;
   }
@@ -174,12 +129,12 @@ export function createConferences({
     event: Name,
     ...payload: Payload<Name>
   ) {
-    for (const id of conference.members.keys()) if (id !== except) presence.send(id, event, ...payload);
+    for (const { id } of membersOf(conference)) if (id !== except) presence.send(id, event, ...payload);
   }
 
   /** As `presence.send`, but a member whose line was lost, even unnoticed, hears it once they are back. */
   function pass<Name extends keyof FromServer>(
-    { deliveries }: Conference,
+    { memory }: Conference,
     ids: string[],
     event: Name,
     payload: FromServer[Name],
@@ -190,15 +145,19 @@ export function createConferences({
       emit: (client, mark) => client.emit(event, ...([payload, mark] as unknown as Payload<Name>)),
     };
     for (const id of ids) {
-      const delivery = deliveries.get(id) ?? createDelivery();
-      deliveries.set(id, delivery);
-      delivery.pass(message, presence.clientOf(id)?.client);
+      const { live } = about(memory, id);
+      live.delivery ??= createDelivery();
+      live.delivery.pass(message, presence.clientOf(id)?.client);
     }
   }
 
-  /** Makes `after` the state and tells everybody in the conference what changed. */
-  function change(conference: Conference, after: ConferenceState) {
+  /** Makes `next` the state and tells everybody in the conference what changed. It ends with its last member. */
+  function change(conference: Conference, next: ConferenceState) {
     const before = conference.state;
+    const isGone = ({ id }: Party) =>
+      participantIn(before, 'activeArea', id) && !participantIn(next, 'activeArea', id);
+    const there = membersOf(conference);
+    const after = there.length > 0 && there.every(isGone) ? { ...next, hasEnded: true } : next;
     const stateUpdates = changes(before, after);
     if (stateUpdates.length === 0) return;
     conference.state = after;
@@ -215,14 +174,15 @@ export function createConferences({
       if (isTimedOut) tellOthers(conference, id, 'callControl:userDisconnect', { id });
       else tellOthers(conference, id, 'callControl:userReconnected', { ...members(conference), id });
     }
-    for (const { id } of before.activeArea.participants) {
-      if (!participantIn(after, 'activeArea', id)) forget(conference, id);
-    }
-    // The last member went, and the end of the call has told everything by now.
-    if (conference.state !== after) return;
+    for (const { id } of there.filter(isGone)) clearMember(conference, id);
     if (after.hasEnded) end(conference);
     else solitude.reckon(conference);
-    for (const watch of watchers) watch(conference.call, before);
+    tellWatchers(conference, before);
+  }
+
+  function tellWatchers({ callID }: Conference, before: ConferenceState) {
+    const call = calls.get(callID);
+    if (call) for (const watch of watchers) watch(call, before);
   }
 
   /** Nobody hears whom the others don't see in the list, or who has still to agree to their recording. */
@@ -231,46 +191,54 @@ export function createConferences({
     return member !== undefined && !member.live.metadata.mustAcceptRecording;
   }
 
-  function grantRooms({ state, members }: Conference, id: string) {
-    const account = members.get(id)?.account;
+  function grantRooms(conference: Conference, id: string) {
+    const { state } = conference;
+    const account = memberOf(conference, id)?.account;
     const rooms = mayBeHeard(state, id) ? Object.values(state.sip.rooms).map(String) : [];
     if (account) media.addAccount({ ...account, rooms });
   }
 
-  function members({ call, members }: Conference) {
-    return { callID: call._id, participants: [...members.values()].map(({ id, name }) => ({ id, name })) };
+  const members = (conference: Conference) => ({
+    callID: conference.callID,
+    participants: membersOf(conference).map(({ id, name }) => ({ id, name })),
+  });
+
+  function tellOfMember({ callID }: Conference, member: Party, isThere: boolean) {
+    const call = calls.get(callID);
+    if (call) for (const watch of memberWatchers) watch(call, member, isThere);
   }
 
-  function forget(conference: Conference, id: string) {
-    const member = conference.members.get(id);
-    if (member) {
-      media.removeAccount(member.account.username);
-      conference.call = calls.left(conference.call, member);
-      for (const watch of memberWatchers) watch(conference.call, member, false);
-    }
-    conference.members.delete(id);
+  function clearMember(conference: Conference, id: string) {
+    clearDeadline(conference, id);
+    const person = conference.memory.people.get(id);
+    const member = person?.member;
+    if (!member) return;
+    person.live.delivery?.end();
+    Object.assign(person, { member: undefined, isRequestingRecording: false, live: {} });
+    media.removeAccount(member.account.username);
+    calls.left(conference.callID, member);
+    tellOfMember(conference, member, false);
     writeAtOnce(conference);
-    conference.requestingRecording.delete(id);
-    conference.deliveries.get(id)?.end();
-    conference.deliveries.delete(id);
-    expect(conference, id);
-    if (member && conference.members.size === 0 && !conference.state.hasEnded) close(conference);
   }
 
   function close(conference: Conference) {
     change(conference, { ...conference.state, hasEnded: true });
   }
 
-  /** Ends the wait for a member; with a task it begins anew. */
-  function expect({ deadlines }: Conference, id: string, otherwise?: () => void) {
-    clearTimeout(deadlines.get(id));
-    deadlines.delete(id);
-    if (otherwise) deadlines.set(id, setTimeout(otherwise, patience));
+  function clearDeadline({ memory }: Conference, id: string) {
+    const live = memory.people.get(id)?.live;
+    clearTimeout(live?.deadline);
+    delete live?.deadline;
+  }
+
+  /** Starts the time after which somebody who stays out of reach is taken out. */
+  function setDeadline(conference: Conference, id: string) {
+    clearDeadline(conference, id);
+    about(conference.memory, id).live.deadline = setTimeout(giveUpOn, patience, conference, id);
   }
 
   function admit(conference: Conference, { id, name }: Party) {
-    conference.admitted.set(id, name);
-    conference.everAdmitted.add(id);
+    Object.assign(about(conference.memory, id), { admittedAs: name, wasAdmitted: true });
     writeAtOnce(conference);
   }
 
@@ -283,19 +251,18 @@ export function createConferences({
     destination: unknown = 'me',
   ) {
     const timestamp = new Date().toISOString();
+    const call = calls.get(conference.callID);
+    if (!call) return { state: conference.state };
     const outcome = apply(conference.state, name, destination, {
       sender: asAdmitted(conference, sender),
       params: fieldsOf(params),
       memory: conference.memory,
-      call: conference.call,
-      isAdmitted: conference.admitted.has(sender.id),
-      isCrowded: conference.everAdmitted.size >= MOST_UNASKED,
+      call,
       timestamp,
       entryID: randomUUID(),
     });
-    const { state, deliver = [], admits = [], expels = [], notes } = outcome;
-    for (const id of expels) conference.admitted.delete(id);
-    if (notes) conference.call = calls.describe(conference.call, notes);
+    const { state, deliver = [], admits = [], notes } = outcome;
+    if (notes) calls.describe(conference.callID, notes);
     for (const guest of admits) admit(conference, guest);
     // Who did it is told first: the member's own notice of the same change then stays away.
     const tell = (isNotice: boolean) => {
@@ -308,28 +275,33 @@ export function createConferences({
     change(conference, state);
     // Who asks with a fresh page is there, whatever became of the page before.
     const isAtDoor = name === 'join_request' && participantIn(state, 'waitingArea', sender.id);
-    if (isAtDoor && presence.clientOf(sender.id)) expect(conference, sender.id);
+    if (isAtDoor && presence.clientOf(sender.id)) clearDeadline(conference, sender.id);
     tell(false);
     return outcome;
   }
 
-  function remove(conference: Conference, id: string) {
+  function takeOut(conference: Conference, id: string) {
+    const wasIn = memberOf(conference, id) !== undefined;
     act(conference, { id, name: id }, 'hang_up');
-    forget(conference, id);
+    // The list doesn't show whose screen was still on its way.
+    clearMember(conference, id);
+    if (wasIn && membersOf(conference).length === 0) close(conference);
   }
 
-  function drop(conference: Conference, id: string) {
+  function giveUpOn(conference: Conference, id: string) {
     if (participantIn(conference.state, 'activeArea', id)) about(conference.memory, id).wasDropped = true;
-    remove(conference, id);
+    takeOut(conference, id);
   }
 
   function leave(conference: Conference, id: string) {
-    const wasIn = conference.members.has(id);
-    remove(conference, id);
-    if (conference.admitted.delete(id)) about(conference.memory, id).wasDropped = false;
+    const person = conference.memory.people.get(id);
+    if (!person) return;
+    const wasIn = person.member !== undefined;
+    takeOut(conference, id);
+    Object.assign(person, { admittedAs: undefined, wasDropped: false });
     // Whoever came back would stand in it alone. To a scheduled call others may still come.
-    const isAnybodyThere = [...conference.members.keys()].some((other) => presence.clientOf(other));
-    if (wasIn && !conference.call.plan && !isAnybodyThere && !conference.state.hasEnded) close(conference);
+    const isAnybodyThere = membersOf(conference).some((other) => presence.clientOf(other.id));
+    if (wasIn && !isAnybodyThere && !calls.get(conference.callID)?.plan) close(conference);
   }
 
   const mark = (conference: Conference, id: string, isTimedOut: boolean) =>
@@ -338,11 +310,11 @@ export function createConferences({
       changeActive(conference.state, [id], (member) => ({ ...member, isTimedOut })),
     );
 
-  function miss(conference: Conference, id: string) {
+  function noteLostLine(conference: Conference, id: string) {
     const isThere =
       participantIn(conference.state, 'activeArea', id) ?? participantIn(conference.state, 'waitingArea', id);
-    if (!isThere && !conference.members.has(id)) return;
-    expect(conference, id, () => drop(conference, id));
+    if (!isThere && !memberOf(conference, id)) return;
+    setDeadline(conference, id);
     mark(conference, id, true);
   }
 
@@ -351,26 +323,32 @@ export function createConferences({
     const registered = presence.clientOf(id);
     // Nobody would notice when that one goes.
     if (!registered) return;
-    const member = conference.members.get(id);
+    const member = memberOf(conference, id);
     if (member) member.place = registered.client.data.place;
-    expect(conference, id);
+    clearDeadline(conference, id);
     mark(conference, id, false);
   }
 
   function end(conference: Conference) {
-    const { call } = conference;
-    running.delete(call._id);
-    survivors.forget(call._id);
-    conference.call = calls.end(call);
-    for (const id of conference.members.keys()) presence.send(id, 'callControl:notFoundAnymore');
-    for (const id of [...conference.members.keys()]) forget(conference, id);
-    for (const timer of conference.deadlines.values()) clearTimeout(timer);
+    const { callID, memory } = conference;
+    running.delete(callID);
+    survivors.forget(callID);
+    calls.end(callID);
+    const left = membersOf(conference);
+    for (const { id } of left) presence.send(id, 'callControl:notFoundAnymore');
+    for (const { id } of left) clearMember(conference, id);
+    for (const { live } of memory.people.values()) clearTimeout(live.deadline);
     solitude.end(conference);
   }
 
   /** In it, and not back on line without a word for it. */
-  const isTakingPart = ({ members, deadlines }: Conference, id: string) =>
-    members.has(id) && !(deadlines.has(id) && presence.clientOf(id));
+  const isTakingPart = ({ memory }: Conference, id: string) => {
+    const { member, live } = memory.people.get(id) ?? {};
+    return member !== undefined && !(live?.deadline && presence.clientOf(id));
+  };
+
+  /** Those that somebody is in. */
+  const all = () => [...running.values()].filter((conference) => membersOf(conference).length > 0);
 
   return {
     open,
@@ -381,8 +359,8 @@ export function createConferences({
      * What was written into a line that seemed dead may arrive after its client has come back over another. And a device
      * that is back on line speaks no more for somebody who takes part with another.
      */
-    isOvertaken({ members }: Conference, id: string, client: Client) {
-      const { place = client.data.place } = members.get(id) ?? {};
+    isOvertaken(conference: Conference, id: string, client: Client) {
+      const { place = client.data.place } = memberOf(conference, id) ?? {};
       const registered = presence.clientOf(id)?.client;
       return client.data.place < place || (client.data.place > place && registered?.data.place === place);
     },
@@ -393,70 +371,57 @@ export function createConferences({
     },
     pass,
     find: (callID: string) => running.get(callID),
-    /** Those that somebody is in. */
-    all: () => [...running.values()].filter(({ members }) => members.size > 0),
+    all,
     /** Ends a call for everybody, whatever they are doing in it. */
     terminate(conference: Conference) {
-      const { call } = conference;
-      for (const id of conference.members.keys()) {
-        presence.send(id, 'callControl:terminateCall', { callID: call._id });
-      }
+      const { callID } = conference;
+      for (const { id } of membersOf(conference)) presence.send(id, 'callControl:terminateCall', { callID });
       close(conference);
     },
-    withMember: (id: string) => [...running.values()].filter(({ members }) => members.has(id)),
-    count: () => [...running.values()].filter(({ members }) => members.size > 0).length,
+    withMember: (id: string) => all().filter((conference) => memberOf(conference, id)),
+    count: () => all().length,
     isIn: isTakingPart,
     isBusy: (id: string) => [...running.values()].some((conference) => isTakingPart(conference, id)),
     /** The running call in which somebody is, if this person belongs to it as well. */
-    sharedWith: (id: string, person: Person) =>
-      [...running.values()].find(
-        (conference) =>
-          isTakingPart(conference, id) &&
-          belongs(standingOf({ ...conference, isAdmitted: conference.admitted.has(person.id) }, person)),
-      ),
+    sharedWith: (id: string, person: Identity) =>
+      [...running.values()].find((conference) => {
+        const call = isTakingPart(conference, id) && calls.get(conference.callID);
+        return call && belongs(standingOf({ ...conference, call }, person));
+      }),
     /** Somebody is being rung into a call, or was: everybody in it sees how far that is. */
     noteRinging(callID: string, id: string, calledAgain?: CalledAgain) {
       const conference = running.get(callID);
       if (!conference) return;
-      if (calledAgain === 'ringing') conference.rung.add(id);
-      else conference.rung.delete(id);
       change(conference, withAbsent(conference.state, id, { calledAgain }));
       solitude.reckon(conference);
     },
     /** Lets an admitted sender into the call and gives them their media account. */
     enter(conference: Conference, sender: Sender): Member | undefined {
+      if (!isAdmitted(conference.memory, sender.id)) return undefined;
       const { id, name, serviceId } = asAdmitted(conference, sender);
-      if (!conference.admitted.has(id)) return undefined;
-      const known = conference.members.get(id);
+      const known = memberOf(conference, id);
       if (known) {
         stay(conference, id);
         return known;
       }
-      const account = { username: `m${randomUUID()}`, password: newToken() };
-      const member = { id, name, serviceId, account };
       // Somebody may have stood before a scheduled call long before it began.
-      if (conference.members.size === 0) conference.state = { ...conference.state, time: Date.now() };
-      conference.members.set(id, member);
+      if (membersOf(conference).length === 0) conference.state = { ...conference.state, time: Date.now() };
+      const account = { username: `m${randomUUID()}`, password: newToken() };
+      const member: Member = { id, name, serviceId, account };
+      about(conference.memory, id).member = member;
       writeAtOnce(conference);
       stay(conference, id);
       grantRooms(conference, id);
-      conference.call = calls.entered(conference.call, member);
-      for (const watch of memberWatchers) watch(conference.call, member, true);
+      calls.entered(conference.callID, member);
+      tellOfMember(conference, member, true);
       return member;
-    },
-    /** They belong to the call from now on, whether they answer or not. */
-    invite(callID: string, users: Iterable<string>) {
-      const conference = running.get(callID);
-      const call = conference?.call ?? calls.get(callID);
-      const invited = call && calls.invite(call, users);
-      if (conference && invited) conference.call = invited;
     },
     /** For whoever was rung, and so needs no link. */
     admit,
     /** What somebody wrote who comes back into the call; nothing that stands there is replaced. */
     addNotes(conference: Conference, written: unknown) {
       const after = withNotes(conference.state, readNotes(written));
-      conference.call = calls.describe(conference.call, after.information);
+      calls.describe(conference.callID, after.information);
       change(conference, after);
     },
     /** Finds what was written about a call since its last meeting: the next one would write over it. */
@@ -464,7 +429,7 @@ export function createConferences({
     /** What somebody has written into the record of the call, which runs on. */
     takeNotes(conference: Conference, written: Partial<WrittenNotes>) {
       const information = { ...conference.state.information, ...written };
-      conference.call = calls.describe(conference.call, information);
+      calls.describe(conference.callID, information);
       change(conference, { ...conference.state, information });
     },
     /** Opens a stored file to whoever is in the call. */
@@ -473,15 +438,16 @@ export function createConferences({
       writeAtOnce(conference);
     },
     noteRecordingRequest(conference: Conference, id: string, isRequesting: boolean) {
-      const { call, members, requestingRecording, state } = conference;
-      if (!members.has(id) || requestingRecording.has(id) === isRequesting) return;
-      if (!requestingRecording.delete(id)) requestingRecording.add(id);
-      for (const watch of watchers) watch(call, state);
+      const person = conference.memory.people.get(id);
+      if (!person?.member || Boolean(person.isRequestingRecording) === isRequesting) return;
+      person.isRequestingRecording = isRequesting;
+      tellWatchers(conference, conference.state);
     },
     joinInformation(call: StoredCall) {
       const conference = running.get(call._id);
       const information = joinInformation(conference?.state, call, Date.now());
-      const isAsked = Boolean(conference?.requestingRecording.size);
+      const people = [...(conference?.memory.people.values() ?? [])];
+      const isAsked = people.some(({ isRequestingRecording }) => isRequestingRecording);
       return isAsked ? { ...information, isRecordingOrRequestingRecording: true } : information;
     },
     onChange(watch: (call: StoredCall, before: ConferenceState) => void) {
@@ -494,7 +460,7 @@ export function createConferences({
     /** Ends a conference that people only stand before. False while somebody is in it. */
     closeEmpty(callID: string): boolean {
       const conference = running.get(callID);
-      if (conference?.members.size === 0) close(conference);
+      if (conference && membersOf(conference).length === 0) close(conference);
       return !running.has(callID);
     },
     /** Ends all calls with a word to everybody in them. */

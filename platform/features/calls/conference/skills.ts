@@ -6,7 +6,7 @@ import type {
   SkillName,
 } from '../../../../src/protocol/conference.ts';
 import type { StoredCall } from '../table.ts';
-import { isOwner, type Person } from './standing.ts';
+import { isOwner, type Identity } from './standing.ts';
 
 export const ROLES: ParticipantRole[] = ['moderator', 'regular', 'restricted'];
 
@@ -82,5 +82,5 @@ export function skillsOf(holder: Holder): Participant['skills'] {
 }
 
 /** The role with which somebody first enters a call. */
-export const firstRole = (call: Pick<StoredCall, 'owner' | 'plan'>, person: Person): ParticipantRole =>
+export const firstRole = (call: Pick<StoredCall, 'owner' | 'plan'>, person: Identity): ParticipantRole =>
   isOwner(call, person) ? 'moderator' : call.plan?.trainingCall ? 'restricted' : 'regular';

@@ -1,20 +1,21 @@
-import { isDeserted, type Company } from './standing.ts';
+import { membersOf, type Conference } from './memory.ts';
 
-/** Whoever stays alone for so long in a call between people who rang each other has forgotten it. */
-export function createSolitude<Call extends Company>(close: (call: Call) => void, longest: number) {
-  const timers = new WeakMap<Call, NodeJS.Timeout>();
+/** Whoever stays alone for so long in a call, and does nothing in it, has forgotten it. */
+export function createSolitude(close: (conference: Conference) => void, longest: number) {
+  const timers = new WeakMap<Conference, NodeJS.Timeout>();
 
-  function end(call: Call) {
-    clearTimeout(timers.get(call));
-    timers.delete(call);
+  function end(conference: Conference) {
+    clearTimeout(timers.get(conference));
   }
 
   return {
     end,
-    /** After every change of who is there, and who is on the way. */
-    reckon(call: Call) {
-      if (!isDeserted(call)) end(call);
-      else if (!timers.has(call)) timers.set(call, setTimeout(close, longest, call).unref());
+    /** After every change of the call: each begins the time anew. */
+    reckon(conference: Conference) {
+      end(conference);
+      // To a scheduled call others may still come.
+      if (conference.state.type !== 'base' || membersOf(conference).length !== 1) return;
+      timers.set(conference, setTimeout(close, longest, conference).unref());
     },
   };
 }

@@ -3,13 +3,13 @@ import { describe, expect, it } from 'vitest';
 import type { Participant } from '../../../../src/protocol/conference.ts';
 import { isAlone } from '../../../../src/shared/rules/standing.ts';
 import { about, newMemory } from './memory.ts';
-import { belongs, standingOf, type Person, type Standing } from './standing.ts';
+import { belongs, standingOf, type Identity, type Standing } from './standing.ts';
 
 const call = { owner: { _id: 'eve', name: 'Eve', email: 'eve@example.com' }, calledServiceID: '123456789' };
-const eve: Person = { id: 'eve@example.com', serviceId: '1', user: { _id: 'eve' } };
-const tom: Person = { id: 'tom@example.com', serviceId: '2', user: { _id: 'tom' } };
-const customer: Person = { id: '123456789', serviceId: '123456789' };
-const guest: Person = { id: '987654321', serviceId: '987654321' };
+const eve: Identity = { id: 'eve@example.com', serviceId: '1', user: { _id: 'eve' } };
+const tom: Identity = { id: 'tom@example.com', serviceId: '2', user: { _id: 'tom' } };
+const customer: Identity = { id: '123456789', serviceId: '123456789' };
+const guest: Identity = { id: '987654321', serviceId: '987654321' };
 
 type Area = 'activeArea' | 'waitingArea' | 'absentArea';
 
@@ -34,7 +34,7 @@ function stateWith(area: Area | undefined, ...people: Partial<Participant>[]) {
 }
 
 describe('how somebody stands to a call', () => {
-  it.each<[string, Person, Case, Standing, boolean]>([
+  it.each<[string, Identity, Case, Standing, boolean]>([
     ['is in it', tom, { area: 'activeArea', isAdmitted: true }, 'present', true],
     ['has lost the line', tom, { area: 'activeArea', as: { isTimedOut: true } }, 'cutOff', true],
     ['has lost it for longer', guest, { area: 'absentArea', isAdmitted: true }, 'cutOff', true],
@@ -55,9 +55,10 @@ describe('how somebody stands to a call', () => {
     const { area, as, invited, isAdmitted = false, wasRemoved, wasRefused, formerly = person.id } = facts;
     const memory = newMemory();
     if (area) Object.assign(about(memory, formerly), { account: person.user?._id, wasRemoved });
-    if (wasRefused) memory.guests.set(person.id, { marks: [], refusedAt: 1 });
+    if (wasRefused) about(memory, person.id).refusedAt = 1;
+    if (isAdmitted) about(memory, person.id).admittedAs = '';
     const state = stateWith(area, { id: formerly, ...as });
-    const found = standingOf({ call: { ...call, invited }, state, memory, isAdmitted }, person);
+    const found = standingOf({ call: { ...call, invited }, state, memory }, person);
     expect([found, belongs(found)]).toEqual([standing, isOneOfThem]);
   });
 

@@ -2,9 +2,10 @@ import type { ConferenceState } from '../../../../src/protocol/conference.ts';
 import { standingIn, type Place } from '../../../../src/shared/rules/standing.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { StoredCall } from '../table.ts';
-import type { Memory } from './memory.ts';
+import { isAdmitted, type Memory } from './memory.ts';
 
-export type Person = Pick<Sender, 'id' | 'serviceId'> & { user?: { _id: string } };
+/** Who somebody says they are. */
+export type Identity = Pick<Sender, 'id' | 'serviceId'> & { user?: { _id: string } };
 
 /** What leads somebody to a call in which they haven't been. */
 type Tie =
@@ -33,15 +34,13 @@ type Areas = Pick<ConferenceState, 'activeArea' | 'waitingArea' | 'absentArea'>;
 interface Facts {
   call: KnownCall;
   state: Areas;
-  memory: Memory;
-  /** They were let in, and have not hung up since. */
-  isAdmitted: boolean;
+  memory: Pick<Memory, 'people'>;
 }
 
 /** An account keeps its id when its address changes. */
-export const isOwner = ({ owner }: KnownCall, { user }: Person) => user?._id === owner._id;
+export const isOwner = ({ owner }: KnownCall, { user }: Identity) => user?._id === owner._id;
 
-export function tieOf(call: KnownCall, person: Person): Tie {
+export function tieOf(call: KnownCall, person: Identity): Tie {
   if (isOwner(call, person)) return 'owner';
   if (person.serviceId && person.serviceId === call.calledServiceID) return 'called';
   if (!person.user) return 'stranger';
@@ -49,22 +48,22 @@ export function tieOf(call: KnownCall, person: Person): Tie {
 }
 
 /** The id under which a call knows somebody whose address may have changed since. */
-function knownAs({ members }: Pick<Memory, 'members'>, { id, user }: Person): string {
-  if (!user || members.has(id)) return id;
-  return [...members].find(([, { account }]) => account === user._id)?.[0] ?? id;
+function knownAs({ people }: Pick<Memory, 'people'>, { id, user }: Identity): string {
+  if (!user || people.get(id)?.wasAdmitted) return id;
+  return [...people].find(([, { account }]) => account === user._id)?.[0] ?? id;
 }
 
 /** How somebody stands to a running call: the one answer from which ringing, the number and the door take theirs. */
-export function standingOf({ call, state, memory, isAdmitted }: Facts, person: Person): Standing {
+export function standingOf({ call, state, memory }: Facts, person: Identity): Standing {
   const id = knownAs(memory, person);
   const place = standingIn(state, id);
   if (place === 'present' || place === 'cutOff') return place;
   // The server gave up waiting for them, and they may still come back.
-  if (isAdmitted) return place === 'left' ? 'cutOff' : 'entering';
+  if (isAdmitted(memory, person.id)) return place === 'left' ? 'cutOff' : 'entering';
   if (place === 'waiting' || place === 'rung') return place;
-  if (memory.members.get(id)?.wasRemoved) return 'removed';
+  if (memory.people.get(id)?.wasRemoved) return 'removed';
   if (place === 'left') return place;
-  if (memory.guests.get(id)?.refusedAt !== undefined) return 'refused';
+  if (memory.people.get(id)?.refusedAt !== undefined) return 'refused';
   return tieOf(call, person);
 }
 
@@ -72,21 +71,3 @@ const BELONGING: Standing[] = ['present', 'cutOff', 'entering', 'rung', 'left', 
 
 /** Who belongs to a running call is led back into it by whatever way they try, and nobody in it is busy for them. */
 export const belongs = (standing: Standing): boolean => BELONGING.includes(standing);
-
-export interface Company {
-  call: Pick<StoredCall, 'calledServiceID' | 'isRung'>;
-  state: Areas;
-  /** Who is being rung into the call. */
-  rung: ReadonlySet<string>;
-}
-
-/**
- * Somebody is alone in a call that began with ringing or with a number, and nobody is on the way to them. Who has merely
- * lost their line still counts as there.
- */
-export function isDeserted({ call, state, rung }: Company): boolean {
-  const { activeArea, waitingArea } = state;
-  const isBetweenPeople = Boolean(call.calledServiceID) || call.isRung === true;
-  const isAwaited = rung.size > 0 || waitingArea.participants.length > 0;
-  return isBetweenPeople && !isAwaited && activeArea.participants.length === 1;
-}

@@ -67,7 +67,7 @@ export const answering: LiveFamily = (live, { presence, service }) => {
     tellCaller(invitation, 'ACCEPTMULTIPOINTCALL', {
       method: 'OK',
       from: { ...callee, ...roleIn(message.from) },
-      body: { callID: conference.call._id },
+      body: { callID: conference.callID },
     });
     entries.letIn(conference, [{ sender: { ...sender, name: callee.name }, client }], 'multipointCallJoined');
     conferences.tellOfNewcomer(conference, callee);

@@ -6,7 +6,8 @@ import type { Client } from '../../../core/sockets.ts';
 import { steadyNow } from '../../../core/time.ts';
 import { callJoined } from '../callJoined.ts';
 import { createCalls } from '../calls.ts';
-import { createConferences, type Conference } from '../conference/conferences.ts';
+import { createConferences } from '../conference/conferences.ts';
+import { memberOf, type Conference } from '../conference/memory.ts';
 import { participantIn } from '../conference/state.ts';
 import { answerOf, createInvitations, type Invitation } from './invitations.ts';
 
@@ -55,7 +56,7 @@ export function createEntries({
     for (const { client, member, answer } of entries) {
       if (!member) continue;
       entered.set(member.id, {
-        callID: conference.call._id,
+        callID: conference.callID,
         event,
         since: steadyNow(),
         wasCutOff: false,
@@ -79,7 +80,8 @@ export function createEntries({
     const { callID, event, since, answer } = entry;
     const missed = () => {
       const conference = conferences.find(callID);
-      const isUnseen = conference?.members.has(id) && !participantIn(conference.state, 'activeArea', id);
+      const isUnseen =
+        conference && memberOf(conference, id) && !participantIn(conference.state, 'activeArea', id);
       return isUnseen ? conference : undefined;
     };
     const conference = missed();
@@ -123,7 +125,8 @@ export function createEntries({
       const accepted = answerOf(invitation.callee, invitation.caller, 'OK');
       const answer = { ...accepted, from: { ...accepted.from, ...from }, to: { ...accepted.to, ...to } };
       caller.client.emit('callControl:ACCEPTCALL', answer);
-      const call = calls.rung(calls.create(owner, {}), invitation.payload);
+      const call = calls.create(owner, {});
+      calls.concern(call._id, invitation.payload);
       const conference = conferences.open(call._id);
       if (conference) letIn(conference, [{ ...caller, answer }, callee], 'callJoined');
       return true;

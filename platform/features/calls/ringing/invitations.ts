@@ -5,7 +5,8 @@ import type { Platform } from '../../../core/platform.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import { steadyNow } from '../../../core/time.ts';
 import { createCalls } from '../calls.ts';
-import { createConferences, type Conference } from '../conference/conferences.ts';
+import { createConferences } from '../conference/conferences.ts';
+import { memberOf, type Conference } from '../conference/memory.ts';
 import { participantIn } from '../conference/state.ts';
 import { createMissedCalls } from '../missedCalls.ts';
 
@@ -95,7 +96,7 @@ export function createInvitations(needs: Needs) {
     clearTimeout(open.get(key)?.lapse);
     const lapse = setTimeout(() => withdraw(invitation), isPushed ? WAKING_TIME : RINGING_TIME);
     open.set(key, { invitation, lapse });
-    if (callID && account) conferences.invite(callID, [account._id]);
+    if (callID && account) calls.invite(callID, [account._id]);
     if (callID) conferences.noteRinging(callID, callee.id, 'ringing');
   }
 
@@ -165,9 +166,9 @@ export function createInvitations(needs: Needs) {
     /** Rings somebody who left a call back into it. Who is out of reach finds a notification. */
     inviteAgain(conference: Conference, inviter: Party, id: string) {
       const absent = participantIn(conference.state, 'absentArea', id);
-      if (!absent || conference.members.has(id) || open.has(keyOf(inviter.id, id))) return;
+      if (!absent || memberOf(conference, id) || open.has(keyOf(inviter.id, id))) return;
       const account = accountOf(id);
-      const { _id: call, defaultInvitationID: inviteID } = conference.call;
+      const { callID: call, inviteID } = conference.state;
       if (presence.clientOf(id)) {
         const parties = { caller: partyOf(inviter), callee: partyOf(absent) };
         return ring({ ...parties, account, callID: call, isUnattended: true });

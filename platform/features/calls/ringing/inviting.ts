@@ -8,6 +8,7 @@ import type { Client } from '../../../core/sockets.ts';
 import { createColleagues } from '../../contacts/colleagues.ts';
 import { MOST_CALLS } from '../calls.ts';
 import { createConferences } from '../conference/conferences.ts';
+import { memberOf } from '../conference/memory.ts';
 import { createEntries } from './entries.ts';
 import { answerOf, createInvitations, partyOf, type Invitation } from './invitations.ts';
 import { reachOf } from './reach.ts';
@@ -108,7 +109,7 @@ export const inviting: LiveFamily = (live, { mails, presence, records, service }
   live.known('callControl:MULTIPOINTCALLINVITE', (message, sender, client) => {
     const callID = textOf(fieldsOf(message.body).callID);
     const conference = conferences.find(callID);
-    if (!conference?.members.has(sender.id)) return client.emit('callControl:ActionNotPermitted');
+    if (!conference || !memberOf(conference, sender.id)) return client.emit('callControl:ActionNotPermitted');
     const callee = { id: textOf(fieldsOf(message.to).id), name: textOf(fieldsOf(message.to).name) };
     // Whoever is in it already needn't be asked, and would be busy.
     if (!conferences.isIn(conference, callee.id)) return invite(message, sender, client, callID);

@@ -3,7 +3,7 @@ import type { Party } from '../../../../../src/protocol/connection.ts';
 import { holdsSkill } from '../../../../../src/shared/rules/permissions.ts';
 import { fieldsOf, textOf } from '../../../../core/fieldsOf.ts';
 import { isInvitation, isOver } from '../../plan.ts';
-import { about, type Memory } from '../memory.ts';
+import { about, isAdmitted, isCrowded, type Memory } from '../memory.ts';
 import { firstRole, ROLES, skillsOf } from '../skills.ts';
 import { isOwner, standingOf, tieOf } from '../standing.ts';
 import {
@@ -36,7 +36,7 @@ function isDoorOpen({ activeArea }: ConferenceState, { sender, params, call, tim
 
 /** Who comes in with the link alone. All others wait for a member's word. */
 function entersUnasked(state: ConferenceState, act: Act) {
-  const { sender, call, isCrowded } = act;
+  const { sender, call, memory } = act;
   switch (standingOf({ ...act, state }, sender)) {
     case 'present':
     case 'cutOff':
@@ -48,7 +48,7 @@ function entersUnasked(state: ConferenceState, act: Act) {
   }
   const tie = tieOf(call, sender);
   const isTrusted = tie === 'owner' || tie === 'called' || (tie !== 'stranger' && !call.plan?.trainingCall);
-  return isTrusted || (state.waitingArea.isAutoAllowing === true && !isCrowded);
+  return isTrusted || (state.waitingArea.isAutoAllowing === true && !isCrowded(memory));
 }
 
 function answerJoin(state: ConferenceState, people: Party[], isAllowedToJoin: boolean): Outcome {
@@ -63,13 +63,13 @@ function answerJoin(state: ConferenceState, people: Party[], isAllowedToJoin: bo
 const newcomer = (state: ConferenceState, { sender, call, memory }: Act) =>
   newParticipant(without(state, sender.id), sender, {
     isLoggedIn: Boolean(sender.user),
-    role: memory.members.get(sender.id)?.role ?? firstRole(call, sender),
+    role: memory.people.get(sender.id)?.role ?? firstRole(call, sender),
   });
 
 /** Whoever had been in the call before they came to the door can be called again, as before. */
-function leaveDoor(state: ConferenceState, id: string, { members }: Memory): ConferenceState {
+function leaveDoor(state: ConferenceState, id: string, { people }: Memory): ConferenceState {
   if (!participantIn(state, 'waitingArea', id)) return state;
-  const absent = members.get(id)?.absent;
+  const absent = people.get(id)?.absent;
   return absent ? place(state, 'absentArea', absent) : without(state, id);
 }
 
@@ -77,7 +77,7 @@ function leaveDoor(state: ConferenceState, id: string, { members }: Memory): Con
 function depart(state: ConferenceState, id: string, act: Act): ConferenceState {
   const { memory } = act;
   about(memory, id).grants.clear();
-  for (const { grants } of memory.members.values()) grants.delete(id);
+  for (const { grants } of memory.people.values()) grants.delete(id);
   const rest = closeFeaturesOf(stopEditing(stopRecording(state, id), memory, id), memory, id);
   const member = withMetadata(participantIn(rest, 'activeArea', id)!, {
     acceptedRecording: undefined,
@@ -142,9 +142,7 @@ export const membershipRules: Rules = {
       const changed: ConferenceState = { ...state, waitingArea: { ...state.waitingArea, isAutoAllowing } };
       if (!isAutoAllowing) return changed;
       // Who was removed needs a word of their own, as at every other time.
-      const welcome = changed.waitingArea.participants.filter(
-        ({ id }) => !memory.members.get(id)?.wasRemoved,
-      );
+      const welcome = changed.waitingArea.participants.filter(({ id }) => !memory.people.get(id)?.wasRemoved);
       const opened = welcome.reduce((next, { id }) => leaveDoor(next, id, memory), changed);
       return answerJoin(opened, welcome, true);
     },
@@ -153,8 +151,8 @@ export const membershipRules: Rules = {
   join: {
     may: 'at the door',
     does(state, act) {
-      const { sender, params, memory, isAdmitted } = act;
-      if (!isAdmitted) return state;
+      const { sender, params, memory } = act;
+      if (!isAdmitted(memory, sender.id)) return state;
       const preferences = fieldsOf(params.preferences);
       Object.assign(about(memory, sender.id), {
         account: sender.user?._id,
@@ -192,12 +190,12 @@ export const membershipRules: Rules = {
   timeout: {
     may: 'at the door',
     does(state, act) {
-      const { sender, params, memory, isAdmitted } = act;
+      const { sender, params, memory } = act;
       const isTimedOut = params.isTimedOut === true;
       const absent = participantIn(state, 'absentArea', sender.id);
       if (!absent) return changeActive(state, [sender.id], (member) => ({ ...member, isTimedOut }));
       const remembered = about(memory, sender.id);
-      if (!remembered.wasDropped || !isAdmitted || isTimedOut) return state;
+      if (!remembered.wasDropped || !isAdmitted(memory, sender.id) || isTimedOut) return state;
       remembered.wasDropped = false;
       // Another may have taken the picture over meanwhile.
       const member = isAnyoneSendingVideo(state) ? withSession(absent, 'video', WATCHING) : absent;
@@ -210,10 +208,9 @@ export const membershipRules: Rules = {
     may: bySkill('kick'),
     does(state, act) {
       const { targets, memory } = act;
-      for (const id of targets) about(memory, id).wasRemoved = true;
+      for (const id of targets) Object.assign(about(memory, id), { wasRemoved: true, admittedAs: undefined });
       return {
         state: targets.reduce((next, id) => depart(next, id, act), state),
-        expels: targets,
         deliver: targets.flatMap((userToKick) =>
           everybody(state).map((to) => ({ to, action: { name: 'kick_response', params: { userToKick } } })),
         ),

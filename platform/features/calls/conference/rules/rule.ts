@@ -24,10 +24,6 @@ export interface Act {
   targets: string[];
   call: StoredCall;
   memory: Memory;
-  /** The sender was let into the call, and has not hung up since. */
-  isAdmitted: boolean;
-  /** So many were let in that no more guests come in by themselves. */
-  isCrowded?: boolean;
   timestamp: string;
   /** For a new entry of the history. */
   entryID: string;
@@ -38,8 +34,6 @@ export interface Outcome {
   deliver?: { to: string; action: DeliveredAction }[];
   /** Who may enter the call from now on, and under which name. */
   admits?: Party[];
-  /** Who may no longer. */
-  expels?: string[];
   /** Who is to be rung back into the call. */
   reinvites?: string;
   /** For the record of the call. */
