@@ -58,6 +58,9 @@ export interface WrittenNotes {
   tags: string[];
 }
 
+/** In characters, for each text of a running call's notes; `tags` is how many there may be. */
+export const CALL_NOTES_LIMITS = { title: 2000, description: 10_000, tag: 2000, tags: 50 };
+
 /** With this the names begin under which the notes of each call are kept that a person has not saved. */
 export const UNSAVED_NOTES = 'call notes';
 

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import { CALL_NOTES_LIMITS, type WrittenNotes } from '../../../src/protocol/conference.ts';
 import type { Party } from '../../../src/protocol/connection.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { Sender } from '../../core/people/presence.ts';
@@ -12,19 +13,26 @@ import { openCalls, type PlannedCall, type StoredCall } from './table.ts';
 
 export const MOST_CALLS = 50;
 
-const LONGEST_TEXT = 2000;
 const LONGEST_REFERENCE = 10_000;
-const MOST_TAGS = 50;
-
-const text = (value: unknown) => textOf(value, LONGEST_TEXT);
 
 /** Title, description and tags, out of what a client sent. */
-export function readNotes(information: unknown) {
+export function readNotes(information: unknown): WrittenNotes {
   const { title, description, tags } = fieldsOf(information);
   return {
-    title: text(title),
-    description: text(description),
-    tags: Array.isArray(tags) ? tags.slice(0, MOST_TAGS).map(text) : [],
+    title: textOf(title),
+    description: textOf(description),
+    tags: Array.isArray(tags) ? tags.map((tag) => textOf(tag)) : [],
+  };
+}
+
+/** What somebody brings along who comes into a call: as much of it as its notes take. */
+export function broughtNotes(information: unknown): WrittenNotes {
+  const { title, description, tags } = readNotes(information);
+  const limits = CALL_NOTES_LIMITS;
+  return {
+    title: title.slice(0, limits.title),
+    description: description.slice(0, limits.description),
+    tags: tags.slice(0, limits.tags).map((tag) => tag.slice(0, limits.tag)),
   };
 }
 
@@ -68,7 +76,7 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
         owner: { _id: owner._id, name: owner.name, email: owner.email },
         calledServiceID: called?.serviceId,
         calledUser: called?.user?._id,
-        ...readNotes(information),
+        ...broughtNotes(information),
         createdAt: Date.now(),
         participants: [],
       });
@@ -100,14 +108,6 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
     /** They belong to the call from now on, whether they answer or not. */
     invite: (callID: string, users: Iterable<string>) =>
       change(callID, ({ invited = [] }) => ({ invited: [...new Set([...invited, ...users])] })),
-    /** A planned call keeps what its invitation says about it: whoever holds the link reads that. */
-    describe(callID: string, notes: unknown) {
-      const { title, description, tags } = readNotes(notes);
-      change(callID, (call) => ({
-        tags,
-        ...(call.plan ? { title: title.trim() ? title : call.title } : { title, description }),
-      }));
-    },
     /** Keeps which machine its caller chose; a record without an id names none. */
     concern(callID: string, machine?: { _id?: unknown } | null) {
       if (machine?._id) calls.change(callID, { machine });

@@ -33,6 +33,7 @@ export interface StoredCall {
   calledUser?: string;
   /** The called client has got a new service password since. */
   isPasswordRenewed?: boolean;
+  /** What it was made with, or what its invitation says; the notes of whoever is in it stand in its record. */
   title: string;
   description: string;
   tags: string[];

@@ -2,6 +2,7 @@ import { ask } from '../../core/outgoing.ts';
 import type { Platform } from '../../core/platform.ts';
 import { createAccounts } from '../account/accounts.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { createNotes } from '../records/notes.ts';
 import { HOOK_COMPONENTS, tellCall, tellUser, type EventData } from './components.ts';
 import { requestOf } from './request.ts';
 import { openHooks, type StoredHook } from './table.ts';
@@ -13,6 +14,7 @@ export function createHooks({ records, service }: Pick<Platform, 'records' | 'se
   const hooks = openHooks(records);
   const conferences = service(createConferences);
   const accounts = service(createAccounts);
+  const notes = service(createNotes);
   const life = new AbortController();
   const running = new Set<string>();
 
@@ -38,11 +40,11 @@ export function createHooks({ records, service }: Pick<Platform, 'records' | 'se
   conferences.onMember((call, _, isThere) => {
     if (!isThere || running.has(call._id)) return;
     running.add(call._id);
-    happened('call', 'started', call._id, tellCall(call));
+    happened('call', 'started', call._id, tellCall({ ...call, ...notes.of(call) }));
   });
   conferences.onChange((call) => {
     if (conferences.find(call._id) || !running.delete(call._id)) return;
-    happened('call', 'ended', call._id, tellCall(call));
+    happened('call', 'ended', call._id, tellCall({ ...call, ...notes.of(call) }));
   });
   accounts.on('created', (user) => happened('user', 'created', user._id, tellUser(user)));
   accounts.on('deleted', (user) => happened('user', 'deleted', user._id, tellUser(user)));

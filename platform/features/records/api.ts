@@ -11,7 +11,7 @@ import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from './callRecords.ts';
 import { edited, editorOf, editTimeOf, FORM } from './editing.ts';
 import { emptyTimeOf } from './emptyTime.ts';
-import { changedNotes, mayAddNotes } from './lateNotes.ts';
+import { mayAddNotes } from './lateNotes.ts';
 import type { CallRecord } from './table.ts';
 import { usageOf } from './usage.ts';
 
@@ -64,11 +64,10 @@ export const callHistory: ApiFamily = (route, platform) => {
   }
 
   /** Who is still in the call would otherwise write over what they never saw. */
-  function write(before: CallRecord, after: CallRecord) {
-    callRecords.save(after);
-    const conference = conferences.find(after._id);
-    const changed = changedNotes(before, after);
-    if (conference && Object.keys(changed).length > 0) conferences.takeNotes(conference, changed);
+  function write(record: CallRecord) {
+    callRecords.save(record);
+    const conference = conferences.find(record._id);
+    if (conference) conferences.showNotes(conference);
   }
 
   route('GET /api/callControl', (c) => list(c, {}), LISTING);
@@ -123,11 +122,11 @@ export const callHistory: ApiFamily = (route, platform) => {
       const record = callRecords.require(c.req.param('callID'), user);
       if ((form.lastEditDate ?? editTimeOf(record)) !== editTimeOf(record)) throw conflict('Changed');
       const isLocked = isLockedFor(record, user);
-      if (user.role === 'expert') return write(record, edited(record, form, user, isLocked));
+      if (user.role === 'expert') return write(edited(record, form, user, isLocked));
       if (!mayAddNotes(record, user, conferences.find(record._id)?.state)) throw forbidden();
       if (isLocked) throw conflict('Locked');
       const { title, long_description, tags } = form;
-      write(record, edited(record, { title, long_description, tags }, user, false));
+      write(edited(record, { title, long_description, tags }, user, false));
     },
     // Clients send the whole record back, with all its chat.
     { largestBody: 8 * 1024 * 1024 },

@@ -1,11 +1,12 @@
 import { HTTPException } from 'hono/http-exception';
 
 import { CALL_TEXT_LIMITS } from '../../../src/protocol/callRecords.ts';
+import { CALL_NOTES_LIMITS } from '../../../src/protocol/conference.ts';
+import { doTagsFit } from '../../../src/shared/rules/callNotes.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { dateOf } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { MINUTE, steadyNow } from '../../core/time.ts';
-import { readNotes } from '../calls/calls.ts';
 import type { CallRecord } from './table.ts';
 
 export const FORM = {
@@ -31,16 +32,18 @@ function refuse(message: string): never {
   throw new HTTPException(400, { message });
 }
 
-/**
- * A text that stays may be longer than the form allows: it came from a session's notes. A description may stand beside the
- * one that somebody else has written meanwhile.
- */
-function textOf(field: keyof typeof CALL_TEXT_LIMITS, record: CallRecord, form: Form) {
+/** What somebody wrote in the call and could save only after it goes into the description. */
+const LIMITS = { ...CALL_TEXT_LIMITS, long_description: CALL_NOTES_LIMITS.description };
+
+/** A text that stays may be longer: it came from a session's notes. */
+function textOf(field: keyof typeof LIMITS, record: CallRecord, form: Form) {
   const text = form[field] ?? record[field];
-  const limit = CALL_TEXT_LIMITS[field];
-  const isBeside = field === 'long_description' && text.includes(record[field]);
-  const kept = isBeside ? Math.min(record[field].length, limit) : 0;
-  return text === record[field] || text.length <= limit + kept ? text : refuse('TextTooLong');
+  return text === record[field] || text.length <= LIMITS[field] ? text : refuse('TextTooLong');
+}
+
+function tagsOf(record: CallRecord, form: Form) {
+  const tags = form.tags ?? record.tags;
+  return doTagsFit(tags, record.tags) ? tags : refuse('TextTooLong');
 }
 
 /** A call that runs has no end to change. */
@@ -77,7 +80,7 @@ export function edited(record: CallRecord, form: Form, user: StoredUser, isLocke
     short_description: textOf('short_description', record, form),
     long_description: textOf('long_description', record, form),
     location: textOf('location', record, form),
-    tags: form.tags ? readNotes(form).tags : record.tags,
+    tags: tagsOf(record, form),
     endedAt: endOf(record, form),
     ...sharingOf(record, form, user),
   };

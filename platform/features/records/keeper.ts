@@ -112,20 +112,6 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
     }
   }
 
-  /** Only the notes that changed: the others may have been edited in the record since. */
-  function keepNotes({ callID, information: now }: ConferenceState, { information: was }: ConferenceState) {
-    change(callID, (record) => ({
-      ...record,
-      ...(now.title !== was.title && { title: now.title ?? '' }),
-      ...(now.description !== was.description && { long_description: now.description ?? '' }),
-      ...(String(now.tags) !== String(was.tags) && { tags: now.tags }),
-    }));
-  }
-
-  conferences.continueNotes(({ _id, description }) => {
-    const record = table.get(_id);
-    return record && { description: record.long_description || description, tags: record.tags };
-  });
   conferences.onMember((call, member, isThere) => (isThere ? came(call, member) : went(call, member)));
 
   conferences.onChange(({ _id }, before) => {
@@ -143,7 +129,6 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
       return;
     }
     if (state.history !== before.history) keepChat(state, before);
-    if (state.information !== before.information) keepNotes(state, before);
   });
 
   const beat = setInterval(() => {

@@ -1,4 +1,4 @@
-import type { ConferenceState, WrittenNotes } from '../../../src/protocol/conference.ts';
+import type { ConferenceState } from '../../../src/protocol/conference.ts';
 import { holdsSkill } from '../../../src/shared/rules/permissions.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { DAY } from '../../core/time.ts';
@@ -27,10 +27,3 @@ export function mayAddNotes(
     ? notesWriters(state).has(member.id)
     : member.couldWriteNotes === true && Date.now() - endedAt < LONGEST_DELAY;
 }
-
-/** As a call names them. */
-export const changedNotes = (before: CallRecord, after: CallRecord): Partial<WrittenNotes> => ({
-  ...(after.title !== before.title && { title: after.title }),
-  ...(after.long_description !== before.long_description && { description: after.long_description }),
-  ...(String(after.tags) !== String(before.tags) && { tags: after.tags }),
-});

@@ -2,7 +2,7 @@ import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 
 import type { CallQuery, StoredCallEntry } from '../../../src/protocol/callRecords.ts';
-import type { ParticipantRole } from '../../../src/protocol/conference.ts';
+import { CALL_NOTES_LIMITS, type ParticipantRole } from '../../../src/protocol/conference.ts';
 import type { ScheduledCall } from '../../../src/protocol/sessions.ts';
 import { search } from '../../../src/shared/requests/rest.ts';
 import { pagesOfPdf } from '../../core/documents/testing.ts';
@@ -157,9 +157,10 @@ test('who could write the notes in a call can save them for a day after it, and 
 test('what is written into the record between two meetings of a scheduled call is in the notes of the second', async () => {
   const startDate = Date.now() - MINUTE;
   const dates = { startDate, targetEndDate: startDate + HOUR, unlockDate: new Date(startDate).toISOString() };
+  const plan = { title: 'Pmp', short_description: 'Noise', invitations: [{ user: 'technician' }], ...dates };
   const { data } = await request(platform, '/api/callControl-scheduling', {
     token: tokens.expert,
-    body: { title: 'Pump', short_description: 'Noise', invitations: [{ user: 'technician' }], ...dates },
+    body: plan,
   });
   const { callID, defaultInvitationID } = data as ScheduledCall;
   const [first, second] = await Promise.all([
@@ -171,6 +172,8 @@ test('what is written into the record between two meetings of a scheduled call i
   await expect.poll(async () => (await read(callID)).endDate).toBeDefined();
 
   expect(await statusOf('expert', callID, { long_description: 'Valve V7 leaks', tags: ['oil'] })).toBe(200);
+  const renamed = { token: tokens.expert, body: { ...plan, title: 'Pump' } };
+  expect((await request(platform, `/api/callControl-scheduling/${callID}`, renamed)).status).toBe(200);
   await second.join(callID, defaultInvitationID);
   const notes = { title: 'Pump', description: 'Valve V7 leaks', tags: ['oil'] };
   expect(second.state()?.information).toMatchObject(notes);
@@ -183,18 +186,16 @@ test('what is written into the record between two meetings of a scheduled call i
   await expect.poll(() => statusOf('expert', `deleteCall/${callID}`, undefined, 'DELETE')).toBe(200);
 });
 
-test('a text is as long as the form allows, and a description twice that where two people have written it', async () => {
-  const [own, other] = ['a'.repeat(1024), 'b'.repeat(1024)];
+test('a line is as long as the form allows, and a description takes what could be written in the call', async () => {
+  const notes = 'a'.repeat(CALL_NOTES_LIMITS.description);
   const answers = [];
   for (const form of [
-    { long_description: own },
-    { long_description: `${own}b` },
-    { long_description: `${own}${other}` },
-    { long_description: `${own}${other}c` },
+    { long_description: notes },
+    { long_description: `${notes}b` },
     { title: 'T'.repeat(200) },
   ])
     answers.push(await statusOf('expert', 'demo-call-5', form));
-  expect(answers).toEqual([200, 200, 200, 400, 400]);
+  expect(answers).toEqual([200, 400, 400]);
 });
 
 test('who sends back a record that was changed since they read it writes over nobody', async () => {

@@ -15,6 +15,7 @@ import { isOver } from '../calls/plan.ts';
 import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
 import { createContacts } from '../contacts/contacts.ts';
 import { createFileStore } from '../files/fileStore.ts';
+import { createNotes } from '../records/notes.ts';
 import { CONFIG } from './config.ts';
 import { createNews } from './news.ts';
 import { openDetails } from './table.ts';
@@ -70,6 +71,7 @@ export function createPlanning({ records, service }: Platform) {
   const contacts = service(createContacts);
   const fileStore = service(createFileStore);
   const news = service(createNews);
+  const notes = service(createNotes);
   const details = openDetails(records);
 
   /** Who stays invited keeps their link. */
@@ -164,6 +166,7 @@ export function createPlanning({ records, service }: Platform) {
         ...(isSomebodyOut && { defaultInvitationID: newToken() }),
         ...{ title, description, plan },
       });
+      if (before && before.title !== title) notes.rename(call._id, title);
       await news.changed(call._id, before, call);
       return call;
     },

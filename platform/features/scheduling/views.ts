@@ -6,6 +6,7 @@ import { ownerOf } from '../calls/owner.ts';
 import { typeOf } from '../calls/plan.ts';
 import type { StoredCall } from '../calls/table.ts';
 import { createFileStore } from '../files/fileStore.ts';
+import { createNotes } from '../records/notes.ts';
 import { openDetails } from './table.ts';
 
 interface Viewer {
@@ -21,6 +22,7 @@ export function createViews({ records, service }: Platform) {
   const conferences = service(createConferences);
   const fileStore = service(createFileStore);
   const details = openDetails(records);
+  const notes = service(createNotes);
 
   /** A link lets in, so only the owner learns the others'. A guest learns of nobody else at all. */
   function invitationsOf({ plan, owner }: StoredCall, viewer: Viewer): CallInvitation[] {
@@ -34,7 +36,9 @@ export function createViews({ records, service }: Platform) {
   }
 
   return (call: StoredCall, viewer: Viewer): ScheduledCall => {
-    const { _id, plan, title, defaultInvitationID } = call;
+    const { _id, plan, defaultInvitationID } = call;
+    // Whoever holds a link to a scheduled call reads what its invitation says.
+    const { title, description } = plan ? call : notes.of(call);
     const { html = '', location = '', picture = '' } = details.get(_id) ?? {};
     const startDate = plan?.startDate ?? call.startedAt ?? call.createdAt;
     const { numParticipants, hasEnded, isRecordingOrRequestingRecording } = conferences.joinInformation(call);
@@ -43,7 +47,7 @@ export function createViews({ records, service }: Platform) {
       callID: _id,
       type: typeOf(call),
       title,
-      short_description: call.description,
+      short_description: description,
       long_description_html: html,
       location,
       startDate: new Date(startDate).toISOString(),

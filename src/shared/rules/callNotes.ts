@@ -1,4 +1,4 @@
-import type { WrittenNotes } from '../../protocol/conference.ts';
+import { CALL_NOTES_LIMITS, type WrittenNotes } from '../../protocol/conference.ts';
 
 type Field = keyof WrittenNotes;
 
@@ -12,6 +12,22 @@ export const isSameText = (one: string | string[], other: string | string[]): bo
 
 export const areSameNotes = (one: WrittenNotes, other: WrittenNotes): boolean =>
   FIELDS.every((field) => isSameText(one[field], other[field]));
+
+/** How long a text may get. One that is longer already stays, and can be shortened. */
+export const longestNote = (
+  field: 'title' | 'description',
+  saved: Pick<WrittenNotes, typeof field>,
+): number => Math.max(CALL_NOTES_LIMITS[field], saved[field].length);
+
+export const doTagsFit = (tags: string[], saved: string[]): boolean =>
+  tags.length <= Math.max(CALL_NOTES_LIMITS.tags, saved.length) &&
+  tags.every((tag) => tag.length <= CALL_NOTES_LIMITS.tag || saved.includes(tag));
+
+/** Whether a call takes these notes in place of those that it has. */
+export const doNotesFit = ({ title, description, tags }: WrittenNotes, saved: WrittenNotes): boolean =>
+  title.length <= longestNote('title', saved) &&
+  description.length <= longestNote('description', saved) &&
+  doTagsFit(tags, saved.tags);
 
 /** Somebody writes `notes`, and began with `before`. */
 export interface NotesAtWork {

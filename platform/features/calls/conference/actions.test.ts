@@ -1,6 +1,10 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 
-import type { ConferenceState, SessionState } from '../../../../src/protocol/conference.ts';
+import {
+  CALL_NOTES_LIMITS,
+  type ConferenceState,
+  type SessionState,
+} from '../../../../src/protocol/conference.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import type { StoredCall } from '../table.ts';
@@ -406,6 +410,23 @@ test.each([
     [expert, 'conference_notes_save', { ...before, ...other, before }],
   );
   expect([information.title, information.description]).toEqual(kept);
+});
+
+test('notes are refused with a word when they are too long, but what is longer already stays', () => {
+  const save = (state: ConferenceState, notes: object) =>
+    act(state, expert, 'conference_notes_save', { ...notes, tags: [] });
+  const tooLong = 'x'.repeat(CALL_NOTES_LIMITS.description + 2);
+  const refused = save(running, { description: tooLong });
+  expect([refused.state, refused.deliver]).toEqual([
+    running,
+    [{ to: expert.id, action: { name: 'error', params: { action: 'conference_notes_save' } } }],
+  ]);
+  const filled = { ...running, information: { title: '', description: tooLong, tags: [] } };
+  for (const notes of [
+    { title: 'Pump', description: tooLong },
+    { title: '', description: tooLong.slice(1) },
+  ])
+    expect(save(filled, notes).notes).toMatchObject(notes);
 });
 
 test('a message is one update, only its author hides it, and none is ever dropped', () => {

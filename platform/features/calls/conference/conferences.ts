@@ -4,7 +4,6 @@ import {
   type CalledAgain,
   type ConferenceState,
   LONGEST_ABSENCE,
-  type WrittenNotes,
 } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { FromServer } from '../../../../src/protocol/contract.ts';
@@ -14,7 +13,8 @@ import { newToken } from '../../../core/people/secrets.ts';
 import type { Platform } from '../../../core/platform.ts';
 import type { Client, Payload } from '../../../core/sockets.ts';
 import { MINUTE } from '../../../core/time.ts';
-import { createCalls, readNotes } from '../calls.ts';
+import { createNotes } from '../../records/notes.ts';
+import { broughtNotes, createCalls } from '../calls.ts';
 import { isOver } from '../plan.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';
@@ -23,19 +23,11 @@ import { createDelivery, type Message } from './delivery.ts';
 import { about, isAdmitted, memberOf, membersOf, newMemory, type Conference, type Member } from './memory.ts';
 import { createSolitude } from './solitude.ts';
 import { belongs, standingOf, type Identity } from './standing.ts';
-import {
-  changeActive,
-  joinInformation,
-  newConference,
-  participantIn,
-  withAbsent,
-  withNotes,
-} from './state.ts';
+import { changeActive, joinInformation, newConference, participantIn, withAbsent } from './state.ts';
 import { openSurvivors } from './survivors.ts';
 import { createWriter } from './writer.ts';
 
 type MemberWatcher = (call: StoredCall, member: Party, isThere: boolean) => void;
-type NotesFinder = (call: StoredCall) => Partial<WrittenNotes> | undefined;
 
 export type Conferences = ReturnType<typeof createConferences>;
 
@@ -56,13 +48,13 @@ export function createConferences({
   settings: { patience = LONGEST_ABSENCE, longestSolitude = 30 * MINUTE },
 }: Pick<Platform, 'media' | 'presence' | 'records' | 'service' | 'settings'>) {
   const calls = service(createCalls);
+  const notes = service(createNotes);
   const survivors = openSurvivors(records);
   const running = new Map<string, Conference>();
   /** Who is in a call, and what is open to them, is written at once: a kill right after that would shut them out. */
   const { writeAtOnce, stop } = createWriter(() => running.values(), writeDown);
   const watchers: ((call: StoredCall, before: ConferenceState) => void)[] = [];
   const memberWatchers: MemberWatcher[] = [];
-  let notesOf: NotesFinder = () => undefined;
   const solitude = createSolitude((conference) => close(conference), longestSolitude);
   let nextRoom = 1000;
 
@@ -117,7 +109,7 @@ export function createConferences({
     const call = calls.get(callID);
     if (!call || isOver(call, Date.now())) return undefined;
     const rooms = { audio: nextRoom++, video: nextRoom++ };
-    const state = newConference({ ...call, ...notesOf(call) }, rooms, Date.now());
+    const state = newConference({ ...call, ...notes.of(call) }, rooms, Date.now());
     const conference = { callID, state, version: 1, memory: newMemory() };
     running.set(callID, conference);
     return conference;
@@ -261,8 +253,8 @@ export function createConferences({
       timestamp,
       entryID: randomUUID(),
     });
-    const { state, deliver = [], admits = [], notes } = outcome;
-    if (notes) calls.describe(conference.callID, notes);
+    const { state, deliver = [], admits = [] } = outcome;
+    if (outcome.notes) notes.write(call, outcome.notes);
     for (const guest of admits) admit(conference, guest);
     // Who did it is told first: the member's own notice of the same change then stays away.
     const tell = (isNotice: boolean) => {
@@ -339,6 +331,12 @@ export function createConferences({
     for (const { id } of left) clearMember(conference, id);
     for (const { live } of memory.people.values()) clearTimeout(live.deadline);
     solitude.end(conference);
+  }
+
+  function showNotes(conference: Conference) {
+    const call = calls.get(conference.callID);
+    const information = { ...conference.state.information, ...(call && notes.of(call)) };
+    change(conference, { ...conference.state, information });
   }
 
   /** In it, and not back on line without a word for it. */
@@ -420,18 +418,19 @@ export function createConferences({
     admit,
     /** What somebody wrote who comes back into the call; nothing that stands there is replaced. */
     addNotes(conference: Conference, written: unknown) {
-      const after = withNotes(conference.state, readNotes(written));
-      calls.describe(conference.callID, after.information);
-      change(conference, after);
+      const call = calls.get(conference.callID);
+      if (!call) return;
+      const { title, description, tags } = notes.of(call);
+      const added = broughtNotes(written);
+      notes.write(call, {
+        title: title || added.title,
+        description: description || added.description,
+        tags: tags.length > 0 ? tags : added.tags,
+      });
+      showNotes(conference);
     },
-    /** Finds what was written about a call since its last meeting: the next one would write over it. */
-    continueNotes: (find: NotesFinder) => void (notesOf = find),
-    /** What somebody has written into the record of the call, which runs on. */
-    takeNotes(conference: Conference, written: Partial<WrittenNotes>) {
-      const information = { ...conference.state.information, ...written };
-      calls.describe(conference.callID, information);
-      change(conference, { ...conference.state, information });
-    },
+    /** After somebody has written into the record of a call that runs on. */
+    showNotes,
     /** Opens a stored file to whoever is in the call. */
     shareFile(conference: Conference, id: string) {
       conference.memory.sharedFiles.add(id);

@@ -3,7 +3,6 @@ import type {
   Participant,
   ParticipantRole,
   SessionState,
-  WrittenNotes,
 } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { JoinInformation } from '../../../../src/protocol/sessions.ts';
@@ -95,20 +94,6 @@ export function newParticipant(
       },
     },
   };
-}
-
-/** Notes of somebody who comes back; nothing that stands there is replaced. */
-export function withNotes(
-  state: ConferenceState,
-  { title, description, tags }: WrittenNotes,
-): ConferenceState & { information: WrittenNotes } {
-  const { information } = state;
-  const notes = {
-    title: information.title || title,
-    description: information.description || description,
-    tags: information.tags.length > 0 ? information.tags : tags,
-  };
-  return { ...state, information: { ...information, ...notes } };
 }
 
 type Area = 'activeArea' | 'waitingArea' | 'absentArea';

@@ -1,5 +1,5 @@
 import type { ConferenceState } from '../../../../../src/protocol/conference.ts';
-import { clashesOf, onTopOf } from '../../../../../src/shared/rules/callNotes.ts';
+import { clashesOf, doNotesFit, onTopOf } from '../../../../../src/shared/rules/callNotes.ts';
 import { textOf } from '../../../../core/fieldsOf.ts';
 import { readNotes } from '../../calls.ts';
 import type { Memory } from '../memory.ts';
@@ -12,6 +12,7 @@ import {
   notify,
   oneself,
   oneselfWith,
+  refuse,
   type Rules,
 } from './rule.ts';
 
@@ -70,12 +71,13 @@ export const collaborationRules: Rules = {
 
   conference_notes_save: {
     may: oneselfWith('conference_notes_save'),
-    does(state, { params }) {
+    does(state, { sender, params }) {
       const written = readNotes(params);
       const work = { notes: written, before: readNotes(params.before) };
       const saved = readNotes(state.information);
       if (params.before && clashesOf(work, saved).length > 0) return state;
       const notes = params.before ? onTopOf(work, saved).notes : written;
+      if (!doNotesFit(notes, saved)) return refuse(state, sender, 'conference_notes_save');
       return { state: { ...state, information: { ...notes, editor: null } }, notes };
     },
   },

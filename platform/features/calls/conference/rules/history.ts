@@ -5,7 +5,7 @@ import {
 } from '../../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../../src/protocol/connection.ts';
 import { textOf } from '../../../../core/fieldsOf.ts';
-import { LONGEST_NAME, oneself, oneselfWith, own, type Act, type Rule, type Rules } from './rule.ts';
+import { LONGEST_NAME, oneself, oneselfWith, own, refuse, type Act, type Rule, type Rules } from './rule.ts';
 
 /** A member's read mark is a count, so no entry is ever dropped: a full history takes no more. */
 export const MOST_MESSAGES = 5000;
@@ -63,10 +63,7 @@ export const historyRules: Rules = {
       );
       const isFull = messages.length >= MOST_MESSAGES || text > MOST_CHAT_TEXT;
       if (!message || message.length > LONGEST_CHAT_MESSAGE) return state;
-      if (isFull) {
-        const refusal = { name: 'error', params: { action: 'chat', id } } as const;
-        return { state, deliver: [{ to: act.sender.id, action: refusal }] };
-      }
+      if (isFull) return refuse(state, act.sender, 'chat', id);
       return withEntry(state, act.sender, act, {
         name: 'chat',
         params: id ? { message, id } : { message },

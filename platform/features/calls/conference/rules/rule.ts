@@ -1,10 +1,10 @@
 import type {
   ActionName,
-  ConferenceNotes,
   ConferenceState,
   DeliveredAction,
   Participant,
   SkillName,
+  WrittenNotes,
 } from '../../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../../src/protocol/connection.ts';
 import { hasPermission } from '../../../../../src/shared/rules/permissions.ts';
@@ -37,7 +37,7 @@ export interface Outcome {
   /** Who is to be rung back into the call. */
   reinvites?: string;
   /** For the record of the call. */
-  notes?: ConferenceNotes;
+  notes?: WrittenNotes;
   /** For the sender's user record. */
   encryptionKey?: string;
 }
@@ -104,3 +104,14 @@ export function notify(
     { name: 'notification', params },
   );
 }
+
+/** Tells the sender that the call doesn't take this. */
+export const refuse = (
+  state: ConferenceState,
+  { id: to }: Party,
+  action: ActionName,
+  id?: string,
+): Outcome => ({
+  state,
+  deliver: [{ to, action: { name: 'error', params: id === undefined ? { action } : { action, id } } }],
+});

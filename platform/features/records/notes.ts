@@ -1,0 +1,27 @@
+import type { WrittenNotes } from '../../../src/protocol/conference.ts';
+import type { Platform } from '../../core/platform.ts';
+import type { StoredCall } from '../calls/table.ts';
+import { openCallRecords } from './table.ts';
+
+/** The notes of a call stand in its record. Until somebody has entered it, they are what it was made with. */
+export function createNotes({ records }: Pick<Platform, 'records'>) {
+  const table = openCallRecords(records);
+
+  function of({ _id, title, description, tags, plan }: StoredCall): WrittenNotes {
+    const record = table.get(_id);
+    if (!record) return { title, description, tags };
+    // Those of a scheduled call begin with what its invitation says.
+    const written = record.long_description || (plan ? description : '');
+    return { title: record.title, description: written, tags: record.tags };
+  }
+
+  return {
+    of,
+    write(call: StoredCall, { title, description, tags }: WrittenNotes) {
+      const isNew = description !== of(call).description;
+      table.change(call._id, { title, tags, ...(isNew && { long_description: description }) });
+    },
+    /** Its organizer has given a scheduled call another name. */
+    rename: (callID: string, title: string) => void table.change(callID, { title }),
+  };
+}
