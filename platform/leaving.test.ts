@@ -146,7 +146,9 @@ test('what a deleted colleague has begun goes on with others, or is called off, 
   expect(JSON.stringify(before)).toContain('Erik Expert');
 
   await change('expert', { inactiveSince: new Date().toISOString() });
-  expect([await shared(), await titles(), await mails()]).toEqual([before, agenda, []]);
+  // Until he is back, she looks after his calls.
+  const all = [...agenda, 'Safety briefing: hydraulics'];
+  expect([await shared(), await titles(), await mails()]).toEqual([before, all, []]);
 
   await admin('DELETE /api/users/:id', { id: 'expert' });
   await client.next('chat:updated');

@@ -1,8 +1,30 @@
-import type { Records } from '../../core/records.ts';
-import type { StoredCall } from './table.ts';
+import type { Records, StoredUser } from '../../core/records.ts';
+import { isOver } from './plan.ts';
+import type { StoredCall, StoredInvitation } from './table.ts';
+
+type Users = Pick<Records, 'users'>;
+
+const isActiveExpert = (user?: StoredUser) => user?.role === 'expert' && !user.inactiveSince;
+
+/** Looks after a planned call while its owner is deactivated: an invited expert, else one who may administer. */
+function standInFor({ users }: Users, call: StoredCall): StoredUser | undefined {
+  if (!call.plan || isOver(call, Date.now()) || !users.get(call.owner._id)?.inactiveSince) return undefined;
+  const invited = call.plan.invitations.map(({ user = '' }) => users.get(user));
+  const mayAdminister = (user: StoredUser) => user.hasAdminPrivileges === true && isActiveExpert(user);
+  return invited.find(isActiveExpert) ?? users.all().find(mayAdminister);
+}
 
 /** Whose call it is, under the name and address that they have now. Of a deleted account those of that day are left. */
-export function ownerOf({ users }: Pick<Records, 'users'>, { owner }: Pick<StoredCall, 'owner'>) {
-  const { _id, name, email } = users.get(owner._id) ?? owner;
+export function ownerOf(records: Users, call: StoredCall) {
+  const { _id, name, email } = standInFor(records, call) ?? records.users.get(call.owner._id) ?? call.owner;
   return { _id, name, email };
+}
+
+/** The invitations, with one for whoever stands in for the owner. */
+export function expectedAt(records: Users, call: StoredCall): StoredInvitation[] {
+  const { invitations = [] } = call.plan ?? {};
+  const standIn = standInFor(records, call)?._id;
+  return !standIn || invitations.some(({ user }) => user === standIn)
+    ? invitations
+    : [...invitations, { user: standIn, inviteID: call.defaultInvitationID }];
 }

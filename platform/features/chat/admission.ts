@@ -26,7 +26,8 @@ export function createAdmission(platform: Pick<Platform, 'service' | 'signIns'>)
 
   function groupOwner(c: Context, id: string) {
     const admitted = member(c, id);
-    if (admitted.chat.type !== 'group' || admitted.chat.owner !== admitted.user._id) throw forbidden();
+    if (admitted.chat.type !== 'group' || chats.ownerOf(admitted.chat) !== admitted.user._id)
+      throw forbidden();
     return admitted;
   }
 

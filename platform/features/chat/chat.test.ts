@@ -192,6 +192,23 @@ test("whoever writes to a colleague learns at once what becomes of that one's ac
   expect(await partner()).toContain(null);
 });
 
+test('the longest member looks after a group while its owner is deactivated, and takes nothing from them', async () => {
+  const [tara, lea, ada] = await Promise.all([person('technician'), person('lead'), person('admin')]);
+  const { team = '', ...erik } = (await ada.rest('GET /api/users')).find(({ _id }) => _id === 'expert')!;
+  const setInactive = (inactiveSince: string | null) =>
+    ada.status('PUT', '/api/users/expert', { user: { ...erik, team: { _id: team }, inactiveSince } });
+  const rename = async (by: typeof tara, name: string) =>
+    by.status('PUT', '/api/chats', { ...(await by.chat(GROUP)), name });
+
+  await setInactive(new Date().toISOString());
+  while ((await tara.next('chat:updated')).chat !== GROUP);
+  expect((await lea.chat(GROUP)).owner?._id).toBe('technician');
+  expect([await rename(lea, 'Mine'), await rename(tara, 'Hall 2')]).toEqual([403, 200]);
+  await setInactive(null);
+  expect(await lea.chat(GROUP)).toMatchObject({ name: 'Hall 2', owner: { _id: 'expert' } });
+  expect(await rename(tara, 'Mine')).toBe(403);
+});
+
 test("a group is its owner's to change; who leaves says so once, and gets nothing more", async () => {
   const [erik, tara] = await Promise.all([person('expert'), person('technician')]);
   const group = await erik.chat(GROUP);

@@ -31,6 +31,18 @@ export function createChats({ records, service }: Pick<Platform, 'records' | 'se
 
   const membersOf = (chat: string) => members.where('chat', chat).filter(({ left }) => !left);
 
+  const takesPart = (user?: StoredUser): user is StoredUser =>
+    user !== undefined && !user.inactiveSince && hasChat(user);
+
+  /** The longest member looks after a group whose owner can't. */
+  function ownerOf({ _id, type, owner }: StoredChat): string {
+    if (type !== 'group' || takesPart(records.users.get(owner))) return owner;
+    const others = membersOf(_id)
+      .toSorted((one, other) => Date.parse(one.joined) - Date.parse(other.joined))
+      .map(({ user }) => records.users.get(user));
+    return others.find(takesPart)?._id ?? owner;
+  }
+
   const admit = (chat: string, user: string) =>
     members.save({ _id: memberId(chat, user), chat, user, muted: false, joined: inTime(0) });
 
@@ -68,6 +80,7 @@ export function createChats({ records, service }: Pick<Platform, 'records' | 'se
     hasChat,
     memberOf,
     membersOf,
+    ownerOf,
     admit,
     create,
     asMessage,
@@ -81,11 +94,11 @@ export function createChats({ records, service }: Pick<Platform, 'records' | 'se
       return chats.where('pair', pair)[0] ?? create({ type: 'direct', owner, pair }, [partner]);
     },
     asChat(stored: StoredChat, reader: string): ChatRecord {
-      const { pair: _, owner, ...chat } = stored;
+      const { pair: _, owner: __, ...chat } = stored;
       const [last] = messages.latest('chat', chat._id, 1);
       return {
         ...chat,
-        owner: asUser(owner),
+        owner: asUser(ownerOf(stored)),
         participants: members
           .where('chat', chat._id)
           .map(({ user, muted, joined, left }) => ({ user: asUser(user), muted, joined, left })),

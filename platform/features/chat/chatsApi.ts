@@ -120,7 +120,9 @@ export const chatsApi: ApiFamily = (route, platform) => {
         ),
       );
       const newcomers = wanted.filter((one) => !chats.memberOf(id, one));
-      const owner = body.owner?._id ?? chat.owner;
+      const named = body.owner?._id ?? user._id;
+      // Whoever looks after the group for its owner takes it from nobody.
+      const owner = named === user._id && wanted.includes(chat.owner) ? chat.owner : named;
       if (!wanted.includes(owner)) throw new HTTPException(422, { message: 'InvalidOwner' });
       refuseStrangers(user, newcomers);
       const words = wordsOf(body);
@@ -154,7 +156,7 @@ export const chatsApi: ApiFamily = (route, platform) => {
 
   route('POST /api/chats/:id/actions/leavegroup', (c) => {
     const { user, chat, membership } = admitted.member(c, c.req.param('id'));
-    if (chat.type !== 'group' || chat.owner === user._id) throw forbidden();
+    if (chat.type !== 'group' || chats.ownerOf(chat) === user._id) throw forbidden();
     messages.dismiss(membership, { mayTakeLeave: true });
   });
 

@@ -5,6 +5,7 @@ import type { ApiFamily } from '../../core/api.ts';
 import { forbidden, hasFeature, notFound, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { expectedAt, ownerOf } from '../calls/owner.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { serveFile } from '../files/transfer.ts';
 import { CONFIG } from './config.ts';
@@ -28,7 +29,7 @@ export const scheduling: ApiFamily = (route, platform) => {
     const user = signedIn(c, platform);
     const call = calls.planned(callID);
     if (!call) throw notFound();
-    if (call.owner._id !== user._id) throw forbidden();
+    if (ownerOf(records, call)._id !== user._id) throw forbidden();
     return { user, call };
   }
 
@@ -40,7 +41,7 @@ export const scheduling: ApiFamily = (route, platform) => {
       const user = signedIn(c, platform);
       return calls
         .allPlanned()
-        .filter(({ plan }) => plan.invitations.some((one) => one.user === user._id))
+        .filter((call) => expectedAt(records, call).some((one) => one.user === user._id))
         .map((call) => viewOf(call, { user }));
     },
     { work: 20 },

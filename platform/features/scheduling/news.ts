@@ -3,7 +3,7 @@ import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { membersOf } from '../calls/conference/memory.ts';
 import { createInviter } from '../calls/inviter.ts';
-import { ownerOf } from '../calls/owner.ts';
+import { expectedAt, ownerOf } from '../calls/owner.ts';
 import { isOver } from '../calls/plan.ts';
 import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
 import { lobbyOf } from './live.ts';
@@ -35,8 +35,8 @@ export function createNews({ io, mails, notifications, records, service }: Platf
   /** The calls whose door is still to open, and when it does. */
   const locked = new Map<string, number>();
 
-  const usersOf = ({ plan }: PlannedCall) =>
-    plan.invitations.flatMap(({ user: id = '', inviteID }) => {
+  const usersOf = (call: PlannedCall) =>
+    expectedAt(records, call).flatMap(({ user: id = '', inviteID }) => {
       const user = records.users.get(id);
       return user ? { user, invitations: [{ user: { _id: id }, inviteID }] } : [];
     });
@@ -82,14 +82,15 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     what: keyof typeof SUBJECTS,
     { user: id, email, inviteID }: StoredInvitation,
   ) {
-    const { title, owner, plan } = call;
+    const { title, plan } = call;
+    const owner = ownerOf(records, call);
     const user = records.users.get(id ?? '');
     const to = user?.email ?? email;
-    if (!to || id === owner._id) return;
+    if (!to || user?.inactiveSince || id === owner._id) return;
     if (user && what === 'invite')
       notifications.notify(user, 'scheduled_call_invite', { date: new Date(plan.startDate).toISOString() });
     if (user && what !== 'invite') notifications.notify(user, `scheduled_call_${what}`, { title });
-    const lines = [title, `Organizer: ${ownerOf(records, call).name}`, `Start: ${writeStart(plan)}`];
+    const lines = [title, `Organizer: ${owner.name}`, `Start: ${writeStart(plan)}`];
     if (what !== 'cancelled') lines.push('Open this link to join:', linkTo(call, inviteID));
     await mails.send({ to, subject: `${SUBJECTS[what]}: ${title}`, text: lines.join('\n') });
   }

@@ -75,7 +75,8 @@ export function createPlanning({ records, service }: Platform) {
   const details = openDetails(records);
 
   /** Who stays invited keeps their link. */
-  function invitationsOf({ invitations }: Request, owner: StoredUser, former: StoredInvitation[]) {
+  function invitationsOf({ invitations }: Request, owner: StoredUser, before?: PlannedCall) {
+    const former = before?.plan.invitations ?? [];
     if ((invitations ?? []).filter(({ user }) => user !== owner._id).length > MOST_INVITED)
       refuse('TooManyInvitations');
     const known = new Set([
@@ -90,7 +91,9 @@ export function createPlanning({ records, service }: Platform) {
       return account ? { user: account._id } : { email };
     });
     const keyOf = ({ user, email }: Partial<StoredInvitation>) => user ?? email?.toLowerCase();
-    const once = new Map([{ user: owner._id }, ...invited].map((one) => [keyOf(one), one]));
+    // Whoever changes it for a deactivated owner is there, too.
+    const owners = [{ user: before?.owner._id ?? owner._id }, { user: owner._id }];
+    const once = new Map([...owners, ...invited].map((one) => [keyOf(one), one]));
     return Array.from(once, ([key, one]) => ({
       ...one,
       inviteID: former.find((other) => keyOf(other) === key)?.inviteID ?? newToken(),
@@ -148,7 +151,7 @@ export function createPlanning({ records, service }: Platform) {
       if ([title, description, location].some(({ length }) => length > LONGEST_LINE)) refuse('TextTooLong');
       const plan = {
         ...datesOf(request),
-        invitations: invitationsOf(request, owner, before?.plan.invitations ?? []),
+        invitations: invitationsOf(request, owner, before),
         waitingArea: request.waitingArea === true,
         trainingCall: request.trainingCall === true,
         timeZone: knownZone(request.timeZone) ?? before?.plan.timeZone,

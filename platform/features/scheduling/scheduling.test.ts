@@ -7,7 +7,9 @@ import type { ScheduledCall, ScheduledCallRequest } from '../../../src/protocol/
 import { HOUR, MINUTE } from '../../core/time.ts';
 import {
   connectClient,
+  newUser,
   request,
+  restOf,
   signIn,
   startPlatform,
   type TestClient,
@@ -184,6 +186,69 @@ test('a call whose owner is deleted while others talk in it is over once they ha
   await expect.poll(hasEnded).toBe(true);
   expect(await isLetIn(technician, call)).toBe(false);
   expect((await mails()).join()).not.toContain('Cancelled: Pump');
+});
+
+test("an invited expert looks after a deactivated colleague's calls until that one is back, else one with privileges", async () => {
+  const admin = restOf(platform, await signIn(platform, 'admin'));
+  const setActive = async (isActive: boolean) => {
+    const [inactiveSince, inactiveReason] = isActive ? [null, null] : [new Date().toISOString(), 'MANUALLY'];
+    const changes = {
+      name: 'Erik',
+      email: 'expert@example.com',
+      generatePassword: false,
+      registrationMail: false,
+    };
+    await admin('PUT /api/users/:id', {
+      id: 'expert',
+      body: { user: newUser({ ...changes, inactiveSince, inactiveReason }) },
+    });
+  };
+  const lead = await signIn(platform, 'lead');
+  const agenda = async () => (await request(platform, PATH, { token: lead })).data as ScheduledCall[];
+  const seen = async ({ callID }: ScheduledCall) => (await agenda()).find((call) => call.callID === callID);
+  const ownerOf = async (call: ScheduledCall) => (await seen(call))?.owner?._id;
+
+  const training = await plan({ ...at(HOUR), trainingCall: true });
+  const withLead = await plan({ invitations: [{ user: 'lead' }, { user: 'technician' }] });
+  const before = await mails();
+  expect([await ownerOf(training), await ownerOf(withLead)]).toEqual([undefined, 'expert']);
+  await setActive(false);
+  expect([await ownerOf(training), await ownerOf(withLead), await mails()]).toEqual(['lead', 'lead', before]);
+
+  // Only whoever has an invitation of their own is shown a way in.
+  expect(linkOf((await seen(training))!, 'lead')).toBe(training.defaultInvitationID);
+
+  const [lea, tara, guest] = [await client('lead'), await client('technician'), await client()];
+  expect(await isLetIn(lea, training)).toBe(true);
+  const invitations = [{ user: 'technician' }, { email: 'jane@example.org' }];
+  const soon = { ...at(-MINUTE), trainingCall: true, invitations };
+  expect((await save(soon, training.callID, await signIn(platform, 'technician'))).status).toBe(403);
+  expect((await save(soon, training.callID, lead)).status).toBe(200);
+  expect((await mails()).filter((mail) => !before.includes(mail))).toEqual([
+    'To: jane@example.org Subject: Changed: Pump',
+    'To: technician@example.com Subject: Changed: Pump',
+  ]);
+  await lea.join(training.callID, training.defaultInvitationID);
+  const joining = guest.join(training.callID, linkOf(training, 'jane@example.org'));
+  const waiting = await lea.until(() => lea.state()?.waitingArea.participants[0]);
+  lea.act(training.callID, 'join_response', { isAllowedToJoin: true }, waiting.id);
+  await joining;
+  expect(lea.state()?.activeArea.participants[0]?.roles).toEqual(['moderator']);
+
+  await setActive(true);
+  expect([await ownerOf(training), await ownerOf(withLead)]).toEqual(['expert', 'expert']);
+  const own = (await request(platform, PATH, { token: await signIn(platform, 'expert') })).data;
+  expect(own).toContainEqual(expect.objectContaining({ callID: training.callID }));
+  expect(
+    (await request(platform, `${PATH}/${withLead.callID}`, { token: lead, method: 'DELETE' })).status,
+  ).toBe(403);
+  await setActive(false);
+  expect(
+    (await request(platform, `${PATH}/${withLead.callID}`, { token: lead, method: 'DELETE' })).status,
+  ).toBe(200);
+  await tara.until(() =>
+    tara.heard.find(({ payload }) => JSON.stringify(payload)?.includes('scheduled_call_cancelled')),
+  );
 });
 
 test('guests wait only where there is a waiting area; in a training everybody does, and is restricted', async () => {

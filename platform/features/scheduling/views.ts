@@ -2,7 +2,7 @@ import type { CallInvitation, ScheduledCall } from '../../../src/protocol/sessio
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
-import { ownerOf } from '../calls/owner.ts';
+import { expectedAt, ownerOf } from '../calls/owner.ts';
 import { typeOf } from '../calls/plan.ts';
 import type { StoredCall } from '../calls/table.ts';
 import { createFileStore } from '../files/fileStore.ts';
@@ -25,13 +25,16 @@ export function createViews({ records, service }: Platform) {
   const notes = service(createNotes);
 
   /** A link lets in, so only the owner learns the others'. A guest learns of nobody else at all. */
-  function invitationsOf({ plan, owner }: StoredCall, viewer: Viewer): CallInvitation[] {
-    return (plan?.invitations ?? []).flatMap(({ inviteID, user: userID, email }) => {
+  function invitationsOf(call: StoredCall, viewer: Viewer): CallInvitation[] {
+    const isOwner = viewer.user?._id === ownerOf(records, call)._id;
+    // The link of whoever stands in for the owner is also any guest's.
+    const invitations = viewer.user ? expectedAt(records, call) : (call.plan?.invitations ?? []);
+    return invitations.flatMap(({ inviteID, user: userID, email }) => {
       const isOwn = inviteID === viewer.inviteID || (userID !== undefined && userID === viewer.user?._id);
       const account = records.users.get(userID ?? '');
       if ((!viewer.user && !isOwn) || (!account && !email)) return [];
       const user = account && { _id: account._id, name: account.name, email: account.email };
-      return { inviteID: isOwn || viewer.user?._id === owner._id ? inviteID : undefined, user, email };
+      return { inviteID: isOwn || isOwner ? inviteID : undefined, user, email };
     });
   }
 

@@ -53,7 +53,8 @@ export const userImport: ApiFamily = (route, platform) => {
     // A program reads no mail.
     const told = role === 'api-user' ? {} : order;
     done.add(email);
-    await accounts.save({ ...person, team, isUntold: true }, known, { generatePassword: true, ...told });
+    const changes = { ...person, team, teams: [], isUntold: true };
+    await accounts.save(changes, known, { generatePassword: true, ...told });
     return { status: 'fulfilled', value: { user } };
   }
 

@@ -78,18 +78,23 @@ test('nobody who has an account is overwritten, also when they come twice in a f
       status === 'fulfilled' ? 'added' : reason?.error?.errors?.email?.message,
     );
   };
-  const nameOf = async (email: string) =>
-    (await restOf(platform, token)('GET /api/users')).find((user) => user.email === email)?.name;
+  const userOf = async (email: string) =>
+    (await restOf(platform, token)('GET /api/users')).find((user) => user.email === email)!;
 
   const twice = 'Tom,tom@example.com,expert,Assembly\nTim,TOM@example.com,expert,Paint\n';
   expect(await fates(twice, 'false')).toEqual(['added', 'EMAILINUSE']);
   // Nobody has heard of it yet: the corrected file counts.
-  expect(await fates(twice.replace('Tom', 'Thomas'))).toEqual(['added', 'EMAILINUSE']);
+  expect(await fates(twice.replace('Tom', 'Thomas').replace('Assembly', 'Stores'))).toEqual([
+    'added',
+    'EMAILINUSE',
+  ]);
   expect(await fates(twice)).toEqual(['EMAILINUSE', 'EMAILINUSE']);
-  expect(await nameOf('tom@example.com')).toBe('Thomas');
+  const { _id: tom, name } = await userOf('tom@example.com');
+  const teams = (await restOf(platform, token)('GET /api/teams')).filter(({ user }) => user.includes(tom));
+  expect([name, ...teams.map((team) => team.name)]).toEqual(['Thomas', 'Stores']);
 
   await fates('Ann,ann@example.com,expert,Assembly', 'false');
-  const { _id: id } = (await restOf(platform, token)('GET /api/users')).find(({ name }) => name === 'Ann')!;
+  const { _id: id } = await userOf('ann@example.com');
   const typed = newUser({
     name: 'Ann',
     email: 'ann@example.com',

@@ -15,6 +15,7 @@ import type { Client, Payload } from '../../../core/sockets.ts';
 import { MINUTE } from '../../../core/time.ts';
 import { createNotes } from '../../records/notes.ts';
 import { broughtNotes, createCalls } from '../calls.ts';
+import { ownerOf } from '../owner.ts';
 import { isOver } from '../plan.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';
@@ -113,6 +114,12 @@ export function createConferences({
     const conference = { callID, state, version: 1, memory: newMemory() };
     running.set(callID, conference);
     return conference;
+  }
+
+  /** With whoever counts as its owner now. */
+  function callOf({ callID }: Conference) {
+    const call = calls.get(callID);
+    return call?.plan ? { ...call, owner: ownerOf(records, call) } : call;
   }
 
   function tellOthers<Name extends keyof FromServer>(
@@ -243,7 +250,7 @@ export function createConferences({
     destination: unknown = 'me',
   ) {
     const timestamp = new Date().toISOString();
-    const call = calls.get(conference.callID);
+    const call = callOf(conference);
     if (!call) return { state: conference.state };
     const outcome = apply(conference.state, name, destination, {
       sender: asAdmitted(conference, sender),
@@ -383,7 +390,7 @@ export function createConferences({
     /** The running call in which somebody is, if this person belongs to it as well. */
     sharedWith: (id: string, person: Identity) =>
       [...running.values()].find((conference) => {
-        const call = isTakingPart(conference, id) && calls.get(conference.callID);
+        const call = isTakingPart(conference, id) && callOf(conference);
         return call && belongs(standingOf({ ...conference, call }, person));
       }),
     /** Somebody is being rung into a call, or was: everybody in it sees how far that is. */
