@@ -112,6 +112,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
   const ownNumber = () => ((server.address() as AddressInfo).address === '::1' ? '[::1]' : '127.0.0.1');
 
   const presence = createPresence(io, records);
+  const mails = createMails(data);
   const platform: Platform = {
     settings,
     address,
@@ -120,8 +121,8 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
     serviceNumbers: createServiceNumbers(records),
     io,
     presence,
-    notifications: createNotifications(records, presence),
-    mails: createMails(data),
+    notifications: createNotifications(records, presence, mails),
+    mails,
     media,
     service: services(() => platform),
   };

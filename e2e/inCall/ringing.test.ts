@@ -316,6 +316,49 @@ test('on glasses a forwarded call is placed, and one refused, taken and ended, b
   await page.waitForURL((url) => !url.pathname.includes('conference'));
 });
 
+test.each(['android', 'ios'] as const)(
+  'whoever hung up and calls back rings the %s phone on the bench, in the pocket and just unlocked, and is rung by it',
+  async (host) => {
+    const [expert, technician] = await Promise.all([come('expert'), come('technician', { ...PHONE, host })]);
+    const tell = (event: string) => technician.page.evaluate((name) => window.standIns.tell(name), event);
+    const hangUp = async (somebody: Person) => {
+      await hangUpButton(somebody).click();
+      await somebody.page.waitForURL((url) => !url.href.includes('conference'));
+    };
+    const ring = async (caller: Person, name: string) => {
+      await caller.visit('/contacts');
+      await callButton(caller, name).click();
+    };
+    const accept = async (callee: Person, caller: string) => {
+      await callDialog(callee, caller).getByRole('button', { name: 'Accept' }).click();
+      await Promise.all([isInConference(expert), isInConference(technician)]);
+      await Promise.all([expert.hearsTone(), technician.hearsTone()]);
+    };
+    await ring(expert, TARA);
+    await accept(technician, ERIK);
+
+    await hangUp(expert);
+    await ring(expert, TARA);
+    await callDialog(technician, ERIK).waitFor();
+    // The iPhone app leaves its sounds to the phone.
+    if (host === 'android') await alarmsOf(technician).toContain('ringtone');
+    expect(await technician.sendsSound()).toBe(false);
+    await accept(technician, ERIK);
+
+    await hangUp(technician);
+    await ring(technician, ERIK);
+    await accept(expert, TARA);
+
+    await hangUp(expert);
+    await tell('pause');
+    await ring(expert, TARA);
+    await vi.waitFor(() => readdir(join(platform.data, 'pushes')), 10_000);
+    // Unlocked, without a touch on the push message.
+    await tell('resume');
+    await accept(technician, ERIK);
+  },
+);
+
 test('a phone whose app is closed is woken, enters the call without ringing, whatever update waits, and shares its link', async () => {
   const phone = { host: 'android' as const, width: 360, height: 740, standIns: [shareSheet] };
   const [technician, expert] = await Promise.all([come('technician'), come('expert', phone)]);

@@ -14,7 +14,7 @@ interface PushMessage {
   to: string;
   pushToken: string;
   /** What the phone hands to the app. */
-  additionalData: Record<string, unknown>;
+  additionalData: object;
 }
 
 export type Mails = ReturnType<typeof createMails>;

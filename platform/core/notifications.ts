@@ -5,6 +5,7 @@ import type {
   NotificationMetadata,
   NotificationRecord,
 } from '../../src/protocol/notifications.ts';
+import type { Mails } from './mails.ts';
 import type { Presence } from './people/presence.ts';
 import type { Records, StoredNotification, StoredUser } from './records.ts';
 
@@ -13,12 +14,24 @@ export type Notifications = ReturnType<typeof createNotifications>;
 export const asDelivered = ({ user, ...rest }: StoredNotification) =>
   ({ ...rest, user: { _id: user } }) as NotificationRecord;
 
+/** Of these a phone tells also while its app sleeps. */
+const PUSHED: NotificationCategory[] = ['missed_call', 'conference_invite'];
+
 /** What people are told when something concerns them, whether they are there or not. */
 export function createNotifications(
-  { notifications }: Pick<Records, 'notifications'>,
-  presence: Pick<Presence, 'send'>,
+  { notifications, users }: Pick<Records, 'notifications' | 'users'>,
+  presence: Pick<Presence, 'clientOf' | 'send'>,
+  mails: Pick<Mails, 'push'>,
 ) {
+  /** To all phones of somebody. */
+  function push({ email: to, pushInfo = [] }: StoredUser, additionalData: object) {
+    for (const { pushToken = '' } of pushInfo) {
+      mails.push({ to, pushToken, additionalData }).catch(console.error);
+    }
+  }
+
   return {
+    push,
     notify<Category extends NotificationCategory>(
       { _id: user, email }: Pick<StoredUser, '_id' | 'email'>,
       category: Category,
@@ -27,7 +40,10 @@ export function createNotifications(
     ) {
       const own = { _id: randomUUID(), user, date: new Date().toISOString(), is_read: false };
       const saved = notifications.save({ ...words, ...own, category, metadata });
-      presence.send(email, 'notification:new', asDelivered(saved));
+      const told = asDelivered(saved);
+      presence.send(email, 'notification:new', told);
+      const account = users.get(user);
+      if (account && PUSHED.includes(category) && !presence.clientOf(email)) push(account, told);
       return saved._id;
     },
     /** Removes what leads nowhere any more, also where it is on screen. */

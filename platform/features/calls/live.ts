@@ -8,6 +8,7 @@ import type { StoredUser } from '../../core/records.ts';
 import { callJoined } from './callJoined.ts';
 import { createCalls, MOST_CALLS } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
+import { belongs } from './conference/standing.ts';
 import { createInviter } from './inviter.ts';
 import { createMissedCalls } from './missedCalls.ts';
 import { createInvitations } from './ringing/invitations.ts';
@@ -37,7 +38,8 @@ export const callControl: LiveFamily = (live, platform) => {
   function customerOf(message: Received<'callControl:establishServiceSession'>, sender: Sender) {
     const { serviceId, password } = message;
     const customer = presence.clientOf(textOf(serviceId));
-    const running = customer && conferences.sharedWith(customer.sender.id, sender);
+    const shared = customer && conferences.callWith(customer.sender.id, sender);
+    const running = belongs(shared?.standing) ? shared?.conference : undefined;
     const isRight =
       customer && serviceNumbers.isPassword(customer.serviceToken, textOf(password), running !== undefined);
     if (!isRight) {

@@ -41,36 +41,82 @@ async function settle(client: TestClient) {
   await client.next('connection:pong');
 }
 
+const signalsOf = ({ heard }: TestClient) =>
+  heard.map(({ event }) => event).filter((event) => event.startsWith('callControl:'));
+
+/** As the shell does when it ends a call. */
+const sayGoodbye = (client: TestClient, callID: string) =>
+  client.emit('callControl:callMessage', { callID, method: 'BYE', module: 'conference', body: {} });
+
+/** The expert or the technician has hung up, and the other has stayed. */
+async function startForsakenCall(name: 'expert' | 'technician') {
+  const { callID, ...both } = await startCall();
+  const otherName = name === 'expert' ? 'technician' : 'expert';
+  const { [name]: leaver, [otherName]: other } = both;
+  sayGoodbye(leaver, callID);
+  await other.until(() => people(other).length === 1);
+  for (const { heard } of [leaver, other]) heard.length = 0;
+  return { callID, leaver, other, otherName };
+}
+
 test.each(['expert', 'technician'] as const)(
-  'the %s who has left is back at once by ringing the other',
+  'when the %s has hung up and rings the other, the deserted call ends, and the phone rings once it is out of it',
   async (name) => {
     await start();
-    const { callID, ...both } = await startCall();
-    const { [name]: leaver, [name === 'expert' ? 'technician' : 'expert']: other } = both;
-    const otherName = name === 'expert' ? 'technician' : 'expert';
-    leaver.act(callID, 'hang_up');
-    await other.until(() => people(other).length === 1);
-    leaver.heard.length = 0;
+    const { callID, leaver, other, otherName } = await startForsakenCall(name);
     leaver.emit('callControl:CALLINVITE', { to: party(otherName) });
-    expect(await leaver.next('callControl:ACCEPTCALL')).toMatchObject({ from: party(otherName) });
-    expect(await leaver.next('callControl:callJoined')).toMatchObject({ callID });
-    await leaver.enter(callID);
-    await other.until(() => people(other).length === 2);
-    expect(other.heard.map(({ event }) => event)).not.toContain('callControl:CALLINVITE');
-
-    // Somebody who was never in it rings as ever, and it is for the client to say that it is busy.
-    const third = await come('company');
-    third.emit('callControl:CALLINVITE', { to: party(otherName) });
-    expect(await other.next('callControl:CALLINVITE')).toMatchObject({ from: party('company') });
-
-    // Who was rung into it belongs to it, also when they call back later.
-    other.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
-    await third.next('callControl:MULTIPOINTCALLINVITE');
-    third.emit('callControl:INVITETIMEOUT', { from: party(otherName), to: party('company') });
-    third.emit('callControl:CALLINVITE', { to: party(otherName) });
-    expect(await third.next('callControl:callJoined')).toMatchObject({ callID });
+    expect(await other.next('callControl:terminateCall')).toEqual({ callID });
+    await settle(other);
+    expect(signalsOf(other)).toEqual([]);
+    sayGoodbye(other, callID);
+    expect(await other.next('callControl:CALLINVITE')).toMatchObject({ from: party(name) });
+    expect(signalsOf(leaver)).toEqual([]);
+    other.emit('callControl:ACCEPTCALL', { to: party(name) });
+    expect((await leaver.next('callControl:callJoined')).callID).not.toBe(callID);
   },
 );
+
+test('a client that says nothing as its call ends is rung all the same', async () => {
+  await start({ patience: 900 });
+  const { leaver, other } = await startForsakenCall('expert');
+  leaver.emit('callControl:CALLINVITE', { to: party('technician') });
+  await other.next('callControl:CALLINVITE');
+});
+
+test('a call that somebody else may come into, or calls into, goes on while its last member is rung', async () => {
+  await start();
+  const { callID, leaver, other, otherName } = await startForsakenCall('expert');
+  const third = await come('company');
+  const rings = async (caller: TestClient, name: string) => {
+    caller.emit('callControl:CALLINVITE', { to: party(otherName) });
+    // It is for the client to say that it is busy.
+    expect(await other.next('callControl:CALLINVITE')).toMatchObject({ from: party(name) });
+    other.emit('callControl:BUSY', { to: party(name) });
+    await caller.next('callControl:BUSY');
+  };
+  await rings(third, 'company');
+  other.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
+  await third.next('callControl:MULTIPOINTCALLINVITE');
+  await rings(leaver, 'expert');
+  third.emit('callControl:DECLINEMULTIPOINTCALL', { to: party(otherName) });
+  await other.next('callControl:DECLINEMULTIPOINTCALL');
+  await rings(leaver, 'expert');
+  await rings(third, 'company');
+  expect(people(other)).toEqual([party(otherName).id]);
+});
+
+test('whoever lost the line rings the other, and is back without a word', async () => {
+  await start();
+  const { expert, technician, callID } = await startCall();
+  technician.socket.disconnect();
+  await expert.until(() => expert.state()?.activeArea.participants.some(({ isTimedOut }) => isTimedOut));
+  const fresh = await come('technician');
+  fresh.emit('callControl:CALLINVITE', { to: party('expert') });
+  expect(await fresh.next('callControl:ACCEPTCALL')).toMatchObject({ from: party('expert') });
+  expect(await fresh.next('callControl:callJoined')).toMatchObject({ callID });
+  await fresh.enter(callID);
+  expect(signalsOf(expert)).not.toContain('callControl:CALLINVITE');
+});
 
 test('two who ring each other at the same moment are connected, and nobody rings who is there already', async () => {
   await start();

@@ -23,7 +23,7 @@ import { changes } from './changes.ts';
 import { createDelivery, type Message } from './delivery.ts';
 import { about, isAdmitted, memberOf, membersOf, newMemory, type Conference, type Member } from './memory.ts';
 import { createSolitude } from './solitude.ts';
-import { belongs, standingOf, type Identity } from './standing.ts';
+import { standingOf, type Identity } from './standing.ts';
 import { changeActive, joinInformation, newConference, participantIn, withAbsent } from './state.ts';
 import { openSurvivors } from './survivors.ts';
 import { createWriter } from './writer.ts';
@@ -387,12 +387,12 @@ export function createConferences({
     count: () => all().length,
     isIn: isTakingPart,
     isBusy: (id: string) => [...running.values()].some((conference) => isTakingPart(conference, id)),
-    /** The running call in which somebody is, if this person belongs to it as well. */
-    sharedWith: (id: string, person: Identity) =>
-      [...running.values()].find((conference) => {
-        const call = isTakingPart(conference, id) && callOf(conference);
-        return call && belongs(standingOf({ ...conference, call }, person));
-      }),
+    /** The running call in which somebody is, and how this person stands to it. */
+    callWith(id: string, person: Identity) {
+      const conference = [...running.values()].find((one) => isTakingPart(one, id));
+      const call = conference && callOf(conference);
+      return call && { conference, call, standing: standingOf({ ...conference, call }, person) };
+    },
     /** Somebody is being rung into a call, or was: everybody in it sees how far that is. */
     noteRinging(callID: string, id: string, calledAgain?: CalledAgain) {
       const conference = running.get(callID);

@@ -67,7 +67,12 @@ export function standingOf({ call, state, memory }: Facts, person: Identity): St
   return tieOf(call, person);
 }
 
-const BELONGING: Standing[] = ['present', 'cutOff', 'entering', 'rung', 'left', 'owner', 'called', 'invited'];
+/** Their way into the call is open, and they have not hung up: whoever lost the line or the page is led back. */
+export const isStillIn = (standing?: Standing): boolean =>
+  standing === 'present' || standing === 'cutOff' || standing === 'entering';
 
-/** Who belongs to a running call is led back into it by whatever way they try, and nobody in it is busy for them. */
-export const belongs = (standing: Standing): boolean => BELONGING.includes(standing);
+const BELONGING: Standing[] = ['rung', 'left', 'owner', 'called', 'invited'];
+
+/** Who belongs to a service session is led to it by its number. */
+export const belongs = (standing?: Standing): boolean =>
+  standing !== undefined && (isStillIn(standing) || BELONGING.includes(standing));

@@ -104,13 +104,13 @@ export const answering: LiveFamily = (live, { presence, service }) => {
 
   live.known('callControl:PUSHCALLACCEPT', (message, sender, client) => {
     const invitation = invitations.find(textOf(message.acceptFrom), sender.id);
-    if (!invitation?.isPushed) return sayItIsOver(message, sender, client);
+    if (!invitation) return sayItIsOver(message, sender, client);
     presence.send(invitation.caller.id, 'callControl:PUSHCALLACCEPTED', { from: invitation.callee });
   });
 
   live.known('callControl:PUSHCALLDECLINE', ({ acceptFrom }, { id }) => {
     const invitation = invitations.find(textOf(acceptFrom), id);
-    if (!invitation?.isPushed) return;
+    if (!invitation) return;
     invitations.close(invitation);
     presence.send(invitation.caller.id, 'callControl:PUSHCALLDECLINED', { from: invitation.callee });
   });

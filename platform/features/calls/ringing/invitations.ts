@@ -4,6 +4,7 @@ import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts
 import type { Platform } from '../../../core/platform.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import { steadyNow } from '../../../core/time.ts';
+import { createColleagues } from '../../contacts/colleagues.ts';
 import { createCalls } from '../calls.ts';
 import { createConferences } from '../conference/conferences.ts';
 import { memberOf, type Conference } from '../conference/memory.ts';
@@ -17,21 +18,25 @@ export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
   account?: StoredUser;
   /** The running call that it leads into. */
   callID?: string;
-  /** The callee's phone is being woken. */
-  isPushed?: boolean;
+  /** Whether it rings at the callee's, or what it waits for; nothing before it is on its way. */
+  phase?: Phase;
   /** The caller's client did not send it, and so waits for no answer. */
   isUnattended?: boolean;
   /** When it rang first: by it a client knows what it has answered. */
   date?: string;
-  /** Runs while the callee's client is out of reach. */
-  absence?: NodeJS.Timeout;
   /** The callee was rung anew meanwhile, and would let it ring for longer than the caller waits. */
   isProlonged?: boolean;
 }
 
-/** A little longer than the clients let it ring. */
-const RINGING_TIME = 20_000;
-const WAKING_TIME = 35_000;
+type Phase =
+  | 'ringing'
+  /** The callee's line is lost, perhaps only for a moment. */
+  | 'cutOff'
+  /** Their phone is being woken. */
+  | 'waking'
+  /** Their client leaves the call in which they were left alone. */
+  | 'leaving';
+
 /** So long a customer's client may take to enter its service session. */
 const JOINING_TIME = 30_000;
 /** Whose line was dead just then may come later, as long as the session runs. */
@@ -54,12 +59,19 @@ type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service'
 export function createInvitations(needs: Needs) {
   const { notifications, presence, records, service, settings } = needs;
   const { patience = LONGEST_ABSENCE } = settings;
-  /** A phone that changes its network is back by then. */
-  const longestBlink = patience / 18;
+  const limits: Record<Phase, number> = {
+    // A little longer than the clients let it ring.
+    ringing: 20_000,
+    waking: 35_000,
+    // A phone that changes its network is back by then.
+    cutOff: patience / 18,
+    leaving: patience / 30,
+  };
   const calls = service(createCalls);
+  const colleagues = service(createColleagues);
   const conferences = service(createConferences);
   const missedCalls = service(createMissedCalls);
-  const open = new Map<string, { invitation: Invitation; lapse: NodeJS.Timeout }>();
+  const open = new Map<string, { invitation: Invitation; timer: NodeJS.Timeout }>();
   /** By the customer's id. */
   const justCalled = new Map<
     string,
@@ -71,7 +83,7 @@ export function createInvitations(needs: Needs) {
 
   function close({ caller, callee, callID }: Invitation, outcome?: CalledAgain) {
     const key = keyOf(caller.id, callee.id);
-    clearTimeout(open.get(key)?.lapse);
+    clearTimeout(open.get(key)?.timer);
     open.delete(key);
     if (callID) conferences.noteRinging(callID, callee.id, outcome);
   }
@@ -90,12 +102,12 @@ export function createInvitations(needs: Needs) {
     miss(invitation);
   }
 
-  function remember(invitation: Invitation) {
-    const { account, caller, callee, callID, isPushed } = invitation;
+  function enter(invitation: Invitation, phase: Phase, otherwise = withdraw) {
+    const { account, caller, callee, callID } = invitation;
     const key = keyOf(caller.id, callee.id);
-    clearTimeout(open.get(key)?.lapse);
-    const lapse = setTimeout(() => withdraw(invitation), isPushed ? WAKING_TIME : RINGING_TIME);
-    open.set(key, { invitation, lapse });
+    clearTimeout(open.get(key)?.timer);
+    invitation.phase = phase;
+    open.set(key, { invitation, timer: setTimeout(otherwise, limits[phase], invitation).unref() });
     if (callID && account) calls.invite(callID, [account._id]);
     if (callID) conferences.noteRinging(callID, callee.id, 'ringing');
   }
@@ -103,7 +115,7 @@ export function createInvitations(needs: Needs) {
   function ring(invitation: Invitation) {
     const { caller, callee, callID, origin, payload } = invitation;
     const date = (invitation.date ??= new Date().toISOString());
-    remember(invitation);
+    enter(invitation, 'ringing');
     presence.send(callee.id, callID ? 'callControl:MULTIPOINTCALLINVITE' : 'callControl:CALLINVITE', {
       ...answerOf(caller, callee, 'OK'),
       date,
@@ -114,41 +126,58 @@ export function createInvitations(needs: Needs) {
     });
   }
 
+  function wake(invitation: Invitation, account: StoredUser) {
+    const { caller, callee, callID } = invitation;
+    enter(invitation, 'waking');
+    presence.send(caller.id, 'callControl:PUSHCALLSTART', { to: callee, multi: Boolean(callID) });
+    const metadata = { callerId: caller.id, callerName: caller.name };
+    notifications.push(account, { category: 'call', metadata });
+  }
+
+  function giveUp(invitation: Invitation) {
+    if (!invitation.isUnattended) presence.send(invitation.caller.id, 'callControl:USERNOTPRESENT');
+    miss(invitation, 'unreachable');
+  }
+
+  /** Takes it to wherever the callee can hear it. */
+  function reach(invitation: Invitation) {
+    const { account, callee } = invitation;
+    // The demo's colleagues, who only look online, let it ring.
+    if (presence.clientOf(callee.id) || (account && colleagues.isOnline(account._id))) ring(invitation);
+    else if (account?.pushInfo?.length) wake(invitation, account);
+    else giveUp(invitation);
+  }
+
   /** The service session that somebody was just called into, as long as they haven't entered it. */
   function sessionAwaiting(id: string) {
     const call = calls.get(justCalled.get(id)?.callID ?? '');
     return call?.endedAt || call?.participants.some((member) => member.id === id) ? undefined : call;
   }
 
-  function giveUp(invitation: Invitation) {
-    if (!all().includes(invitation)) return;
-    if (!invitation.isUnattended) presence.send(invitation.caller.id, 'callControl:USERNOTPRESENT');
-    miss(invitation, 'unreachable');
-  }
-
   presence.onLeave((id, forGood) => {
     for (const invitation of all()) {
-      const { caller, callee, isPushed } = invitation;
+      const { account, caller, callee, phase } = invitation;
       if (caller.id === id) withdraw(invitation);
-      if (callee.id !== id || isPushed) continue;
-      clearTimeout(invitation.absence);
-      if (forGood) giveUp(invitation);
-      else invitation.absence = setTimeout(giveUp, longestBlink, invitation).unref();
+      if (callee.id !== id || phase !== 'ringing') continue;
+      // A phone that is locked while it rings hangs up its line by itself.
+      if (forGood || account?.pushInfo?.length) reach(invitation);
+      else enter(invitation, 'cutOff', giveUp);
     }
   });
 
-  // Whoever has come in by another way has missed nothing.
   conferences.onMember(({ _id }, { id }, isThere) => {
-    const isAnswered = ({ callee, callID }: Invitation) => isThere && callID === _id && callee.id === id;
-    for (const invitation of all().filter(isAnswered)) close(invitation);
+    for (const invitation of all().filter(({ callee }) => callee.id === id)) {
+      // Whoever has come in by another way has missed nothing.
+      if (isThere && invitation.callID === _id) close(invitation);
+      if (!isThere && invitation.phase === 'leaving') reach(invitation);
+    }
   });
 
-  // Over the next line, or on the device that somebody has taken up instead.
+  // Over the next line, on the device that somebody has taken up instead, or with the phone that was woken.
   presence.onArrival((id) => {
     for (const invitation of all()) {
-      if (invitation.callee.id !== id || !invitation.absence) continue;
-      clearTimeout(invitation.absence);
-      invitation.absence = undefined;
+      const { callee, phase } = invitation;
+      if (callee.id !== id || (phase !== 'cutOff' && phase !== 'waking')) continue;
       invitation.isProlonged = true;
       ring(invitation);
     }
@@ -158,10 +187,15 @@ export function createInvitations(needs: Needs) {
     accountOf,
     close,
     miss,
-    remember,
-    ring,
+    reach,
     withdraw,
     find: (callerID: string, calleeID: string) => open.get(keyOf(callerID, calleeID))?.invitation,
+
+    /** Rings as soon as the callee's client has left the call in which nobody else is. */
+    ringAfter(former: Conference, invitation: Invitation) {
+      enter(invitation, 'leaving', () => conferences.terminate(former));
+      presence.send(invitation.callee.id, 'callControl:terminateCall', { callID: former.callID });
+    },
 
     /** Rings somebody who left a call back into it. Who is out of reach finds a notification. */
     inviteAgain(conference: Conference, inviter: Party, id: string) {

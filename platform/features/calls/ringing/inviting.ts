@@ -5,22 +5,23 @@ import type { LiveFamily } from '../../../core/live.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import type { Client } from '../../../core/sockets.ts';
-import { createColleagues } from '../../contacts/colleagues.ts';
 import { MOST_CALLS } from '../calls.ts';
-import { createConferences } from '../conference/conferences.ts';
-import { memberOf } from '../conference/memory.ts';
+import { createConferences, type Conferences } from '../conference/conferences.ts';
+import { memberOf, membersOf } from '../conference/memory.ts';
+import { isStillIn } from '../conference/standing.ts';
 import { createEntries } from './entries.ts';
-import { answerOf, createInvitations, partyOf, type Invitation } from './invitations.ts';
+import { answerOf, createInvitations, partyOf } from './invitations.ts';
 import { reachOf } from './reach.ts';
 
 /** A machine with all its fields and notes. */
 const LONGEST_PAYLOAD = 100_000;
 
+type CallWith = NonNullable<ReturnType<Conferences['callWith']>>;
+
 const partyOfAccount = ({ email, name }: StoredUser) => ({ id: email, name });
 
 /** Takes an invitation to whoever should get it, or tells the caller why nobody does. */
-export const inviting: LiveFamily = (live, { mails, presence, records, service }) => {
-  const colleagues = service(createColleagues);
+export const inviting: LiveFamily = (live, { records, service }) => {
   const conferences = service(createConferences);
   const entries = service(createEntries);
   const invitations = service(createInvitations);
@@ -36,28 +37,30 @@ export const inviting: LiveFamily = (live, { mails, presence, records, service }
       : undefined;
   }
 
-  function wake(invitation: Invitation, { pushInfo = [] }: StoredUser) {
-    const { caller, callee, callID } = invitation;
-    invitations.remember({ ...invitation, isPushed: true });
-    presence.send(caller.id, 'callControl:PUSHCALLSTART', { to: callee, multi: Boolean(callID) });
-    const additionalData = { category: 'call', metadata: { callerId: caller.id, callerName: caller.name } };
-    for (const { pushToken = '' } of pushInfo) {
-      mails.push({ to: callee.id, pushToken, additionalData }).catch(console.error);
-    }
-  }
-
-  /** The caller belongs to the call that the callee is in, so nobody needs to be asked. */
+  /** The running call of somebody whom the caller comes back to after a lost line, or who rings the caller into it. */
   function leadBack(sender: Sender, client: Client, callee: Party): boolean {
-    const conference = conferences.sharedWith(callee.id, sender);
-    if (!conference) return false;
-    // They may be calling each other.
+    const { conference, standing } = conferences.callWith(callee.id, sender) ?? {};
     const crossing = invitations.find(callee.id, sender.id);
+    const isAwaited = crossing?.callID !== undefined && crossing.callID === conference?.callID;
+    if (!conference || !(isAwaited || isStillIn(standing))) return false;
     if (crossing) invitations.close(crossing);
     const answer = answerOf(callee, sender, 'OK');
     client.emit('callControl:ACCEPTCALL', answer);
     entries.letIn(conference, [{ sender, client, answer }], 'callJoined');
     conferences.tellOfNewcomer(conference, sender);
     return true;
+  }
+
+  /** Only one is left in the call, and nobody but the caller, who has hung up, may still come. */
+  function isForsaken({ conference, call, standing }: CallWith, caller: StoredUser) {
+    const { type, waitingArea, absentArea } = conference.state;
+    const isMissing = (id: string) =>
+      !call.participants.some((one) => one.id === records.users.get(id)?.email);
+    const isAnybodyComing =
+      waitingArea.participants.length > 0 ||
+      absentArea.participants.some(({ calledAgain }) => calledAgain === 'ringing') ||
+      call.invited?.some((id) => id !== caller._id && isMissing(id));
+    return standing === 'left' && type === 'base' && membersOf(conference).length === 1 && !isAnybodyComing;
   }
 
   function invite(
@@ -93,15 +96,13 @@ export const inviting: LiveFamily = (live, { mails, presence, records, service }
 
     // The invitation that follows an accepted push message comes without its machine.
     const earlier = invitations.find(sender.id, callee.id);
-    const content = earlier?.isPushed
+    const content = earlier?.isProlonged
       ? { origin: earlier.origin, payload: earlier.payload }
       : { origin: originOf(message.origin, account, user), payload };
     const invitation = { caller: partyOf(sender), callee, account, callID, ...content };
-    // The demo's colleagues, who only look online, let it ring.
-    if (presence.clientOf(callee.id) || colleagues.isOnline(account._id)) return invitations.ring(invitation);
-    if (account.pushInfo?.length) return wake(invitation, account);
-    client.emit('callControl:USERNOTPRESENT');
-    invitations.miss(invitation);
+    const former = conferences.callWith(callee.id, sender);
+    if (former && isForsaken(former, user)) invitations.ringAfter(former.conference, invitation);
+    else invitations.reach(invitation);
   }
 
   live.known('callControl:CALLINVITE', (message, sender, client) => invite(message, sender, client));

@@ -242,31 +242,78 @@ test('a forward leads to who takes the calls, unless it goes in a circle', async
   await technician.next('callControl:USERABSENCE');
 });
 
-test('a sleeping phone is woken, and rung once it has answered', async () => {
+/** Resolves with a way to read what the technician's phone is sent. */
+async function registerPhone() {
   const body = { pushToken: 'token', pushType: 'FCM', device: 'phone' };
   await (
     await restAs('technician')
   )('PUT /api/users/me/pushInfo', { body });
+  const folder = join(platform.folder, 'pushes');
+  return async () => {
+    const files = (await readdir(folder)).toSorted();
+    const texts = await Promise.all(files.map((file) => readFile(join(folder, file), 'utf8')));
+    return texts.map((text) => JSON.parse(text) as { pushToken: string; additionalData: object });
+  };
+}
+
+async function sleep() {
   technician.socket.disconnect();
   await expert.next('connection:userDisconnected');
+}
+
+test('a sleeping phone is woken, and rings as soon as it is there, whether its push message was touched or not', async () => {
+  const pushes = await registerPhone();
+  await sleep();
   expert.emit('callControl:CALLINVITE', { to: party('technician'), payload: { name: 'Press' } });
   expect(await expert.next('callControl:PUSHCALLSTART')).toMatchObject({
     to: party('technician'),
     multi: false,
   });
-  await vi.waitFor(async () => {
-    const [file = ''] = await readdir(join(platform.folder, 'pushes'));
-    expect(JSON.parse(await readFile(join(platform.folder, 'pushes', file), 'utf8'))).toMatchObject({
-      pushToken: 'token',
-      additionalData: { category: 'call', metadata: { callerId: 'expert@example.com' } },
-    });
-  });
+  const additionalData = { category: 'call', metadata: { callerId: 'expert@example.com' } };
+  await vi.waitFor(async () =>
+    expect(await pushes()).toMatchObject([{ pushToken: 'token', additionalData }]),
+  );
 
   technician = await come('technician');
+  expect(await technician.next('callControl:CALLINVITE')).toMatchObject({ payload: { name: 'Press' } });
   technician.emit('callControl:PUSHCALLACCEPT', { acceptFrom: 'expert@example.com' });
   await expert.next('callControl:PUSHCALLACCEPTED');
   expert.emit('callControl:CALLINVITE', { to: party('technician'), payload: {} });
   expect(await technician.next('callControl:CALLINVITE')).toMatchObject({ payload: { name: 'Press' } });
+});
+
+test('a phone that is locked while it rings is woken at once', async () => {
+  const pushes = await registerPhone();
+  await ring();
+  await sleep();
+  await expert.next('callControl:PUSHCALLSTART');
+  await vi.waitFor(async () => expect(await pushes()).toHaveLength(1));
+});
+
+test('a sleeping phone hears of a missed call and of an invitation', async () => {
+  const pushes = await registerPhone();
+  await sleep();
+  expert.emit('callControl:CALLINVITE', { to: party('technician') });
+  await expert.next('callControl:PUSHCALLSTART');
+  expert.emit('callControl:CALLCANCEL', { to: party('technician') });
+  const value = { _id: 'technician', name: 'Tara Technician', email: 'technician@example.com' };
+  const callData = {
+    title: '',
+    description: '',
+    tags: [],
+    invitations: [{ type: 'contacts' as const, value }],
+  };
+  const body = { participants: [], obj: true as const, callData };
+  await (
+    await restAs('expert')
+  )('POST /api/v1/calls', { query: {}, body });
+  await vi.waitFor(async () =>
+    expect((await pushes()).map(({ additionalData }) => additionalData)).toMatchObject([
+      { category: 'call' },
+      { category: 'missed_call', metadata: { partner: party('expert') } },
+      { category: 'conference_invite', metadata: { partner: { name: 'Erik Expert' } } },
+    ]),
+  );
 });
 
 test('a third is rung into the call, and says goodbye once', async () => {

@@ -122,7 +122,9 @@ const stories: [string, Happening[], string][] = [
     'MULTIPOINTCALLINVITE>Kim MULTIPOINTCALLCANCEL>Kim (INVITETIMEOUT) =idle'],
   ['the call ends while a third rings', [inCall, call(), { name: 'interrupted' }],
     'MULTIPOINTCALLINVITE>Kim MULTIPOINTCALLCANCEL>Kim =idle'],
-  ['somebody is rung into the call that they are in', [inCall, heard('MULTIPOINTCALLINVITE', { from: kim, body: inCall })], '=idle'],
+  ['somebody is rung into the call that they are in', [inCall, heard('MULTIPOINTCALLINVITE', { from: kim, body: inCall })], 'BUSY>Kim =idle'],
+  ['who was busy comes by another way', [inCall, call(), from(kim, 'BUSY'), 500, { name: 'userJoined', id: kim.id }],
+    'MULTIPOINTCALLINVITE>Kim (BUSY) =idle'],
   ['somebody enters by the link the call that they are rung into', [heard('MULTIPOINTCALLINVITE', { from: kim, body: inCall }), inCall, { name: 'interrupted' }],
     '=idle'],
   ['a cancel reaches somebody in a call', [inCall, from(kim, 'CALLCANCEL')], '=idle'],
@@ -162,7 +164,13 @@ const stories: [string, Happening[], string][] = [
     '(CALLINVITE) DECLINECALL>Kim sender "callDeclined" DECLINECALL>Kim (CALLINVITE) =ringing'],
   ['a server that gives no date loses no call', [from(kim, 'CALLINVITE'), { name: 'decline' }, from(kim, 'CALLINVITE')],
     '(CALLINVITE) DECLINECALL>Kim sender "callDeclined" (CALLINVITE) =ringing'],
-  ['a declined push lets nobody in', [push(false), from(kim, 'CALLINVITE')], 'PUSHCALLDECLINE>Kim (CALLINVITE) =ringing'],
+  ['a declined push is not rung by the same call, but by the next', [push(false), from(kim, 'CALLINVITE'), from(kim, 'CALLINVITE')],
+    'PUSHCALLDECLINE>Kim DECLINECALL>Kim (CALLINVITE) =ringing'],
+  ['a declined push lets nobody in later', [push(false), 1000, from(kim, 'CALLINVITE')], 'PUSHCALLDECLINE>Kim (CALLINVITE) =ringing'],
+  ['it rings already when the push message is accepted', [from(kim, 'CALLINVITE'), push(true), { name: 'established' }, from(kim, 'CALLINVITE')],
+    '(CALLINVITE) receiver ACCEPTCALL>Kim (CALLINVITE) =ringing'],
+  ['it rings already when the push message is declined', [from(kim, 'CALLINVITE'), push(false)],
+    '(CALLINVITE) DECLINECALL>Kim sender "callDeclined" =idle'],
 ];
 
 test.each(stories)('%s', (_, story, told) => {

@@ -15,6 +15,8 @@ import { partyOf } from './partyOf.ts';
 
 export const RINGING_TIME = 15_000;
 const PUSH_TIME = 30_000;
+/** The invitation comes right after the server knows of the client that was woken. */
+const DECLINED_TIME = 1000;
 
 /** Why a call did not come about. */
 export type Refusal = 'BUSY' | 'DECLINECALL' | 'DECLINEMULTIPOINTCALL' | 'USERABSENCE' | 'USERNOTPRESENT';
@@ -52,8 +54,8 @@ export type Ringing = Quiet | Outgoing | Incoming;
 
 export interface Signalling {
   ringing: Ringing;
-  /** The caller whose push message the person accepted: their invitation doesn't ring. */
-  expected?: { id: string; until: number };
+  /** The caller whose push message the person answered: the invitation that follows doesn't ring. */
+  expected?: { id: string; until: number; isAccepted: boolean };
 }
 
 /** What the rest of the client knows at the moment of an event. */
@@ -206,7 +208,7 @@ const isDeclined = (ringing: Ringing, { from, date }: CallInvite) =>
   ringing.declined?.date === date &&
   ringing.declined.from.id === from.id;
 
-/** Whoever is in the call already, or on the way into it, is not busy for those in it. */
+/** Whoever comes in by another way just now is not busy for those in it. */
 const isIntoOwnCall = ({ body }: CallInvite, { callID }: Surroundings) =>
   callID !== '' && body?.callID === callID;
 
@@ -285,8 +287,10 @@ function whileCalling(call: Outgoing, event: SignallingEvent, around: Surroundin
   }
 }
 
-function afterRefusal(call: Outgoing, { name }: SignallingEvent): Move {
-  if (name === 'withdraw' || name === 'interrupted') return [IDLE];
+function afterRefusal(call: Outgoing, event: SignallingEvent): Move {
+  const { name } = event;
+  const hasCome = name === 'userJoined' && isCallee(call.target, event);
+  if (name === 'withdraw' || name === 'interrupted' || hasCome) return [IDLE];
   if (name !== 'timeUp' || !call.refusal) return undefined;
   return [{ ...call, phase: 'failed' }, { broadcast: { name: call.refusal, record: call.answer } }];
 }
@@ -387,26 +391,32 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
       const call: Incoming = { phase: 'ringing', invite, isMultipoint: event.name !== 'CALLINVITE' };
       if (isIncoming(ringing) && invite.from.id === ringing.invite.from.id)
         return step(ringAgain(ringing, call, around));
-      if (isIntoOwnCall(invite, around)) return step();
       if (isRinging || around.callID) return step([ringing, busy(invite, around)]);
       if (isDeclined(ringing, invite)) return step([ringing, decline(call, around)]);
       const news: Effect = { broadcast: { name: 'CALLINVITE', record: invite } };
       if (invite.from.id !== expected?.id) return step(call.isMultipoint ? [call] : [call, news]);
-      return { ...step([...acceptCall(call, around), news]), expected: undefined };
+      const answered: Move = expected.isAccepted
+        ? [...acceptCall(call, around), news]
+        : [ringing, decline(call, around)];
+      return { ...step(answered), expected: undefined };
     }
     case 'pushAnswered': {
       const { id, name, accepted } = event.trigger;
+      // The server has seen the phone wake, and it rings.
+      if (isIncoming(ringing) && ringing.invite.from.id === id)
+        return step(whileRung(ringing, { name: accepted ? 'accept' : 'decline' }, around));
       const record = { acceptFrom: id, from: around.me, to: { id, name } };
       const answered = step([
         ringing,
         { emit: { name: accepted ? 'PUSHCALLACCEPT' : 'PUSHCALLDECLINE', record } },
       ]);
-      return accepted ? { ...answered, expected: { id, until: around.now + PUSH_TIME } } : answered;
+      const until = around.now + (accepted ? PUSH_TIME : DECLINED_TIME);
+      return { ...answered, expected: { id, until, isAccepted: accepted } };
     }
     case 'CALLCANCEL':
     case 'MULTIPOINTCALLCANCEL': {
       const { from } = event.record;
-      if (!expected || from?.id !== expected.id) break;
+      if (!expected?.isAccepted || from?.id !== expected.id) break;
       const notice = { toast: `${NOTICE}.userCancelledTheCall`, about: from.name };
       return { ...step([ringing, notice]), expected: undefined };
     }
