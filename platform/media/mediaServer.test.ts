@@ -71,6 +71,17 @@ test('a session lasts two minutes at least, outlives its media, and ends unless 
   expect(await next()).toMatch(/^BYE sip:x@x.invalid;transport=ws SIP/);
 });
 
+test('a call goes on when its socket breaks, until its end is said over another', async () => {
+  const first = await signedIn();
+  expect(await first.dial(5000)).toContain(' 200 ');
+  first.socket.terminate();
+  await first.dropped;
+
+  const second = await signedIn();
+  expect(await second.ask('BYE', 'sip:room@media.invalid')).toContain(' 200 ');
+  expect(await second.ask('BYE', 'sip:room@media.invalid')).toContain(' 481 ');
+});
+
 test.each<[string, number, (socket: WebSocket) => void]>([
   ['questions', 11, (socket) => socket.send(request('OPTIONS', 'sip:host'))],
   ['pings', 11, (socket) => socket.ping()],

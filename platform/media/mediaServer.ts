@@ -6,7 +6,13 @@ import { WebSocketServer } from 'ws';
 
 import { createBudget } from './budget.ts';
 import { createRooms } from './rooms.ts';
-import { createSipConnection, type Account, type SipConnection } from './sipConnection.ts';
+import {
+  createSipConnection,
+  endDialog,
+  type Account,
+  type Dialogs,
+  type SipConnection,
+} from './sipConnection.ts';
 import type { Renewal, Troubles } from './troubles.ts';
 
 /** A browser's offer with all its codecs has about 8 KB, and comes in one piece. */
@@ -41,6 +47,7 @@ export function createMediaServer(): MediaServer {
   const accounts = new Map<string, Account>();
   const dials = new WeakMap<Account, () => boolean>();
   const connections = new Set<SipConnection>();
+  const dialogs: Dialogs = new Map();
   const rooms = createRooms();
   const troubles: Troubles = { isPathCut: false };
   const sockets = new WebSocketServer({ noServer: true, handleProtocols: () => 'sip', ...MESSAGE_LIMITS });
@@ -74,7 +81,14 @@ export function createMediaServer(): MediaServer {
     }
     sockets.handleUpgrade(request, socket, head, (client) => {
       const onSignIn = () => keepNewest(connection.username(), MOST_CONNECTIONS.ofAccount);
-      const connection = createSipConnection(client, { accounts, rooms, troubles, mayDial, onSignIn });
+      const connection = createSipConnection(client, {
+        accounts,
+        dialogs,
+        rooms,
+        troubles,
+        mayDial,
+        onSignIn,
+      });
       connections.add(connection);
       client.on('close', () => connections.delete(connection));
       keepNewest('', MOST_CONNECTIONS.ofStrangers);
@@ -84,11 +98,12 @@ export function createMediaServer(): MediaServer {
   function stop() {
     running = false;
     for (const connection of connections) connection.drop();
+    for (const id of dialogs.keys()) endDialog(dialogs, id);
   }
 
   function cut() {
     troubles.isPathCut = true;
-    for (const connection of connections) connection.loseMedia();
+    for (const { call } of dialogs.values()) call.end();
   }
 
   function restore() {
@@ -105,6 +120,7 @@ export function createMediaServer(): MediaServer {
     removeAccount(username) {
       accounts.delete(username);
       for (const connection of connectionsOf(username)) connection.drop();
+      for (const [id, dialog] of dialogs) if (dialog.username === username) endDialog(dialogs, id);
     },
     stop,
     start() {

@@ -42,16 +42,31 @@ export interface Account {
   rooms: string[];
 }
 
-interface Dialog {
+/** It outlives the WebSocket on which it began: only a BYE ends it, or the session timer. */
+export interface Dialog {
+  username: string;
   call: Call;
   tag: string;
   timer: SessionTimer;
   /** The INVITE that still waits for its answer. */
   asked: SipRequest | null;
+  /** Its client can still be told something. */
+  hasLine(): boolean;
+}
+
+export type Dialogs = Map<string, Dialog>;
+
+export function endDialog(dialogs: Dialogs, id: string) {
+  const dialog = dialogs.get(id);
+  dialogs.delete(id);
+  dialog?.timer.stop();
+  dialog?.call.end();
 }
 
 interface Surroundings {
   accounts: ReadonlyMap<string, Account>;
+  /** Of all clients, by account and Call-ID. */
+  dialogs: Dialogs;
   rooms: Rooms;
   troubles: Troubles;
   /** Counts a call of the account, over all its connections. */
@@ -62,27 +77,22 @@ interface Surroundings {
 export interface SipConnection {
   /** Empty until the client has signed in. */
   username(): string;
-  /** Its calls go on without sound and picture. */
-  loseMedia(): void;
   drop(): void;
 }
 
 /** One client: it signs in with its account, then dials rooms. */
 export function createSipConnection(
   socket: WebSocket,
-  { accounts, rooms, troubles, mayDial, onSignIn }: Surroundings,
+  { accounts, dialogs, rooms, troubles, mayDial, onSignIn }: Surroundings,
 ): SipConnection {
-  const dialogs = new Map<string, Dialog>();
   const nonces = { REGISTER: '', INVITE: '' };
   let username = '';
 
   const line = openSipLine(socket, {
     isSignedIn: () => username !== '',
     received: handle,
-    closed() {
-      for (const [id, dialog] of dialogs) end(id, dialog);
-    },
   });
+  const end = (id: string) => endDialog(dialogs, id);
 
   function reply(request: SipRequest, status: SipStatus, answer?: SipAnswer) {
     line.send(formatResponse(request, status, answer));
@@ -90,7 +100,7 @@ export function createSipConnection(
 
   function handle(request: SipRequest) {
     const tag = randomBytes(6).toString('hex');
-    const id = header(request, 'call-id');
+    const id = `${username} ${header(request, 'call-id')}`;
     const dialog = dialogs.get(id);
     if (['INVITE', 'UPDATE'].includes(request.method) && asksTooShortSession(request)) {
       return reply(request, 422, { tag, headers: { 'Min-SE': String(SHORTEST_SESSION) } });
@@ -115,22 +125,16 @@ export function createSipConnection(
       case 'INFO':
         return reply(request, 200);
       case 'BYE':
-        end(id, dialog);
+        end(id);
         return reply(request, 200);
       case 'CANCEL':
         reply(request, 200, { tag: dialog.tag });
         if (!dialog.asked) return;
-        end(id, dialog);
+        end(id);
         return reply(dialog.asked, 487, { tag: dialog.tag });
       default:
         return reply(request, 405, { tag });
     }
-  }
-
-  function end(id: string, { call, timer }: Dialog) {
-    dialogs.delete(id);
-    timer.stop();
-    call.end();
   }
 
   /** The account whose password the request proves. Any other request has had its answer. */
@@ -174,10 +178,11 @@ export function createSipConnection(
 
     reply(request, 100);
     const timer = createSessionTimer(() => {
-      end(id, dialog);
+      end(id);
       line.send(formatBye(request, tag));
     });
-    const dialog: Dialog = { call: createCall({ rooms, number }), tag, timer, asked: request };
+    const call = createCall({ rooms, number });
+    const dialog: Dialog = { username, call, tag, timer, asked: request, hasLine: line.isOpen };
     dialogs.set(id, dialog);
     try {
       const sdp = await dialog.call.answer(offer);
@@ -187,7 +192,7 @@ export function createSipConnection(
       reply(request, 200, { tag, headers: { Contact: CONTACT, ...timer.refresh(request) }, sdp });
     } catch {
       if (dialogs.get(id) !== dialog) return;
-      end(id, dialog);
+      end(id);
       reply(request, 500, { tag });
     }
   }
@@ -198,7 +203,12 @@ export function createSipConnection(
     if (!account.rooms.includes(number)) {
       return [...accounts.values()].some(({ rooms }) => rooms.includes(number)) ? 403 : 410;
     }
-    return dialogs.size < MOST_CALLS ? null : 486;
+    const own = [...dialogs].filter(([, dialog]) => dialog.username === username);
+    if (own.length < MOST_CALLS) return null;
+    const [abandoned] = own.find(([, { hasLine }]) => !hasLine()) ?? [];
+    if (!abandoned) return 486;
+    end(abandoned);
+    return null;
   }
 
   function renegotiate(request: SipRequest, { call, timer }: Dialog) {
@@ -214,9 +224,6 @@ export function createSipConnection(
 
   return {
     username: () => username,
-    loseMedia() {
-      for (const { call } of dialogs.values()) call.end();
-    },
     drop: line.drop,
   };
 }

@@ -13,11 +13,10 @@ const MOST_UNREAD_BYTES = 256 * 1024;
 interface LineEvents {
   isSignedIn(): boolean;
   received(request: SipRequest): void;
-  closed(): void;
 }
 
 /** The WebSocket of one client. It is dropped when the client talks too much, doesn't read, or falls silent. */
-export function openSipLine(socket: WebSocket, { isSignedIn, received, closed }: LineEvents) {
+export function openSipLine(socket: WebSocket, { isSignedIn, received }: LineEvents) {
   const strangerMay = createBudget(MOST_MESSAGES.ofStranger, Infinity);
   const memberMay = createBudget(MOST_MESSAGES.ofMember, PING_MS);
   let isHeard = true;
@@ -48,10 +47,7 @@ export function openSipLine(socket: WebSocket, { isSignedIn, received, closed }:
   socket.on('ping', admit);
   socket.on('pong', admit);
   socket.on('error', drop);
-  socket.on('close', () => {
-    clearInterval(pings);
-    closed();
-  });
+  socket.on('close', () => clearInterval(pings));
   socket.on('message', (data) => {
     if (!admit()) return;
     const text = String(data);
@@ -61,5 +57,5 @@ export function openSipLine(socket: WebSocket, { isSignedIn, received, closed }:
     if (request) received(request);
   });
 
-  return { send, drop };
+  return { send, drop, isOpen };
 }

@@ -11,6 +11,15 @@ export async function sendStream(connection: RTCPeerConnection, stream: MediaStr
   }
 }
 
+/** Browsers that can't do it ignore the wish. */
+export async function sendKeyFrame(connection: RTCPeerConnection | null): Promise<void> {
+  const sender = connection?.getSenders().find(({ track }) => track?.kind === 'video');
+  const parameters = sender?.getParameters();
+  await sender?.setParameters(parameters!, {
+    encodingOptions: parameters!.encodings.map(() => ({ keyFrame: true })),
+  });
+}
+
 export function enableTracks(
   stream: MediaStream | false,
   kinds: Partial<Record<string, boolean>>,

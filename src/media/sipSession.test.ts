@@ -1,3 +1,4 @@
+import type { Socket } from 'jssip/lib/Socket';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { MediaConfiguration } from './sipConfiguration.ts';
@@ -62,6 +63,33 @@ it('dials the same room again after a loss, with the same live tracks, and is as
   lastCall().emit('confirmed');
   expect(lastCall().mute).toHaveBeenCalledWith({ audio: true, video: false });
   expect(track.stop).not.toHaveBeenCalled();
+});
+
+it('ends a call whose socket broke over the next one, once', () => {
+  const send = vi.fn();
+  const socket = { send } as unknown as Socket;
+  const { session } = open('1001', stream, { ...conferenceProfile(), createSocket: () => socket });
+  latest().emit('registered');
+  session.call().catch(() => {});
+  const headers: Record<string, string> = {
+    Contact: '<sip:1001@media:5066;transport=ws>;expires=60',
+    From: '<sip:anna@media>;tag=ours',
+    To: '<sip:1001@media>;tag=theirs',
+    'Call-ID': 'first',
+  };
+  const response = { getHeader: (name: string) => headers[name], getHeaders: () => [] };
+  lastCall().emit('accepted', { originator: 'remote', response });
+  for (let broken = 0; broken < 2; broken += 1) {
+    latest().emit('disconnected', {});
+    vi.advanceTimersByTime(2000);
+    latest().emit('registered');
+  }
+  expect(send).toHaveBeenCalledTimes(1);
+  const [firstLine, ...lines] = (send.mock.calls[0]![0] as string).split('\r\n');
+  expect(firstLine).toBe('BYE sip:1001@media:5066;transport=ws SIP/2.0');
+  expect(lines).toEqual(
+    expect.arrayContaining([`From: ${headers['From']}`, `To: ${headers['To']}`, 'Call-ID: first']),
+  );
 });
 
 it('gives up a line on which nobody answers, and begins another', () => {

@@ -1,10 +1,11 @@
 import type JsSIP from 'jssip';
-import type { DTMFOptions, IceCandidateEvent, RTCSession } from 'jssip/lib/RTCSession';
+import type { DTMFOptions, IceCandidateEvent, OutgoingEvent, RTCSession } from 'jssip/lib/RTCSession';
 import type { UA, UAEventMap } from 'jssip/lib/UA';
 
 import type { MediaType } from '../protocol/conference.ts';
 import { loadCode } from '../shared/loadCode.ts';
-import { enableTracks, hideStreams, sendStream } from './callMedia.ts';
+import { enableTracks, hideStreams, sendKeyFrame, sendStream } from './callMedia.ts';
+import { endLostCalls, endOfCall, noteLostCall } from './lostCalls.ts';
 import { watchMediaPath } from './mediaPath.ts';
 import type { MediaConfiguration, ServerConfiguration } from './sipConfiguration.ts';
 import { filled, logCall, STRINGS, wordsForOffer, wordsForStreams } from './sipLog.ts';
@@ -57,6 +58,8 @@ export class SIPSession<Stats = Traffic> {
   readonly #muted = { audio: false, video: false };
   #agent?: UA;
   #internalsession?: RTCSession;
+  /** What ends the accepted call, also when its socket is gone. */
+  #callEnd = '';
   #nextAttempt?: ReturnType<typeof setTimeout>;
   #hasRegistered = false;
   #isCalling = false;
@@ -214,6 +217,11 @@ export class SIPSession<Stats = Traffic> {
     enableTracks(this.configuration.media.stream, kinds, true);
   }
 
+  /** For those who have just come: the media server may keep back their own request for seconds. */
+  sendKeyFrame(): void {
+    sendKeyFrame(this.getConnection()).catch((error: unknown) => console.warn('No key frame', error));
+  }
+
   async getStats(): Promise<Stats> {
     const connection = this.getConnection();
     const stats = await this.#readStats(connection);
@@ -271,12 +279,13 @@ export class SIPSession<Stats = Traffic> {
 
   #start(): void {
     const { ua, wss } = this.#server;
+    const socket = this.#profile.createSocket?.(this.#server) ?? new this.#library.WebSocketInterface(wss);
     const agent = new this.#library.UA({
       uri: ua.uri,
       password: ua.password,
       // The library takes a server's refresh of a watcher's call ("sendonly") for a hold.
       session_timers_force_refresher: true,
-      sockets: [this.#profile.createSocket?.(this.#server) ?? new this.#library.WebSocketInterface(wss)],
+      sockets: [socket],
     });
     this.#agent = agent;
     /** A stopped agent still speaks for two seconds; nobody listens to it any more. */
@@ -299,6 +308,7 @@ export class SIPSession<Stats = Traffic> {
     });
     on('registered', () => {
       clearTimeout(this.#nextAttempt);
+      endLostCalls(socket);
       this.#report('registered');
       if (!this.#hasRegistered) {
         this.#hasRegistered = true;
@@ -349,6 +359,8 @@ export class SIPSession<Stats = Traffic> {
     }
     this.#agent = undefined;
     this.#internalsession = undefined;
+    if (this.#callEnd) noteLostCall(this.#callEnd);
+    this.#callEnd = '';
     this.#readStats = this.#profile.createMeter();
     this.#log(STRINGS.RECONNECTING);
     this.#stop(agent);
@@ -387,6 +399,9 @@ export class SIPSession<Stats = Traffic> {
     for (const name of ['connecting', 'progress', 'accepted'] as const) {
       call.on(name, () => isCurrent() && this.#report(name));
     }
+    call.on('accepted', ({ response }: Partial<OutgoingEvent>) => {
+      if (response) this.#callEnd = endOfCall(response);
+    });
     call.on('sdp', (event) => {
       const { sdp } = event;
       const isLocal = (event.originator as string) === 'local';

@@ -8,6 +8,7 @@ export function createStream(marks: Partial<MarkedStream> = {}): MarkedStream {
   });
   const stream = {
     getTracks: () => [track],
+    getVideoTracks: () => [track],
     get active() {
       return track.readyState === 'live';
     },

@@ -45,7 +45,11 @@ function setUp({
   const live = { send: true, receive: true, muted: false, inProgress: false, inError: false };
   const inputs = {
     liveState: { audio: {}, video: {}, metadata: {}, [sent]: live },
-    callState: { callID: 'c', sip: { rooms: { [sent]: 1001 } }, activeArea: { features: [] } },
+    callState: {
+      callID: 'c',
+      sip: { rooms: { [sent]: 1001 } },
+      activeArea: { features: [], participants: [] },
+    },
     settings: {
       mediaConstraints: { initialized: true, [sent]: { [sent]: true } },
       isFsInformationValid: true,
@@ -416,4 +420,29 @@ it('asks once for an output that the browser refuses, and again for new settings
     await update();
   }
   expect(setSinkId).toHaveBeenCalledTimes(2);
+});
+
+it('sends a key frame whenever somebody begins to watch, also after an interruption', async () => {
+  const { update, inputs } = setUp({ sent: 'video' });
+  await update();
+  const setParameters = vi.fn(async () => {});
+  const sender = { track: { kind: 'video' }, getParameters: () => ({ encodings: [{}] }), setParameters };
+  Object.assign(agents.at(-1)!.calls.at(-1)!.call.connection, { getSenders: () => [sender] });
+  const watchers = async (...connected: boolean[]) => {
+    const participants = connected.map((isConnected, id) => ({ id, live: { video: { isConnected } } }));
+    const callState = { ...inputs.callState, activeArea: { features: [], participants } };
+    Object.assign(inputs, { callState });
+    await update();
+  };
+  for (const [connected, keyFrames] of [
+    [[false, true], 1],
+    [[false, true], 1],
+    [[true, true], 2],
+    [[true, false], 2],
+    [[true, true], 3],
+  ] as const) {
+    await watchers(...connected);
+    expect(setParameters).toHaveBeenCalledTimes(keyFrames);
+  }
+  expect(setParameters).toHaveBeenCalledWith({ encodings: [{}] }, { encodingOptions: [{ keyFrame: true }] });
 });

@@ -7,6 +7,14 @@ import type { SessionInputs } from './steps.ts';
 import type { Tell } from './tell.ts';
 import { watchUnsentStream } from './unsentStream.ts';
 
+const connectedTo = ({ callState }: SessionInputs) =>
+  callState.activeArea.participants.filter(({ live }) => live.video.isConnected).map(({ id }) => id);
+
+function hasNewWatcher(former: SessionInputs | undefined, next: SessionInputs): boolean {
+  const before = former ? connectedTo(former) : [];
+  return next.liveState.video.send && connectedTo(next).some((id) => !before.includes(id));
+}
+
 /**
  * Keeps this member's sound and picture in line with the conference state that the server owns.
  * One controller serves one stay in a conference.
@@ -93,6 +101,7 @@ export function createSessionController({
       if (former?.settings.version !== next.settings.version) returnLentStreams();
       updateSink();
       updateLanes();
+      if (hasNewWatcher(former, next)) lanes.video.sendKeyFrame();
       adjustCamera({ stream: streams.get('video'), former, next, host, tell });
     },
 

@@ -300,6 +300,8 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
       return !isOn && told.last === 'unmute' ? 'asked' : isOn;
     },
 
+    sendKeyFrame: () => session?.sendKeyFrame(),
+
     /** The claim came to nothing. */
     release(): void {
       if (told.last === 'unmute') told.last = undefined;
