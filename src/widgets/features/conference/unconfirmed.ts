@@ -98,7 +98,7 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
     isDone: (_, { call, currentParticipant }) => call.information.editor !== currentParticipant.name,
   },
   conference_notes_save: {
-    about: () => 'save',
+    about: () => 'notes',
     // Also when somebody else was faster: their text stays, and the form shows both.
     isDone({ before, ...notes }, { call }) {
       const saved = savedNotes(call);

@@ -75,6 +75,41 @@ it.each([
   expect(title()).toBe('Pump 4');
 });
 
+it.each([
+  ['refuses them', true, 'Leaks'],
+  ['keeps only their beginning', false, 'Leaks at'],
+])('says so when the call %s, and closes once they are taken', async (_, isRefused, held) => {
+  const { update, server } = await show();
+  await userEvent.click(button('Edit'));
+  const field = screen.getByRole('textbox', { name: 'Description' });
+  await userEvent.type(field, ' at valve 4');
+  await userEvent.click(button('Update'));
+  const refusal = { name: 'error', params: { action: 'conference_notes_save' } };
+  if (isRefused) act(() => server.send('conference:action-response', refusal));
+  update({ information: { ...information, description: held } });
+  expect(screen.getByRole('status').textContent).toMatch(/^Not saved yet/);
+  expect(button('Update').getAttribute('aria-busy')).not.toBe('true');
+  update({ information: { ...information, description: 'Leaks at valve 4' } });
+  expect(document.activeElement).toBe(button('Edit'));
+});
+
+it('never shows what was sent from here as saved by others, and Cancel takes it back', async () => {
+  const { sent, update, shell, server } = await show();
+  await userEvent.click(button('Edit'));
+  await userEvent.keyboard('Pump 4');
+  await userEvent.click(button('Update'));
+  await userEvent.type(screen.getByRole('textbox', { name: 'Title' }), '2');
+  update({ information: { ...information, title: 'Pump 4' } });
+  expect([title(), screen.getByRole('status').textContent]).toEqual(['Pump 42', '']);
+
+  await userEvent.click(button('Update'));
+  await userEvent.click(button('Cancel'));
+  act(() => shell.send('register'));
+  server.heard.length = 0;
+  update({ information: { ...information, title: 'Pump 4' } });
+  expect(names(sent())).not.toContain('conference_notes_save');
+});
+
 it("shows another's text that the own save has replaced, on a server that lets the last one win", async () => {
   const { update } = await show();
   await userEvent.click(button('Edit'));

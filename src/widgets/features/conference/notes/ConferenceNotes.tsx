@@ -42,6 +42,8 @@ export default function ConferenceNotes() {
           onChange={(next) => notes.write({ notes: next })}
           tag={written.tag}
           onTag={(tag) => notes.write({ tag })}
+          saved={saved}
+          isRefused={written.isRefused}
           newer={notes.newerThan(written, saved)}
         />
         <PanelActions isStacked={isMobile}>

@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 
 import type { WrittenNotes } from '../../../../protocol/conference.ts';
 import type { RemoteServiceConfig } from '../../../../protocol/connection.ts';
+import { longestNote } from '../../../../shared/rules/callNotes.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { TagInput } from '../../../../ui/inputs/TagInput.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
@@ -15,11 +16,14 @@ interface NotesFormProps {
   /** What is typed in the field of the tags. */
   tag: string;
   onTag(text: string): void;
+  /** What the call holds: a text that is longer than its limit stays whole. */
+  saved: WrittenNotes;
+  isRefused?: boolean;
   /** What others have saved in fields that this member has changed, too. */
   newer: Partial<WrittenNotes>;
 }
 
-export function NotesForm({ fields, notes, onChange, tag, onTag, newer }: NotesFormProps) {
+export function NotesForm({ fields, notes, onChange, tag, onTag, saved, isRefused, newer }: NotesFormProps) {
   const t = useTexts();
   const form = useRef<HTMLDivElement>(null);
   // The button that had the focus is gone.
@@ -28,7 +32,12 @@ export function NotesForm({ fields, notes, onChange, tag, onTag, newer }: NotesF
   const textField = (name: 'title' | 'description') => ({
     className: `conference-notes-${name}-textfield`,
     placeholder: t(`conference.notes.text.${name}`),
-    slotProps: { htmlInput: { 'aria-label': t(`conference.notes.text.${name}`) } },
+    slotProps: {
+      htmlInput: {
+        'aria-label': t(`conference.notes.text.${name}`),
+        maxLength: longestNote(name, saved),
+      },
+    },
     value: notes[name],
     onChange: ({ target }: { target: { value: string } }) => onChange({ ...notes, [name]: target.value }),
   });
@@ -49,10 +58,11 @@ export function NotesForm({ fields, notes, onChange, tag, onTag, newer }: NotesF
           />
         )}
         <output>
-          {Object.values(newer).map((saved) => (
+          {isRefused && <p>{t('conference.notes.text.notSaved')}</p>}
+          {Object.values(newer).map((text) => (
             <p
-              key={String(saved)}
-            >{`${t('conference.notes.text.savedMeanwhile')}: ${[saved].flat().join(', ')}`}</p>
+              key={String(text)}
+            >{`${t('conference.notes.text.savedMeanwhile')}: ${[text].flat().join(', ')}`}</p>
           ))}
         </output>
       </div>

@@ -15,6 +15,8 @@ interface Draft extends UnsavedNotes {
   tag: string;
   /** Until the call's notes show it. */
   isSaving?: boolean;
+  /** The call has not taken them. */
+  isRefused?: boolean;
   /** What went out last. */
   sent?: WrittenNotes;
   /** What others saved meanwhile, and not every server keeps. */
@@ -35,13 +37,24 @@ const withTag = (notes: WrittenNotes, typed: string): WrittenNotes => {
 /** Each call has its own: those of the one before may still wait to be offered for its record. */
 const nameOf = (callID = '') => `${UNSAVED_NOTES} ${callID}`;
 
+/** In ms. The call shows what it has taken much sooner. */
+const LONGEST_SAVE = 10_000;
+
+/** A server may take only the beginning of a long text. */
+function isCut({ sent, before }: Draft, saved: WrittenNotes): boolean {
+  if (!sent || areSameNotes(sent, saved) || areSameNotes(before, saved)) return false;
+  return (['title', 'description'] as const).every(
+    (field) => sent[field] === saved[field] || (saved[field] !== '' && sent[field].startsWith(saved[field])),
+  );
+}
+
 /** What this member writes into the call's notes. It outlives the drawer, and stays until the call holds it. */
 export function createCallNotes({
   keptWork,
   service,
   widgetsStore: { getState, subscribe },
 }: Pick<Widgets, 'keptWork' | 'service' | 'widgetsStore'>) {
-  const { sendConferenceAction } = service(createConference);
+  const { received, sendConferenceAction } = service(createConference);
   const draft = state<Draft | undefined>(undefined);
   const call = () => conferenceSlice.of(getState()).call;
 
@@ -58,10 +71,19 @@ export function createCallNotes({
     keptWork.keep(name, { callID, notes: withTag(notes, tag), before } satisfies UnsavedNotes);
   }
 
+  function refuse(sent?: WrittenNotes): void {
+    const written = draft.get();
+    if (written?.isSaving && written.sent === sent) set({ ...written, isSaving: false, isRefused: true });
+  }
+  received.on('error', ({ params }) => {
+    if (params.action === 'conference_notes_save') refuse(draft.get()?.sent);
+  });
+
   /** The form shows what others have saved by now: this is meant to replace it. */
   function send(written: Draft, notes: WrittenNotes): void {
     const before = savedNotes(call());
-    set({ ...written, notes, before, tag: '', isSaving: true, sent: notes, overtaken: undefined });
+    set({ callID: written.callID, notes, before, tag: '', isSaving: true, sent: notes });
+    setTimeout(refuse, LONGEST_SAVE, notes);
     sendConferenceAction({ name: 'conference_notes_save', params: { ...notes, before }, destination: 'me' });
   }
 
@@ -80,15 +102,18 @@ export function createCallNotes({
     const saved = savedNotes(call());
     const next = onTopOf(written, saved);
     if (written.isSaving) {
+      if (isCut(written, saved)) set({ ...written, before: saved, isSaving: false, isRefused: true });
       // The own save has come over one that was faster, and took back what others had changed elsewhere.
-      if (isOwnSave(written, saved) && !areSameNotes(written.notes, saved)) send(written, written.notes);
+      else if (isOwnSave(written, saved) && !areSameNotes(written.notes, saved)) send(written, written.notes);
       else if (areSameNotes(next.notes, saved)) set(undefined);
       else if (clashesOf(written, saved).length > 0) set({ ...written, isSaving: false, overtaken: saved });
       else if (!areSameNotes(next.notes, written.notes)) set({ ...written, ...next });
       return;
     }
     if (written.overtaken && isOwnSave(written, saved)) return;
-    if (!areSameNotes(next.before, written.before)) set({ ...written, ...next });
+    if (written.isRefused && areSameNotes(written.notes, saved)) set(undefined);
+    else if (isOwnSave(written, saved)) set({ ...written, before: saved, sent: undefined });
+    else if (!areSameNotes(next.before, written.before)) set({ ...written, ...next });
   }
   subscribe(follow);
 
@@ -135,7 +160,13 @@ export function createCallNotes({
       const written = draft.get();
       // The field of the tags also tells of texts that it got.
       if (!written || (!notes && tag === written.tag)) return;
-      set({ ...written, notes: notes ?? written.notes, tag: tag ?? written.tag, isSaving: false });
+      set({
+        ...written,
+        notes: notes ?? written.notes,
+        tag: tag ?? written.tag,
+        isSaving: false,
+        isRefused: false,
+      });
     },
 
     giveUp,
