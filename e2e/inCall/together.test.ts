@@ -116,29 +116,52 @@ test('a guest who waits comes in with the switch that lets everybody in, and has
   for (const one of [expert, customer]) one.socket.disconnect();
 });
 
-test('a trainer opens the training by its link; who comes before a call opens reads when it does', async () => {
+/** Resolves with the link to a scheduled call that opens when it begins. */
+async function schedule(title: string, startsIn: number, trainingCall = false) {
+  const startDate = Date.now() + startsIn;
+  const unlockDate = new Date(startDate).toISOString();
+  const targetEndDate = startDate + 3_600_000;
+  const invitations = [{ user: 'technician' }];
+  const body = { title, trainingCall, startDate, targetEndDate, unlockDate, invitations };
   const token = await tokenOf(platform, 'expert');
-  async function plan(trainingCall: boolean, startsIn: number) {
-    const startDate = Date.now() + startsIn;
-    const unlockDate = new Date(startDate).toISOString();
-    const targetEndDate = startDate + 3_600_000;
-    const invitations = [{ user: 'technician' }];
-    const body = { title: 'Pump', trainingCall, startDate, targetEndDate, unlockDate, invitations };
-    const { data } = await request(platform, '/api/callControl-scheduling/', { token, body });
-    const { callID, defaultInvitationID } = data as ScheduledCall;
-    return `/join/${callID}/${defaultInvitationID}`;
-  }
-  const [trainer, colleague] = await Promise.all([
-    arrive(platform, { as: 'expert', ...PHONE }),
-    arrive(platform, { as: 'technician' }),
-  ]);
-  await trainer.visit(await plan(true, -60_000));
-  await trainer.widgets.getByRole('button', { name: 'Agree' }).click();
-  await isInConference(trainer);
+  const { data } = await request(platform, '/api/callControl-scheduling/', { token, body });
+  const { callID, defaultInvitationID } = data as ScheduledCall;
+  return `/join/${callID}/${defaultInvitationID}`;
+}
 
-  await colleague.visit(await plan(false, 3_600_000));
-  await colleague.widgets.getByText(/You can join from \d\d/).waitFor();
-  expect(await colleague.widgets.getByRole('button', { name: 'Agree' }).isDisabled()).toBe(true);
+const agree = ({ widgets }: Person) => widgets.getByRole('button', { name: 'Agree' });
+
+test('a trainer opens the training by its link', async () => {
+  const trainer = await arrive(platform, { as: 'expert', ...PHONE });
+  await trainer.visit(await schedule('Pump', -60_000, true));
+  await agree(trainer).click();
+  await isInConference(trainer);
+});
+
+test('who comes before a call opens reads when it does, and is let in by the organizer who is there', async () => {
+  const link = await schedule('Weekly round', 3_600_000);
+  const [organizer, colleague, guest] = await Promise.all([
+    arrive(platform, { as: 'expert' }),
+    arrive(platform, { as: 'technician' }),
+    arrive(platform, { at: link, ...PHONE }),
+  ]);
+  const opening = /You can join from \d\d/;
+  await guest.widgets.getByText(opening).waitFor();
+  expect(await agree(guest).isDisabled()).toBe(true);
+  await colleague.visit(link);
+  await agree(colleague).click();
+  await colleague.widgets.getByText(opening).waitFor();
+  expect(await agree(colleague).isEnabled()).toBe(true);
+
+  await organizer.visit(link);
+  await agree(organizer).click();
+  await isInConference(organizer);
+  await agree(guest).click();
+  await organizer.widgets
+    .getByRole('button', { name: /accept|allow|admit/i })
+    .first()
+    .click();
+  await isInConference(guest);
 });
 
 test('a call goes on with the phone when the lid of the laptop is shut, and when it is opened', async () => {

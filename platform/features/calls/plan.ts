@@ -9,5 +9,8 @@ export const isInvitation = ({ defaultInvitationID, plan }: Call, inviteID: unkn
 export const isOver = ({ endedAt, plan }: Call, now: number) =>
   plan ? now >= plan.targetEndDate : Boolean(endedAt);
 
+/** Until then only its owner comes in, and whoever is let in from inside. */
+export const isEarly = ({ plan }: Pick<Call, 'plan'>, now: number) => now < (plan?.unlockDate ?? 0);
+
 export const typeOf = ({ plan }: Pick<Call, 'plan'>) =>
   plan ? (plan.trainingCall ? 'training' : 'scheduled') : 'base';

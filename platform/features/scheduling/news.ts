@@ -1,3 +1,4 @@
+import { holdsSkill } from '../../../src/shared/rules/permissions.ts';
 import type { Platform } from '../../core/platform.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
@@ -48,10 +49,19 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     return !told?.[step];
   }
 
+  /** Whoever came early and asked needs nobody's word any more, if others come in without one. */
+  function letEarlyIn(id: string) {
+    const conference = conferences.find(id);
+    const host = conference?.state.activeArea.participants.find((one) => holdsSkill('join_response', one));
+    if (host && conference?.state.waitingArea.isAutoAllowing)
+      conferences.act(conference, host, 'join_auto_allow', { isAllowedToAutoJoin: true });
+  }
+
   function openDoors() {
     for (const [id, unlockDate] of locked) {
       if (unlockDate > Date.now()) continue;
       locked.delete(id);
+      letEarlyIn(id);
       const call = calls.planned(id);
       if (!call || isOver(call, Date.now()) || !isFirst(id, 'isActiveTold')) continue;
       const about = { call: id, title: call.title, date: new Date(call.plan.startDate).toISOString() };

@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { ScheduledCall, ScheduledCallRequest } from '../../../src/protocol/sessions.ts';
 import { HOUR, MINUTE } from '../../core/time.ts';
@@ -161,6 +161,28 @@ test('only the owner looks in early; the call outlasts that, and cannot be chang
   });
   await save({}, call.callID);
   expect(await isLetIn(technician, call, linkOf(call, 'technician'))).toBe(true);
+});
+
+test('who comes early is refused by nobody: the organizer inside is asked, and the door opens in time', async () => {
+  const call = await plan(at(HOUR));
+  const { callID, defaultInvitationID: inviteID } = call;
+  const [owner, ...guests] = await Promise.all([client('expert'), client(), client(), client('technician')]);
+  const mayAsk = async () =>
+    ((await view(call, inviteID)).data as ScheduledCall).joinInformation?.canAnswerJoinRequests;
+  expect(await isLetIn(guests[0]!, call)).toBe(false);
+  expect(await mayAsk()).toBe(false);
+
+  await owner.join(callID, inviteID);
+  expect(await mayAsk()).toBe(true);
+  for (const guest of guests) guest.act(callID, 'join_request', { inviteID });
+  await owner.until(() => owner.state()?.waitingArea.participants.length === 3);
+  const answerOf = async (guest?: TestClient) => (await guest!.next('conference:action-response')).params;
+  owner.act(callID, 'join_response', { isAllowedToJoin: true }, guests[0]!.serviceId);
+  expect(await answerOf(guests[0])).toMatchObject({ isAllowedToJoin: true });
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + HOUR });
+  onTestFinished(() => void vi.useRealTimers());
+  for (const guest of guests.slice(1)) expect(await answerOf(guest)).toMatchObject({ isAllowedToJoin: true });
 });
 
 test('a call that nobody came to has ended with its time, and a new date opens it again', async () => {

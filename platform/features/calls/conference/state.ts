@@ -6,7 +6,7 @@ import type {
 } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { JoinInformation } from '../../../../src/protocol/sessions.ts';
-import { isOver, typeOf } from '../plan.ts';
+import { isEarly, isOver, typeOf } from '../plan.ts';
 import type { StoredCall } from '../table.ts';
 import { skillsOf } from './skills.ts';
 
@@ -151,6 +151,10 @@ export const withMetadata = (
 export const isAnyoneSendingVideo = (state: ConferenceState) =>
   state.activeArea.participants.some(({ live }) => live.video.send);
 
+/** Somebody is there who may let others in. */
+export const canAnybodyAnswer = ({ activeArea }: ConferenceState) =>
+  activeArea.participants.some(({ skills, isTimedOut }) => skills.join_response && !isTimedOut);
+
 /** What somebody about to join sees of the call. */
 export function joinInformation(
   state: ConferenceState | undefined,
@@ -164,8 +168,8 @@ export function joinInformation(
     hasEnded: present.length === 0 && isOver(call, now),
     hasSender: present.some(({ live }) => live.video.send),
     canAnswerJoinRequests:
-      state?.waitingArea.isAutoAllowing === true ||
-      present.some(({ skills, isTimedOut }) => skills.join_response && !isTimedOut),
+      state !== undefined &&
+      (canAnybodyAnswer(state) || (state.waitingArea.isAutoAllowing === true && !isEarly(call, now))),
     isRecordingOrRequestingRecording: present.some(
       ({ live }) => live.metadata.isRecording || live.metadata.isRequestingRecording,
     ),

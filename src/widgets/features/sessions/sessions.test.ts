@@ -196,19 +196,23 @@ describe('entering a call', () => {
   });
 
   it.each([
-    ['just now', 0, 'admitted'],
-    ['an hour ago', -3_600_000, 'denied'],
-  ])('who is refused at a door that opened %s', async (_, unlocked, outcome) => {
-    const [unlockDate, targetEndDate] = [unlocked, 3_600_000].map((time) =>
+    ['nobody, from the lobby', { isCalled: false, canAnswerJoinRequests: false }, 'tooEarly'],
+    ['nobody, without a lobby', { isCalled: true, canAnswerJoinRequests: false }, 'tooEarly'],
+    ['a person', { isCalled: false, canAnswerJoinRequests: true }, 'denied'],
+  ])('who is refused by %s', async (_, { isCalled, canAnswerJoinRequests }, outcome) => {
+    // The own clock believes that the call is open.
+    const [unlockDate, targetEndDate] = [-3_600_000, 3_600_000].map((time) =>
       new Date(Date.now() + time).toISOString(),
     );
-    const dates = { unlockDate, targetEndDate };
-    const { joining, join, answerJoin } = await open('123456789', { isCalled: false, dates });
-    joining.joinFromLobby('i', '');
+    const joinInformation = { ...invited.joinInformation, canAnswerJoinRequests };
+    const dates = { unlockDate, targetEndDate, joinInformation };
+    const { joining, join, answerJoin } = await open('123456789', { isCalled, dates });
+    if (!isCalled) joining.joinFromLobby('i', '');
     answerJoin(false);
-    vi.advanceTimersByTime(2000);
+    expect([join().request, join().call?.callID]).toEqual([outcome, 'c']);
+    joining.joinFromLobby('i', '');
     answerJoin(true);
-    expect(join().request).toBe(outcome);
+    expect(join().request).toBe('admitted');
   });
 
   it('who is not let in by the server reads that people decide, for as long as that takes', async () => {

@@ -2,11 +2,12 @@ import type { ConferenceState, Participant } from '../../../../../src/protocol/c
 import type { Party } from '../../../../../src/protocol/connection.ts';
 import { holdsSkill } from '../../../../../src/shared/rules/permissions.ts';
 import { fieldsOf, textOf } from '../../../../core/fieldsOf.ts';
-import { isInvitation, isOver } from '../../plan.ts';
+import { isEarly, isInvitation, isOver } from '../../plan.ts';
 import { about, isAdmitted, isCrowded, type Memory } from '../memory.ts';
 import { firstRole, ROLES, skillsOf } from '../skills.ts';
-import { isOwner, standingOf, tieOf } from '../standing.ts';
+import { standingOf, tieOf } from '../standing.ts';
 import {
+  canAnybodyAnswer,
   changeActive,
   isAnyoneSendingVideo,
   newParticipant,
@@ -26,17 +27,14 @@ import { bySkill, everybody, oneselfWith, type Act, type Outcome, type Rules } f
 /** One link makes as many guests as somebody likes, and everybody hears of each. */
 const MOST_WAITING = 50;
 
-/** A scheduled call opens early for its owner, and stays open past its end while somebody is in it. */
-function isDoorOpen({ activeArea }: ConferenceState, { sender, params, call, timestamp }: Act) {
-  const now = Date.parse(timestamp);
-  const isEarly = now < (call.plan?.unlockDate ?? 0) && !isOwner(call, sender);
-  const isLate = isOver(call, now) && activeArea.participants.length === 0;
-  return isInvitation(call, params.inviteID) && !isEarly && !isLate;
-}
+/** A scheduled call stays open past its end while somebody is in it. */
+const leadsIn = ({ activeArea }: ConferenceState, { params, call, timestamp }: Act) =>
+  isInvitation(call, params.inviteID) &&
+  !(isOver(call, Date.parse(timestamp)) && activeArea.participants.length === 0);
 
 /** Who comes in with the link alone. All others wait for a member's word. */
 function entersUnasked(state: ConferenceState, act: Act) {
-  const { sender, call, memory } = act;
+  const { sender, call, memory, timestamp } = act;
   switch (standingOf({ ...act, state }, sender)) {
     case 'present':
     case 'cutOff':
@@ -47,7 +45,8 @@ function entersUnasked(state: ConferenceState, act: Act) {
       return false;
   }
   const tie = tieOf(call, sender);
-  const isTrusted = tie === 'owner' || tie === 'called' || (tie !== 'stranger' && !call.plan?.trainingCall);
+  if (tie === 'owner' || isEarly(call, Date.parse(timestamp))) return tie === 'owner';
+  const isTrusted = tie === 'called' || (tie !== 'stranger' && !call.plan?.trainingCall);
   return isTrusted || (state.waitingArea.isAutoAllowing === true && !isCrowded(memory));
 }
 
@@ -103,10 +102,13 @@ export const membershipRules: Rules = {
   join_request: {
     may: 'at the door',
     does(state, act) {
-      const { sender, params, memory } = act;
-      if (!isDoorOpen(state, act)) return answerJoin(state, [sender], false);
+      const { sender, params, memory, call, timestamp } = act;
+      if (!leadsIn(state, act)) return answerJoin(state, [sender], false);
       if (params.acceptedRecording === true) agree(state, sender.id, memory);
       if (entersUnasked(state, act)) return answerJoin(state, [sender], true);
+      // Nobody has refused them: clients say when the call opens.
+      if (isEarly(call, Date.parse(timestamp)) && !canAnybodyAnswer(state))
+        return answerJoin(leaveDoor(state, sender.id, memory), [sender], false);
       if (participantIn(state, 'waitingArea', sender.id)) return state;
       if (state.waitingArea.participants.length >= MOST_WAITING) return answerJoin(state, [sender], false);
       const absent = participantIn(state, 'absentArea', sender.id);

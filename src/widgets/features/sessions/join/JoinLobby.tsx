@@ -35,7 +35,8 @@ export function JoinLobby({ call, inviteID, now }: Props) {
   // Their wearers have no keyboard for a name.
   const isSmartGlasses = platformService.isSmartGlasses();
   const entry = entryFromLobby(call, inviteID, { user, serviceID });
-  const obstacle = hindrance(call, entry, user, now);
+  const obstacle = hindrance(call, entry, now);
+  const reason = obstacle ?? (request === 'tooEarly' ? request : null);
   const isAsking = request === 'asking';
   const isEntering = request === 'entering' || request === 'admitted';
   const { text, severity, minutes } = timeLabelOf(call, now);
@@ -80,7 +81,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
       )}
       <MediaPreferencesForm call={call} />
       {request === 'deserted' && <p role="alert">{t('join.lobby.text.everybodyLeft')}</p>}
-      {obstacle && !isAsking && <output>{t(`join.lobby.text.${obstacle}`, { '{{time}}': opening })}</output>}
+      {reason && !isAsking && <output>{t(`join.lobby.text.${reason}`, { '{{time}}': opening })}</output>}
       {!isAsking && (
         <div className="join-submit">
           <button

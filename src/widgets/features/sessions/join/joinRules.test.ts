@@ -111,13 +111,18 @@ describe('the button of the lobby', () => {
       'notActive',
     ],
     ['the trainer begins it', owner, { ...scheduled, type: 'training', isActive: false }, null],
-    ['a colleague comes before the door opens', colleague, { ...scheduled, unlockDate: at(1) }, 'tooEarly'],
-    ['its owner prepares it', owner, { ...scheduled, unlockDate: at(1) }, null],
-    ['a service session has no door', colleague, { unlockDate: at(1) }, null],
+    [
+      'a colleague comes early, by a clock that may be wrong',
+      colleague,
+      { ...scheduled, unlockDate: at(1) },
+      null,
+    ],
+    ['a guest comes early', guest, { ...scheduled, unlockDate: at(1) }, 'tooEarly'],
+    ['the organizer is there early', guest, { ...scheduled, isActive: true, unlockDate: at(1) }, null],
   ])('%s', (_, visitor, change, obstacle) => {
     const here = { ...call, ...change };
     const entry = entryFromLobby(here, 'invite', visitor);
-    expect(hindrance(here, entry, visitor.user, NOW)).toBe(obstacle);
+    expect(hindrance(here, entry, NOW)).toBe(obstacle);
   });
 });
 
@@ -129,6 +134,7 @@ it.each<[string, Partial<Join>, ReturnType<typeof viewOf>]>([
   ['the server stays silent', { call: null, request: 'unanswered' }, 'unanswered'],
   ['a guest waits', { request: 'asking' }, 'lobby'],
   ['a guest is denied', { request: 'denied' }, 'denied'],
+  ['a colleague comes early', { request: 'tooEarly' }, 'lobby'],
   ['the link is wrong', { call: null, error: { status: 404, message: '' } }, 'notFound'],
   ['the call is cancelled meanwhile', { error: { status: 404, message: '' } }, 'cancelled'],
   ['the server can’t be reached', { call: null, request: 'retrying' }, 'retrying'],

@@ -112,29 +112,24 @@ export function entryFromLobby(
     : { params: { external: true, inviteID }, asks: true };
 }
 
-/** How long ago a scheduled call was opened to everybody; nothing for one that began unplanned. */
-const sinceOpening = (
-  { targetEndDate, unlockDate }: Pick<InvitedCall, 'targetEndDate' | 'unlockDate'>,
-  now: number,
-) => (targetEndDate && unlockDate ? now - Date.parse(unlockDate) : undefined);
-
-/** Two clocks may differ by so much about when the door opens: a refusal then comes from nobody. */
-const LONGEST_DIFFERENCE = 60_000;
-
-export const isJustOpening = (call: Parameters<typeof sinceOpening>[0], now: number): boolean =>
-  Math.abs(sinceOpening(call, now) ?? Infinity) < LONGEST_DIFFERENCE;
+type Door = Pick<InvitedCall, 'isActive' | 'targetEndDate' | 'joinInformation' | 'unlockDate'>;
 
 /** Why a request would be in vain now, or null when it can be sent. */
 export function hindrance(
-  call: Pick<InvitedCall, 'isActive' | 'targetEndDate' | 'joinInformation' | 'unlockDate' | 'owner'>,
+  { targetEndDate, unlockDate, isActive, joinInformation }: Door,
   { asks, params }: Entry,
-  user: Visitor['user'],
   now: number,
 ): 'notActive' | 'nobodyThere' | 'tooEarly' | null {
-  if (!asks) return (sinceOpening(call, now) ?? 0) >= 0 || isOwner(call, user) ? null : 'tooEarly';
-  if (call.targetEndDate && !call.isActive) return 'notActive';
-  return params.external && !call.joinInformation?.canAnswerJoinRequests ? 'nobodyThere' : null;
+  const isWaitedFor = Boolean(targetEndDate) && !isActive;
+  const isAnybodyThere = !params.external || joinInformation?.canAnswerJoinRequests === true;
+  if (!asks || (!isWaitedFor && isAnybodyThere)) return null;
+  if (targetEndDate && unlockDate && Date.parse(unlockDate) > now) return 'tooEarly';
+  return isWaitedFor ? 'notActive' : 'nobodyThere';
 }
+
+/** Nobody was there to refuse them: the server lets nobody in before the call opens. The own clock may tell otherwise. */
+export const isRefusedByNobody = ({ targetEndDate, unlockDate, joinInformation }: Door): boolean =>
+  Boolean(targetEndDate && unlockDate) && joinInformation?.canAnswerJoinRequests === false;
 
 export type JoinView =
   | 'loading'

@@ -19,6 +19,8 @@ export type JoinRequest =
   | 'asking'
   | 'admitted'
   | 'denied'
+  /** The call is still to open, and nobody is there who could let them in. */
+  | 'tooEarly'
   /** Everybody left before it was answered. */
   | 'deserted'
   | 'unanswered';

@@ -9,9 +9,8 @@ import {
   entryFromLobby,
   firstPreferences,
   guestIdentity,
-  hindrance,
-  isJustOpening,
   isOver,
+  isRefusedByNobody,
   needsConsent,
   possiblePreferences,
   type Entry,
@@ -60,6 +59,8 @@ export function createJoining({
   let lastEntry: Entry | undefined;
   let askedAt = 0;
   let callID = '';
+  /** The call as it was fetched: the store has it once it waits in the lobby. */
+  let wanted: InvitedCall | undefined;
   /** It waits here while the question about the recording is open. */
   let admission: { isAnyoneSendingVideo: boolean } | undefined;
 
@@ -115,11 +116,11 @@ export function createJoining({
   }
 
   function refuse() {
-    const { call, request } = join();
-    const isTooEarly = call && request === 'entering' && isJustOpening(call, serverNow());
-    if (!isTooEarly || !lastEntry) return follow('denied');
-    clearTimeout(patience);
-    patience = setTimeout(enter, STATUS_EVERY, lastEntry);
+    const call = join().call ?? wanted;
+    if (!call || !isRefusedByNobody(call)) return follow('denied');
+    // Who would have entered at once sees the lobby now.
+    dispatch(joinSlice.action('RESPONSE_CALL', { call }));
+    follow('tooEarly');
   }
 
   /** A server that tells of the call, but doesn't answer the request, has asked somebody. */
@@ -226,6 +227,7 @@ export function createJoining({
         const wantsIn = wantedCall.take(callID);
         const call = await fetchPatiently(invitation, signal);
         if (signal.aborted) return;
+        wanted = call;
         follow('none');
         conference.addConferenceInformation({ inviteID: call.defaultInvitationID });
         const visitor: Visitor = { ...me(), isSmartGlasses: platformService.isSmartGlasses(), wantsIn };
@@ -233,9 +235,7 @@ export function createJoining({
         const entry = entryAtOnce(call, visitor);
         // Of a call that has just been made a server may not know yet that it runs.
         const hasEnded = call.joinInformation?.hasEnded !== undefined && isOver(call, serverNow());
-        const isPossible =
-          entry && !hasEnded && hindrance(call, entry, visitor.user, serverNow()) !== 'tooEarly';
-        if (isPossible) enter(entry);
+        if (entry && !hasEnded) enter(entry);
         else {
           dispatch(joinSlice.action('RESPONSE_CALL', { call }));
           watchEnd(invitation, signal);
