@@ -92,6 +92,10 @@ test('whoever is in a call stays in it when their address changes, and signs in 
   await change('expert', { email: 'erik.new@example.com' });
   const listed = (await admin('GET /api/users')).find(({ _id }) => _id === 'expert');
   expect(listed?.email).toBe('erik.new@example.com');
+  const namesake = newUser({ email: 'erik.new@example.com' });
+  expect(await admin('POST /api/users/', { body: namesake })).toMatchObject({
+    errors: { email: { message: 'EMAILINUSE' } },
+  });
   await change('expert', { name: 'Erik New' });
 
   expert.act(callID, 'mute_session', { type: 'audio' }, 'others');

@@ -296,7 +296,7 @@ export function openRecords(folder: string) {
 
   return {
     folder,
-    users: known(table<StoredUser>('users', 'email', 'password', 'federationID', FORWARDING)),
+    users: known(table<StoredUser>('users', 'email', 'comingEmail', 'password', 'federationID', FORWARDING)),
     teams: table<StoredTeam>('teams'),
     signIns: lastingTable<SignIn>('signIns', 'user'),
     services: lastingTable<ServiceIdentity>('services', 'number'),

@@ -180,7 +180,8 @@ export function createAccounts({
     /** What keeps the account from being saved as it would be then. */
     faultsOf(changes: AccountChanges, before?: StoredUser): Fault[] {
       const { name, email = '', role, language, team }: AccountChanges = { ...before, ...changes };
-      const isTaken = users.where('email', email).some(({ _id }) => _id !== before?._id);
+      const holders = [...users.where('email', email), ...users.where('comingEmail', email)];
+      const isTaken = holders.some(({ _id }) => _id !== before?._id);
       const checks: [boolean, Fault][] = [
         [!name?.trim(), { path: 'name', message: 'NAMEREQUIRED' }],
         [!/^[^\s@]+@[^\s@]+$/.test(email), { path: 'email', message: 'EMAILINVALID' }],

@@ -36,16 +36,19 @@ const LARGEST_DELETION = 32 * 1024 * 1024;
 
 /** What was sent, in the form that accounts are kept in. */
 function changesIn(form: UserForm, before?: StoredUser): AccountChanges {
-  const { role = before?.role, inactiveSince } = form;
-  const since = dateOf(inactiveSince);
+  const { role = before?.role } = form;
+  const since = dateOf(form.inactiveSince);
+  const now = { inactiveSince: since && Date.parse(since), inactiveReason: form.inactiveReason ?? undefined };
+  // Clients send the moment and a reason of their own whenever they save somebody inactive.
+  const { inactiveSince, inactiveReason } = since && before?.inactiveSince ? before : now;
   const changes: AccountChanges = {
     name: form.name ?? '',
     email: addressOf(form),
     role: role ?? '',
     language: form.language ?? before?.language ?? 'en',
     hasAdminPrivileges: form.hasAdminPrivileges === true,
-    inactiveSince: since ? Date.parse(since) : undefined,
-    inactiveReason: since ? (form.inactiveReason ?? undefined) : undefined,
+    inactiveSince: inactiveSince || undefined,
+    inactiveReason: since && inactiveReason,
   };
   if (!isWithoutTeam(changes.role)) changes.team = form.team?._id ?? undefined;
   if (form.password && !form.generatePassword) changes.password = form.password;

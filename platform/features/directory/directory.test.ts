@@ -3,7 +3,8 @@ import { join } from 'node:path';
 
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
-import { restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import type { UserForm } from '../../../src/protocol/administration.ts';
+import { newUser, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -52,6 +53,14 @@ test('who leaves the directory is signed out at once, and comes back with it', a
   expect(await run()).toMatchObject({ federatedInactiveUser: ['Dora Directory (dora@example.com)'] });
   expect(await restOf(platform, dora)('GET /api/users/me')).toEqual({ message: 'Unauthorized' });
 
+  // Whoever edits somebody inactive sends the moment and a reason anew.
+  const api = restOf(platform, admin);
+  const { _id: id, ...person } = (await api('GET /api/users')).find(({ name }) => name.startsWith('Dora'))!;
+  const again = { inactiveSince: new Date().toISOString(), inactiveReason: 'MANUALLY' };
+  const team = { _id: person.team!, name: '', user: [] };
+  const user = newUser({ ...person, ...again, team, generatePassword: false } as Partial<UserForm>);
+  await api('PUT /api/users/:id', { id, body: { user } });
+
   await writeFile(file(), known);
   expect(await run()).toMatchObject({ federatedInactiveUser: [] });
   expect(await signIn(platform, 'dora')).toBeTypeOf('string');
@@ -83,4 +92,20 @@ test.each(['{', '{"users": 1}'])('a directory that reads %s changes nobody and s
   expect(await run()).toEqual({ error: expect.stringContaining('holds no list') });
   expect(await signIn(platform, 'dora')).toBeTypeOf('string');
   await writeFile(file(), known);
+});
+
+test('whoever was made an administrator here stays one, and the last one is not locked out', async () => {
+  const cora = { name: 'Cora Company', email: 'company@example.com', role: 'admin' };
+  const user = newUser({ ...cora, generatePassword: false, registrationMail: false });
+  await restOf(platform, admin)('PUT /api/users/:id', { id: 'company', body: { user } });
+  await run();
+  const rest = restOf(platform, await signIn(platform, 'company'));
+  expect(await rest('GET /api/users/me')).toMatchObject(cora);
+
+  await rest('DELETE /api/users/:id', { id: 'admin' });
+  await writeFile(file(), '{ "users": [] }');
+  expect(await rest('GET /api/ldap/start')).toMatchObject({
+    lastDBChangesLog: expect.stringContaining(`Last administrator stays, not found: ${cora.name}`),
+  });
+  expect(await rest('GET /api/users/me')).toMatchObject(cora);
 });

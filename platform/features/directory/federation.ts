@@ -1,3 +1,5 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+
 import type { DirectoryStatus } from '../../../src/protocol/directory.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredTeam, StoredUser } from '../../core/records.ts';
@@ -7,8 +9,8 @@ import { createTeams } from '../account/teams.ts';
 import { duplicatesIn, readDirectory, type Entry } from './entries.ts';
 import { nextRun, openLastRun, SETTINGS } from './table.ts';
 
-const NOT_FOUND = 'NOT_FOUND';
-const INCOMPLETE = 'OTHER';
+/** Why the directory's people are deactivated, and how the log says it. */
+const REASONS = { NOT_FOUND: 'not found', OTHER: 'entry incomplete' };
 
 const MOST_LINES = 500;
 
@@ -40,16 +42,25 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
     return teams.save({ ...(known ?? { name, federated: true }), federationName: name })._id;
   }
 
-  async function deactivate(user: StoredUser, inactiveReason: string) {
-    await accounts.save({ inactiveSince: Date.now(), inactiveReason }, user);
+  async function deactivate(
+    user: StoredUser,
+    inactiveReason: keyof typeof REASONS,
+    log: (line: string) => void,
+  ) {
+    const isNeeded = accounts.areLastAdmins([user]);
+    if (!isNeeded) await accounts.save({ inactiveSince: Date.now(), inactiveReason }, user);
+    const what = isNeeded ? 'Last administrator stays' : 'User deactivated';
+    log(`${what}, ${REASONS[inactiveReason]}: ${user.name} (${user.email})`);
   }
 
   async function update(entry: Entry, before: StoredUser | undefined, log: (line: string) => void) {
-    const { id, name, email, role, language } = entry;
+    const { id, name, email, language } = entry;
+    // The directory knows no administrators: they are appointed here.
+    const role = before?.role === 'admin' ? before.role : entry.role;
     const own = [...new Set(entry.teams.map((team) => teamNamed(team, log)))];
     // Teams that the directory doesn't know are none of its business.
     const others = (before?.teams ?? []).filter((team) => !records.teams.get(team)?.federationName);
-    const wasLeftOut = [NOT_FOUND, INCOMPLETE].includes(before?.inactiveReason ?? '');
+    const wasLeftOut = Object.hasOwn(REASONS, before?.inactiveReason ?? '');
     const changes = {
       ...{ name, email, role, teams: [...own, ...others], federated: true, federationID: id },
       ...(!before && { language }),
@@ -76,10 +87,12 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
       ...records.users.all().filter((user) => !user.federated),
     ]);
 
-    for (const user of federated()) {
-      if (found.has(user._id) || user.inactiveSince) continue;
-      await deactivate(user, NOT_FOUND);
-      log(`User deactivated, not found: ${user.name} (${user.email})`);
+    for (const { _id } of federated()) {
+      const user = records.users.get(_id);
+      if (!user || found.has(_id) || user.inactiveSince) continue;
+      await deactivate(user, 'NOT_FOUND', log);
+      // A large company holds up no call.
+      await nextTurn();
     }
     const done = new Set<string>();
     for (const entry of entries) {
@@ -88,10 +101,11 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
       const isTaken = done.has(entry.email) || holders.some(({ _id }) => _id !== before?._id);
       if (entry.isIncomplete) {
         log(`Entry incomplete: ${entry.id}`);
-        if (before && !before.inactiveSince) await deactivate(before, INCOMPLETE);
+        if (before && !before.inactiveSince) await deactivate(before, 'OTHER', log);
       } else if (isTaken) log(`Address is taken: ${entry.email} (${entry.id})`);
       else await update(entry, before, log);
       done.add(entry.email);
+      await nextTurn();
     }
 
     log('Run ended');
