@@ -7,7 +7,7 @@ import { inspect } from '../roads/inspect.ts';
 import { focusedName, stepTo } from '../roads/keyRoads.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
-import { arriveAs, returnFromSignOn } from '../roads/roads.ts';
+import { arriveAs, hangUpButton, returnFromSignOn, ringAndAccept } from '../roads/roads.ts';
 import {
   buttonOf,
   cardOf,
@@ -19,7 +19,7 @@ import {
   sees,
   showsPdfPage,
 } from '../roads/runRoads.ts';
-import { sortByFinger, sortByKeys } from '../roads/sortRoads.ts';
+import { letGoBelow, sortByFinger, sortByKeys } from '../roads/sortRoads.ts';
 
 const FILTER = 'Change the hydraulic filter';
 const GEARBOX = 'Inspect the gearbox';
@@ -107,6 +107,57 @@ test('at each machine an instruction begins with its first step, however the las
   await sees(technician, 'Release the pressure');
   await press(technician, 'Back');
   expect(await hasLocked()).toBe(true);
+});
+
+test('a warning that the expert adds during a call is read before the next step', async () => {
+  const [technician, expert] = await Promise.all([
+    come('technician', { width: 360, height: 740 }),
+    come('expert'),
+  ]);
+  const { widgets } = technician;
+  const isLocked = () => widgets.getByRole('checkbox').isChecked();
+  const news = widgets.getByText('This instruction was changed meanwhile.');
+  await openRun(technician, FILTER);
+  await press(technician, 'Start');
+  await widgets.getByRole('checkbox').check();
+  await press(technician, 'Next', 'Next');
+  await sees(technician, 'Replace the element');
+
+  // A word in another step is nobody's concern.
+  await expert.visit('/instructions');
+  await chooseOnCard(expert, FILTER, 'Edit');
+  await press(expert, 'Expand: Step 4');
+  await expert.widgets.getByRole('textbox', { name: 'Step title' }).fill('Read the torques, twice');
+  // It is a lesson, too.
+  await press(expert, 'Update', 'Yes');
+  await cardOf(expert, FILTER).waitFor();
+  await technician.page.reload();
+  await sees(technician, 'Replace the element');
+  expect(await news.count()).toBe(0);
+
+  await ringAndAccept(technician, expert, ['Tara Technician', 'Erik Expert']);
+  const rest = restOf(platform, await tokenOf(platform, 'expert'));
+  const { _id: id } = (await rest('GET /api/instructions/')).find(({ title }) => title.en === FILTER)!;
+  const instruction = await rest('POST /api/instructions/:id/edit/', { id });
+  const [first, ...others] = instruction.steps;
+  const content = { ...first!.content, en: '<p>DANGER: the flywheel runs on for 3 minutes.</p>' };
+  const steps = [{ ...first!, content }, ...others];
+  await rest('POST /api/instructions/:id', {
+    id,
+    body: { instruction: { finalized: true, ...instruction, steps } },
+  });
+  await hangUpButton(technician).click();
+  await hangUpButton(technician).waitFor({ state: 'detached' });
+  await openRun(technician, FILTER);
+  await press(technician, 'Continue (Step 1)');
+  await widgets.getByText('DANGER: the flywheel runs on for 3 minutes.').waitFor();
+  await news.waitFor();
+  expect([await isLocked(), await buttonOf(technician, 'Next').isDisabled()]).toEqual([false, true]);
+  await looksRight(technician, 'a step that was changed');
+  await widgets.getByRole('checkbox').check();
+  await press(technician, 'Next');
+  await sees(technician, 'Release the pressure');
+  expect(await news.count()).toBe(0);
 });
 
 test('an instruction that was exported, deleted and imported again is run in German by voice alone', async () => {
@@ -255,7 +306,10 @@ test('on a phone in the dark, questions are answered by finger and by keys', asy
   const answers = widgets.locator('.run-answer-words > span');
   await sees(technician, 'Topping up');
   await looksRight(technician, 'answers to put in order');
-  const [first, second, third, fourth] = await answers.allTextContents();
+  const inOrder = await answers.allTextContents();
+  await letGoBelow(technician, buttonOf(technician, inOrder[0]!), widgets.locator('.sortable-list'));
+  const [first, second, third, fourth] = [...inOrder.slice(1), inOrder[0]];
+  await expect.poll(() => answers.allTextContents()).toEqual([first, second, third, fourth]);
   await sortByKeys(technician, buttonOf(technician, first!));
   await expect.poll(() => answers.allTextContents()).toEqual([second, first, third, fourth]);
   await sortByFinger(technician, buttonOf(technician, first!), buttonOf(technician, third!));

@@ -40,6 +40,7 @@ export function FileCard(props: FileCardProps) {
         vuzix-focus="true"
       >
         <Preview file={file} />
+        {file.fileType === 'video' && <Icon name="play_arrow" size={32} className="media-list-card-play" />}
         {(showsPhrase || actions.length > 0) && (
           <span className="media-list-card-bar is-top">{showsPhrase && phrase}</span>
         )}{' '}
@@ -72,6 +73,8 @@ function Preview({ file }: { file: MediaFile }) {
   const addressOf = (id: string) => fileAddress(server, id);
   const picture = previewOf(file, addressOf);
   if (picture) return <img src={picture} alt="" loading="lazy" draggable={false} />;
-  if (file.fileType === 'video') return <video src={addressOf(file.id)} preload="metadata" muted />;
+  // Without a place to start from, phones show no picture before playing.
+  if (file.fileType === 'video')
+    return <video src={`${addressOf(file.id)}#t=0.1`} preload="metadata" muted playsInline />;
   return <Icon name="picture_as_pdf" size={72} />;
 }

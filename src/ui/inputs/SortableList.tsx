@@ -2,6 +2,7 @@ import {
   DragDropContext,
   Draggable,
   Droppable,
+  useKeyboardSensor,
   type DraggableProvidedDragHandleProps,
 } from '@hello-pangea/dnd';
 import { createContext, useContext, useId, useLayoutEffect, useState, type ReactNode } from 'react';
@@ -9,11 +10,14 @@ import { createContext, useContext, useId, useLayoutEffect, useState, type React
 import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 import type { Drop } from './drop.ts';
+import { useMouseWithinList, useTouchWithinList } from './withinList.ts';
 
 import './sortableList.css';
 
 /** What an item spreads over the part by which it is moved, or hands to `DragHandle`. */
 export type Handle = DraggableProvidedDragHandleProps | null;
+
+const SENSORS = [useMouseWithinList, useTouchWithinList, useKeyboardSensor];
 
 interface SortableListProps {
   ids: readonly string[];
@@ -36,12 +40,15 @@ export function SortableList(props: SortableListProps) {
   if (outer) return <List {...props} listeners={outer} />;
   return (
     <DragDropContext
+      enableDefaultSensors={false}
+      sensors={SENSORS}
       dragHandleUsageInstructions={t('reusable.sort.keys')}
       onDragStart={({ source }, { announce }) => announce(say('lifted', source))}
       onDragUpdate={({ source, destination }, { announce }) => announce(say('moved', destination ?? source))}
       onDragEnd={(drop, { announce }) => {
         announce(say('dropped', (drop.reason === 'DROP' && drop.destination) || drop.source));
-        own.get(drop.source.droppableId)?.(drop);
+        const hasMoved = drop.destination && drop.destination.index !== drop.source.index;
+        if (hasMoved) own.get(drop.source.droppableId)?.(drop);
       }}
     >
       <Listeners value={own}>

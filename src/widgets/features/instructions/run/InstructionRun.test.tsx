@@ -150,6 +150,59 @@ it('leads nobody back unasked into a run of another tab, nor from its start page
   await comeBackAfter(() => shell.send('route', '/instructions/run/Pump'));
 });
 
+it('leads nobody past a warning that was added or changed meanwhile, and says so', async () => {
+  const power = aStep('Power', { type: 'Warning', confirmation: true });
+  const flywheel = { ...power, content: { en: 'The flywheel runs on for 3 minutes' } };
+  const lock = aStep('Lock', { confirmation: true });
+  const [oil, lid] = [aStep('Oil'), aStep('Lid')];
+  let stored = anInstruction('Pump', { steps: [power, lock, oil, lid] });
+  const { rerender, widgets } = await showRun({}, { 'GET instructions/Pump': () => stored });
+  const change = (...steps: Instruction['steps']) => (stored = anInstruction('Pump', { steps }));
+  const call = () => {
+    rerender(<i />);
+    rerender(runOf('Pump'));
+  };
+  const isTold = () => screen.queryByText(/was changed meanwhile/) !== null;
+  const comesTo = (step: string) => waitFor(() => expect(title()).toBe(step));
+  const confirm = () => fireEvent.click(screen.getByRole('checkbox'));
+
+  await press('Start');
+  confirm();
+  await press('Next');
+  confirm();
+  await press('Next');
+  await comesTo('Oil');
+  change(power, lock, { ...oil, content: { en: 'Oil, and a comma' } }, lid);
+  call();
+  await comesTo('Oil');
+  expect(isTold()).toBe(false);
+
+  change(flywheel, lock, oil, lid);
+  call();
+  await comesTo('Power');
+  expect([ticks(), isTold(), await isOpen('Next')]).toEqual([[false], true, false]);
+  confirm();
+  await press('Next');
+  expect([title(), ticks(), isTold()]).toEqual(['Lock', [true], false]);
+
+  // Nobody calls: it is changed while it is followed.
+  change(flywheel, aStep('Valve', { type: 'Warning' }), lock, oil, lid);
+  await press('Next');
+  await comesTo('Valve');
+  expect(isTold()).toBe(true);
+  await press('Next', 'Next', 'Next');
+
+  rerender(<i />);
+  change({ ...flywheel, files: [{ id: 'f', fileType: 'image', name: 'Wheel' }] }, lock, oil, lid);
+  widgets.router.go('/instructions');
+  widgets.router.go('/instructions/run/Pump');
+  rerender(runOf('Pump'));
+  await press('Continue (Step 1)');
+  expect([title(), ticks(), isTold()]).toEqual(['Power', [false], true]);
+  await press('Cancel', 'Yes');
+  expect([ticks(), isTold()]).toEqual([[false, true, true, false], true]);
+});
+
 it('has each step confirmed again once it was led back to its start page', async () => {
   await showRun({ steps: [aStep('Power', { confirmation: true }), aStep('Lid')] });
   await press('Start');

@@ -16,6 +16,7 @@ import { StartPage } from './StartPage.tsx';
 import { InstructionStepRunner } from './step/InstructionStepRunner.tsx';
 import { TopOfView } from './TopOfView.tsx';
 import { useFullscreen } from './useFullscreen.ts';
+import { useNewestText } from './useNewestText.ts';
 import { VoiceButtons } from './VoiceButtons.tsx';
 
 import './runViews.css';
@@ -42,7 +43,7 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
   const { isHmt1 } = useKit();
   const { restClient, widgetsStore } = useWidgets();
   const { dispatch } = widgetsStore;
-  const { currentStep, finished, locale, answers } = useWidgetsState(runSlice.of);
+  const { currentStep, finished, locale, answers, changed } = useWidgetsState(runSlice.of);
   const fullscreen = useFullscreen('instructions:set-fullscreen');
   const hasVoice = useVoiceControl(instruction);
   const voiceControlActive = useIsListening();
@@ -58,6 +59,7 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
 
   const step = instruction.steps[currentStep];
   const view = finished ? 'checklist' : step ? 'step' : 'start';
+  useNewestText(instruction._id, view === 'start' ? undefined : `${view} ${step?.id}`);
 
   const next = () => dispatch(changeCurrentStep(1));
   const openWarning = () => setWarningOpen(true);
@@ -86,7 +88,7 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
           voiceControlActive={voiceControlActive}
         />
       )}
-      <RunPage view={`${view} ${currentStep}`} left={left} right={right[view]}>
+      <RunPage view={`${view} ${step?.id} ${changed.length}`} left={left} right={right[view]}>
         {view === 'start' && (
           <StartPage
             instruction={instruction}

@@ -1,5 +1,6 @@
 import { usePhrases } from '../../../../ui/voice/useVoice.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { goOnFrom } from './goOn.ts';
 import { RunButton } from './RunPage.tsx';
 import { instructionRunActions, runSlice, type RunningInstruction } from './runSlice.ts';
 
@@ -18,7 +19,7 @@ export function StartActions(props: { instruction: RunningInstruction; onLeave()
   const goOn = unfinished && (() => dispatch(resume(unfinished)));
   usePhrases({ [startText]: start, [cancelText]: onLeave, ...(goOn && { [goOnText]: goOn }) });
 
-  const place = instruction.steps.findIndex(({ id }) => id === unfinished?.step) + 1;
+  const place = unfinished && goOnFrom(unfinished, instruction.steps).place + 1;
   const placeText = `${t('instructions.editor.stepForm.text.title.default')} ${place}`;
   return (
     <>

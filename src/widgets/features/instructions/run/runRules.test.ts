@@ -5,6 +5,7 @@ import { readerOf } from '../../../../ui/voice/speechOutputService.ts';
 import { createWidgetsStore } from '../../../app/store/store.ts';
 import { fileNameOf } from '../requests.ts';
 import { anInstruction, aQuestion, aStep } from '../testing.tsx';
+import { editionOf, goOnFrom } from './goOn.ts';
 import { instructionRunActions, runSlice } from './runSlice.ts';
 import { afterPick, looksOf, shuffled } from './step/questionRules.ts';
 import { isNextAllowed, pagesOf, textForSpeech } from './step/stepRules.ts';
@@ -52,6 +53,53 @@ describe('the run', () => {
 
     store.dispatch(setState({ stepIndex: -1 }));
     expect(runSlice.of(store.getState())).toEqual({ ...run, currentStep: -1 });
+  });
+});
+
+describe('whoever goes on', () => {
+  /** A capital letter asks for a confirmation; what follows the letter is the step's text. */
+  const stepsOf = (written: string) =>
+    written.split(' ').map((words) => {
+      const id = words[0]!;
+      return aStep(id, { id, confirmation: id < 'a', content: { en: words, de: 'Gleich', fr: '' } });
+    });
+  const reachedIn = (written: string, step: string, done: string) => ({
+    step,
+    finished: step === '',
+    done: [...done],
+    confirmed: [...done].filter((id) => id < 'a'),
+    edition: editionOf(stepsOf(written), 'en'),
+    changed: [],
+  });
+
+  it.each([
+    ['finds nothing changed', 'A b C d', 'd', 'A b C d', 'd', 'AC', ''],
+    ['isn’t stopped by another step’s comma', 'A b C d', 'd', 'A b, C d,', 'd', 'AC', ''],
+    ['reads a new warning first', 'A b C d', 'd', 'A N b C d', 'N', 'AC', 'N'],
+    ['reads a changed one again', 'A b C d', 'd', 'A b C! d', 'C', 'A', 'C'],
+    ['reads the first of several', 'A b C d', 'd', 'A! b N C! d', 'A', '', 'ANC'],
+    ['stays at their own, unticked', 'A b C d', 'C', 'A b C! d', 'C', 'A', 'C'],
+    ['meets a later one in time', 'A b C d', 'b', 'A b N C! d', 'b', 'A', 'NC'],
+    ['reads what was moved before their step', 'A b C d', 'b', 'C A b d', 'C', 'A', 'C'],
+    ['isn’t held up by a removed one', 'A b C d', 'd', 'b d', 'd', '', ''],
+    ['goes on behind what is done when theirs is gone', 'A b C d', 'C', 'A b d', 'd', 'A', 'd'],
+    ['goes on at the last step when theirs was that', 'A b C d', 'd', 'A b C', 'C', 'AC', 'C'],
+    ['finds no step left', 'A b', 'b', '', undefined, '', ''],
+    ['keeps a complete checklist', 'A b C', '', 'A b, C', undefined, 'AC', ''],
+    ['reads at the end, too', 'A b C', '', 'A b C N', 'N', 'AC', 'N'],
+    ['has given up, and finds the tick gone', 'A b C', '-A', 'A! b C', undefined, '', 'A'],
+  ])('%s', (_case, before, at, after, step, confirmed, changed) => {
+    const all = before.replaceAll(' ', '');
+    const reached = at.startsWith('-')
+      ? reachedIn(before, '', at.slice(1))
+      : reachedIn(before, at, at ? all.slice(0, all.indexOf(at)) : all);
+    const steps = after ? stepsOf(after) : [];
+    const next = goOnFrom(reached, steps);
+    expect([steps[next.place]?.id, next.confirmed.join(''), next.changed.join('')]).toEqual([
+      step,
+      confirmed,
+      changed,
+    ]);
   });
 });
 

@@ -2,9 +2,11 @@ import type { WithPlace } from '../../../../protocol/bridge.ts';
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Instruction, InstructionStep, LocalizedText } from '../../../../protocol/instructions.ts';
 import type { StepAnswer } from '../../../../protocol/training.ts';
+import { isSame } from '../../../../shared/rules/versions.ts';
 import type { Outcome } from '../../../app/server/outcome.ts';
 import { slice } from '../../../app/store/slice.ts';
 import { publishedTexts } from '../../listing/publishedTexts.ts';
+import { editionOf, goOnFrom, type Edition, type Reached } from './goOn.ts';
 
 export interface RunningInstruction extends Instruction<unknown> {
   steps: (InstructionStep & { done?: boolean })[];
@@ -19,6 +21,10 @@ export interface Run {
   answers: StepAnswer[];
   /** The steps whose box is ticked. */
   confirmed: string[];
+  /** Of the text that is shown. */
+  edition: Edition;
+  /** The steps that tell of a change. */
+  changed: string[];
   /** What is chosen at a question, and not confirmed yet. */
   picks: Record<string, string[]>;
   /** An earlier run, for whoever would rather go on with it than begin. */
@@ -44,6 +50,8 @@ const initial: Run = {
   locale: 'en',
   answers: [],
   confirmed: [],
+  edition: {},
+  changed: [],
   picks: {},
   images: [],
   videos: [],
@@ -83,10 +91,11 @@ function mark(run: Run, isMeant: (index: number) => boolean, done: boolean): Run
 const markShown = (run: Run, done: boolean) => mark(run, (index) => index === run.currentStep, done);
 
 function showStep(run: Run, currentStep: number): Run {
-  const files = run.instruction?.steps[currentStep]?.files ?? [];
+  const steps = run.instruction?.steps ?? [];
+  const files = steps[currentStep]?.files ?? [];
   const ofKind = (kind: string) => files.filter(({ fileType }) => fileType === kind);
   const sorted = { images: ofKind('image'), videos: ofKind('video'), pdfs: ofKind('application') };
-  return { ...run, ...sorted, currentStep, finished: false };
+  return { ...run, ...sorted, edition: editionOf(steps, run.locale), currentStep, finished: false };
 }
 
 const showChecklist = (run: Run): Run => ({ ...run, currentStep: -1, finished: true });
@@ -96,7 +105,7 @@ function changeStep(run: Run, move: 1 | -1 | 0): Run {
   const count = run.instruction.steps.length;
   const target = move === 0 ? count : run.currentStep + move;
   // Whoever begins anew confirms anew.
-  if (target < 0) return { ...run, currentStep: -1, confirmed: [] };
+  if (target < 0) return { ...run, currentStep: -1, confirmed: [], changed: [] };
   if (target === count) return showChecklist(markShown(run, true));
   return showStep(markShown(run, move > 0), target);
 }
@@ -109,6 +118,7 @@ function loadLesson(run: Run, lesson: Lesson): Run {
     instruction: wholeInstruction(instruction.lessonRef),
     answers: multipleChoice,
     confirmed: [],
+    changed: [],
     picks: {},
   };
   return showStep(
@@ -118,12 +128,8 @@ function loadLesson(run: Run, lesson: Lesson): Run {
 }
 
 /** How far a run is, without the instruction itself, which may change until somebody goes on with it. */
-export interface RunProgress
-  extends WithPlace, Pick<Run, 'locale' | 'finished' | 'answers' | 'confirmed' | 'picks'> {
+export interface RunProgress extends WithPlace, Reached, Pick<Run, 'locale' | 'answers' | 'picks'> {
   instruction: string;
-  /** The step shown; empty on the checklist. */
-  step: string;
-  done: string[];
   /** The instruction was started anew since: it comes back only for whoever chooses it. */
   isLeft?: boolean;
   /** In which it ran: no other one goes on with it unasked. */
@@ -144,13 +150,15 @@ export function followProgress(read: () => Run): () => RunProgress | null {
 function progressOf({ instruction, currentStep, finished, ...run }: Run): RunProgress | null {
   const step = instruction?.steps[currentStep]?.id;
   if (!instruction || (step === undefined && !finished)) return null;
-  const { locale, answers, confirmed, picks } = run;
+  const { locale, answers, confirmed, edition, changed, picks } = run;
   const done = instruction.steps.filter((step) => step.done).map(({ id }) => id);
   return {
     locale,
     finished,
     answers,
     confirmed,
+    edition,
+    changed,
     picks,
     instruction: instruction._id,
     step: step ?? '',
@@ -159,47 +167,35 @@ function progressOf({ instruction, currentStep, finished, ...run }: Run): RunPro
   };
 }
 
-const placeOf = (run: Run, { step }: Partial<RunProgress>) =>
-  run.instruction?.steps.findIndex(({ id }) => id === step) ?? -1;
-
 function resume(run: Run, progress: Partial<RunProgress>): Run {
-  const place = placeOf(run, progress);
-  const { finished = false, done = [] } = progress;
-  const { answers, confirmed, picks, locale } = { ...run, ...progress };
-  if (!run.instruction || (place < 0 && !finished)) return run;
+  if (!run.instruction) return run;
   const { steps, locales } = run.instruction;
+  const reached = { ...progressOf(run), ...progress };
+  const { finished = false, answers = [], picks = {}, edition = {}, locale = run.locale } = reached;
+  const { place, done, confirmed, changed } = goOnFrom(reached, steps);
+  if (place < 0 && !finished) return run;
   const isKnown = locales.length === 0 || locales.includes(locale);
-  const told = { answers, confirmed, picks, locale: isKnown ? locale : run.locale };
-  const resumed = mark(
-    { ...run, ...told, unfinished: undefined },
-    (index) => done.includes(steps[index]!.id),
-    true,
-  );
-  return finished ? showChecklist(resumed) : showStep(resumed, place);
+  const told = { answers, confirmed, edition, changed, picks, locale: isKnown ? locale : run.locale };
+  const marked = steps.map((step) => ({ ...step, done: done.includes(step.id) }));
+  const instruction = { ...run.instruction, steps: marked };
+  const resumed = { ...run, ...told, instruction, unfinished: undefined };
+  return place < 0 ? showChecklist(resumed) : showStep(resumed, place);
 }
 
-type Steps = Pick<InstructionStep, 'id'>[];
-
-/** Where somebody goes on who was at `place` when the steps changed: at the same one, or where it stood. */
-export function placeAfterChange(place: number, before: Steps, steps: Steps): number {
-  const same = steps.findIndex(({ id }) => id === before[place]?.id);
-  return same < 0 ? Math.min(place, steps.length - 1) : same;
-}
-
-function renew(run: Run, instruction: Instruction<unknown>): Run {
+function renew(run: Run, newest: Instruction<unknown>): Run {
+  if (newest._id !== run.instruction?._id) return run;
+  const instruction = wholeInstruction(newest);
+  const shown = run.instruction.steps.map((step) => ({ ...step, done: undefined }));
+  if (isSame({ ...run.instruction, steps: shown }, instruction)) return run;
   const progress = progressOf(run);
-  const renewed = { ...run, instruction: wholeInstruction(instruction) };
-  const { steps } = renewed.instruction;
-  const place = placeAfterChange(run.currentStep, run.instruction?.steps ?? [], steps);
-  return progress ? resume(renewed, { ...progress, step: steps[place]?.id }) : renewed;
+  return progress ? resume({ ...run, instruction }, progress) : { ...run, instruction };
 }
 
 /** A run that has ended is not offered, nor one in which nothing was done yet. */
 function offer(run: Run, progress: Partial<RunProgress>): Run {
-  const { finished, confirmed = [], answers = [], picks = {} } = progress;
-  const place = placeOf(run, progress);
-  const hasBegun = place > 0 || confirmed.length + answers.length + Object.keys(picks).length > 0;
-  const isOffered = !finished && place >= 0 && hasBegun;
+  const { finished, done = [], confirmed = [], answers = [], picks = {} } = progress;
+  const hasBegun = [done, confirmed, answers, Object.keys(picks)].some(({ length }) => length > 0);
+  const isOffered = !finished && hasBegun && run.instruction?.steps.length !== 0;
   return { ...run, unfinished: isOffered ? { ...progress, isLeft: true } : undefined };
 }
 

@@ -8,14 +8,13 @@ import { isGone } from '../../editing/orphans.ts';
 import {
   followProgress,
   instructionRunActions,
-  placeAfterChange,
   runSlice,
   type RunningInstruction,
   type RunProgress,
 } from '../../instructions/run/runSlice.ts';
 import { ownProgress } from '../ownProgress.ts';
 import { createTrainingRequests } from './requests.ts';
-import { answersToLookAt, type Look, type RunScreen } from './runRules.ts';
+import { answersToLookAt, placeAfterChange, type Look, type RunScreen } from './runRules.ts';
 import { trainingRunActions, trainingRunSlice, type RunningCourse } from './runSlice.ts';
 
 const DASHBOARD = '/training?navigation=1';
@@ -120,7 +119,7 @@ export function createTrainingRun(
     const { instruction, finished } = runSlice.of(getState());
     if (!instruction || (finished && !isEnd)) return;
     if (isEnd) {
-      dispatch(instructionRunActions.resume({ step: instruction.steps.at(-1)?.id }));
+      dispatch(instructionRunActions.resume({ finished: false, step: instruction.steps.at(-1)?.id }));
       change({ notice: { kind: 'unanswered' } });
     }
     const { currentStep: shownStep, answers } = runSlice.of(getState());

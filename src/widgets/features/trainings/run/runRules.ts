@@ -60,6 +60,14 @@ export function answersToLookAt(
   );
 }
 
+type Steps = RunningInstruction['steps'];
+
+/** Where somebody looks who was at `place` when the steps changed: at the same one, or where it stood. */
+export function placeAfterChange(place: number, before: Steps, steps: Steps): number {
+  const same = steps.findIndex(({ id }) => id === before[place]?.id);
+  return same < 0 ? Math.min(place, steps.length - 1) : same;
+}
+
 export interface ShownAnswer {
   title: Record<string, string>;
   mark?: 'correct' | 'wrong';

@@ -13,6 +13,7 @@ import { VoiceHint } from '../../../../../ui/voice/VoiceCommandChips.tsx';
 import { DialogPhrases } from '../../../../../ui/voice/VoiceLayer.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { VoiceCommandHelpDialog } from '../../VoiceCommandHelpDialog.tsx';
+import { ChangeNotice } from '../ChangeNotice.tsx';
 import { instructionRunActions, runSlice } from '../runSlice.ts';
 import { StepBadge } from '../StepBadge.tsx';
 import { TopOfView } from '../TopOfView.tsx';
@@ -67,6 +68,8 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   const { widgetsStore } = useWidgets();
   const { dispatch } = widgetsStore;
   const isConfirmed = useWidgetsState((state) => runSlice.of(state).confirmed.includes(step.id));
+  const isChanged =
+    useWidgetsState((state) => runSlice.of(state).changed.includes(step.id)) && !props.readOnly;
   const toggle = () => dispatch(instructionRunActions.confirmStep(step.id));
   const mayGoOn = isNextAllowed({ ...props, isConfirmed });
 
@@ -99,7 +102,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   const confirmation = t('instructions.run.step.confirmation');
   return (
     <div ref={container} className="run-step">
-      <TopOfView key={index} />
+      <TopOfView key={`${step.id} ${isChanged}`} />
       {(voiceControlActive || isHmt1) && (
         <VoiceCommandHelpDialog
           containerRef={container}
@@ -128,6 +131,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
         onPrevious={props.onPrevious}
         onNext={props.onNext}
       />
+      {isChanged && <ChangeNotice view="step" />}
       {props.loadStepProgress ? (
         <Loader size="small" />
       ) : (

@@ -56,7 +56,8 @@ function InlineFile({ step, file, voiceControlActive }: StepTextProps & { file: 
     case 'video':
       return (
         <div style={{ width: `${videoWidth(window.screen.width)}%`, marginInline: 'auto' }}>
-          <VideoViewer src={src} autoPlay={false} inline />
+          {/* Without a place to start from, phones show no picture before playing. */}
+          <VideoViewer src={`${src}#t=0.1`} autoPlay={false} inline />
         </div>
       );
     case 'application':
