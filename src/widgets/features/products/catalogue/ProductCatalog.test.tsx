@@ -237,6 +237,33 @@ test('a copy takes what was ticked into the create form', async () => {
     .toMatchObject({ name: SAW.name, sections: [] });
 });
 
+test.each(['is opened', 'is open when the line comes back'])(
+  'a product that a colleague has changed is up to date when it %s',
+  async (when) => {
+    const { answers, shell } = await show([]);
+    const change = () =>
+      (answers['GET product'] = [
+        { ...SAW, name: { de: 'Band saw' }, sections: [{ id: '0', name: { en: 'New' } }, ...SAW.sections] },
+      ]);
+    if (when === 'is opened') change();
+    await press('<b>Säge</b>');
+    if (when !== 'is opened') {
+      await press(/Care/);
+      answers['GET product'] = 500;
+      shell.send('register');
+      change();
+      shell.send('register');
+    }
+    await screen.findByRole('heading', { name: 'Band saw' });
+    // What was unfolded has another place by now.
+    const open = when === 'is opened' ? [] : ['3. Care'];
+    expect(
+      screen.queryAllByRole('button', { expanded: true, name: /^\d/ }).map((one) => one.textContent),
+    ).toEqual(open.map((name) => expect.stringContaining(name)));
+    expect(screen.queryByText('An error has occurred')).toBeNull();
+  },
+);
+
 test('a reader whose document was replaced gets the new one', async () => {
   const withManual = (id: string) => ({
     ...SAW,

@@ -108,6 +108,7 @@ export default function ProductCatalog({
 }: ScreenProps & { authorization: Authorization }) {
   const t = useTexts();
   const { notify, updateKeyFocus } = useKit();
+  const { line } = useWidgets();
   const catalog = useService(createCatalog);
   const features = useWidgetsState((store) => store.features);
   const level = useWidgetsState((store) => catalogSlice.of(store).loadedFilters);
@@ -125,6 +126,7 @@ export default function ProductCatalog({
   const [hasFailed, setFailed] = useState(false);
 
   const load = useLevel(params.category);
+  useEffect(() => line.onBack(load), [line, load]);
   useEffect(
     () =>
       catalog.failures.on('level', () =>

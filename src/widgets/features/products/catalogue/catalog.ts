@@ -37,7 +37,7 @@ export function createCatalog(needs: Needs) {
   async function requestCategoriesAndProducts(): Promise<void> {
     const asked = ++latestLevel;
     dispatch(action('CATALOG/REQUEST_CATEGORIES_AND_PRODUCTS'));
-    const { filters } = current();
+    const { filters, loadedFilters } = current();
     const answer = await Promise.all([
       server.getConfig(),
       server.getProducts(filters),
@@ -56,7 +56,11 @@ export function createCatalog(needs: Needs) {
     if (asked !== latestLevel) return;
     dispatch(action('CATALOG/RESPONSE_CATEGORIES_AND_PRODUCTS', answer));
     if (!('error' in answer)) return;
-    if (filters.length === 0 || statusOf(answer.error) !== 404) return failures.send('level');
+    if (filters.length === 0 || statusOf(answer.error) !== 404) {
+      // What is there already stays.
+      if (!loadedFilters || !isSamePath(filters, loadedFilters)) failures.send('level');
+      return;
+    }
     // A colleague has deleted the category, and perhaps those above it.
     failures.send('gone');
     dispatch(action('CATALOG/CHANGE_FILTERS', filters.slice(0, -1)));

@@ -35,8 +35,8 @@ export interface CatalogState {
   categoryTreeExpanded: string[];
   productOpen: boolean;
   product: Product | null;
-  /** Of that product, by their places. */
-  sectionsOpen: number[];
+  /** The ids of those of that product. */
+  sectionsOpen: string[];
   productCopyPopup: CopyPopup;
   infoPopup: { open: boolean; title: string; content: string; confirm: string };
   /** Of the open copy or delete dialog. */

@@ -21,9 +21,9 @@ import './productDetail.css';
 interface ProductDetailProps extends Offers {
   product: Product;
   filters: Category[];
-  /** The places of those that are open. */
-  sectionsOpen: number[];
-  onSections(open: number[]): void;
+  /** The ids of those that are open. */
+  sectionsOpen: string[];
+  onSections(open: string[]): void;
   /** It was changed while it was open. */
   onNewest(product: Product): void;
   onClose(): void;
@@ -71,16 +71,16 @@ export function ProductDetail({
           <StoredHtml html={getTranslation(product.detailedDescription)} />
           {product.sections.map((section, position) => {
             const isEmpty = isEmptySection(section, getTranslation(section.description));
-            const isOpen = sectionsOpen.includes(position);
-            const others = sectionsOpen.filter((other) => other !== position);
+            const isOpen = sectionsOpen.includes(section.id);
+            const others = sectionsOpen.filter((other) => other !== section.id);
             return (
-              <section key={position} className="products-section">
+              <section key={section.id} className="products-section">
                 <h3>
                   <button
                     type="button"
                     aria-expanded={isOpen}
                     disabled={isEmpty}
-                    onClick={() => onSections(isOpen ? others : [...others, position])}
+                    onClick={() => onSections(isOpen ? others : [...others, section.id])}
                     vuzix-focus="true"
                   >
                     {`${position + 1}. ${getTranslation(section.name)}`}
