@@ -82,14 +82,13 @@ export function withoutGoneFiles<Written>(written: Written, before: unknown, now
 export function catchUp<Edited extends object>(
   draft: Draft<Edited>,
   theirs: Edited,
-  join: (before: Edited, mine: Edited, theirs: Edited) => Edited = merge,
 ): Draft<Edited> & { isOvertaken: boolean } {
   const { record, base, sent, conflicts: open } = draft;
   if (isSame(theirs, base)) return { ...draft, isOvertaken: false };
   const before = sent.reduce((known, attempt) => withSent(known, attempt, theirs), base);
-  const merged = withoutGoneFiles(join(before, record, theirs), before, theirs);
+  const merged = withoutGoneFiles(merge(before, record, theirs), before, theirs);
   const conflicts = [
-    ...conflictsBetween(merged, withoutGoneFiles(join(before, theirs, record), before, theirs)),
+    ...conflictsBetween(merged, withoutGoneFiles(merge(before, theirs, record), before, theirs)),
     ...deletionsIn(merged, before, record, theirs),
   ];
   // There is room for one picture.

@@ -1,16 +1,16 @@
 import type { SavedWork, WithUploads } from '../../../protocol/bridge.ts';
 import type { FileMark, MediaFile } from '../../../protocol/files.ts';
 import { deleteReplaced } from '../../../shared/requests/replacedFile.ts';
+import { surely } from '../../../shared/requests/surely.ts';
 import { conflictsLeft, settled, type Conflict } from '../../../shared/rules/conflicts.ts';
 import { catchUp, fitted, withoutGoneFiles, type Draft } from '../../../shared/rules/drafts.ts';
 import { holds, isSame } from '../../../shared/rules/versions.ts';
 import { state } from '../../../shared/state.ts';
-import { statusOf } from '../../app/server/restClient.ts';
+import { isAnswer, statusOf } from '../../app/server/restClient.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { isBeingEdited } from './editLock.ts';
 import type { EditorDialog, SaveOutcome } from './editorFlow.ts';
 import { adoptOrphan, isGone } from './orphans.ts';
-import { saveSurely } from './saveSurely.ts';
 
 export type DraftNeeds = Pick<Widgets, 'keptWork' | 'restClient' | 'router' | 'createLogger'>;
 
@@ -23,14 +23,19 @@ export interface Sending {
   work: SavedWork;
 }
 
-/** What the editor of one kind of record says of it. */
-export interface Kind<Edited> {
+/** What the editor of one kind of record says of it. `Shown` also has what its form only shows. */
+export interface Kind<Edited, Shown = Edited> {
   name: 'product' | 'category' | 'instruction' | 'course' | 'call';
   /** Of the files that are uploaded for it. */
   mark: FileMark;
   form: {
     /** What stands in it: the same object until something is written. */
-    record(): Edited;
+    record(): Shown;
+    /**
+     * What the editor writes of it, with the ids of what it links to. Only that is compared, merged and sent: a title that
+     * changes elsewhere is no change of the record.
+     */
+    written(record: Shown | Edited): Edited;
     /** What a new one begins with. */
     first(): Edited;
     /** Whether nothing was done to a new one. */
@@ -40,13 +45,11 @@ export interface Kind<Edited> {
     clear(): void;
     titleOf(record: Edited): string;
     filesOf(record: Edited): Named[];
-    /** `mine` with what others have changed since `before`, where it takes more than a merge. */
-    join?(before: Edited, mine: Edited, theirs: Edited): Edited;
     /** Opens that of a new one. */
     startNew(): void;
   };
   server: {
-    get(id: string): Promise<Edited>;
+    get(id: string): Promise<Shown>;
     /** The id of what it has made of a new record. */
     find(sent: Edited): Promise<string | undefined>;
     /** Whether `now` is what an update with `sent` has made, where a server changes more than it adds. */
@@ -59,9 +62,9 @@ export interface Kind<Edited> {
   /** Keeps others from saving meanwhile. Without one, an update is refused with 412 when they have. */
   lock?: {
     /** For the editor that opens. `isBegun`: its person comes back to it. */
-    open(id: string, isBegun: boolean, signal: AbortSignal): Promise<Edited>;
+    open(id: string, isBegun: boolean, signal: AbortSignal): Promise<Shown>;
     /** For who may have lost it. */
-    regain(id: string): Promise<Edited>;
+    regain(id: string): Promise<Shown>;
     release(id: string): Promise<unknown>;
     hold(id: string, signal: AbortSignal): void;
   };
@@ -97,37 +100,35 @@ interface Work<Edited> extends Omit<Draft<Edited>, 'record'> {
   /** Empty for a new one. */
   id: string;
   signal: AbortSignal;
-  /** Uploads that have left the form while the server may name them. */
-  parted: Named[];
-  /** What the stored record names until the save that is under way. */
-  replaced: Named[];
   /** `base` is what the server has: an update overwrites nothing. */
   isCurrent: boolean;
   isDeleted: boolean;
-  /** The server has said that it hasn't made what was sent without an answer. */
-  isRefuted: boolean;
   /** The server has it, or nobody wants it any more. */
   isDone: boolean;
 }
 
+/** "absent": no answer came, and the server says that it hasn't got the record. */
+type Answer = [outcome: 'saved' | 'refused' | 'absent' | 'unknown', error?: unknown];
+
 const NOTE = 'instructions.editor.instructionForm.popup.note.content';
 
-const without = (files: Named[], others: Named[]) =>
-  files.filter(({ id }) => !others.some((other) => other.id === id));
+const without = (ids: string[], others: string[]) => ids.filter((id) => !others.includes(id));
 
 /**
  * What somebody writes of a record. It outlives its screen, takes over what others save meanwhile, and is saved once,
  * however often an answer gets lost.
  */
-export function createDraft<Edited extends object>(
+export function createDraft<Edited extends object, Shown extends object = Edited>(
   { keptWork, restClient, router, createLogger }: DraftNeeds,
-  { name: kind, mark, form, server, lock }: Kind<Edited>,
+  { name: kind, mark, form, server, lock }: Kind<Edited, Shown>,
 ) {
   const { isStored = holds } = server;
   const logger = createLogger(`Editing/${kind}`);
   const visit = state(OPENING);
-  const getNow = (id: string) => (lock ? lock.regain(id) : server.get(id));
+  const getNow = async (id: string) => form.written(await (lock ? lock.regain(id) : server.get(id)));
   const nameOf = (id: string) => `${kind} ${id || 'new'}`;
+  const written = () => form.written(form.record());
+  const filesIn = (...records: Edited[]) => records.flatMap(form.filesOf).map(({ id }) => id);
 
   const begun = (id: string, signal: AbortSignal): Work<Edited> => ({
     id,
@@ -135,28 +136,24 @@ export function createDraft<Edited extends object>(
     base: form.first(),
     sent: [],
     conflicts: [],
-    parted: [],
-    replaced: [],
     isCurrent: true,
     isDeleted: false,
-    isRefuted: false,
     isDone: false,
   });
   let own = begun('', AbortSignal.abort());
 
-  const isBegun = () => (own.id ? !isSame(form.record(), own.base) : !form.isUntouched(form.record()));
-  const uploads = () => without(form.filesOf(form.record()), form.filesOf(own.base));
+  const isBegun = () => (own.id ? !isSame(written(), own.base) : !form.isUntouched(written()));
 
-  function drop(files: Named[]): void {
-    for (const { id } of files) restClient.call('DELETE /api/files/:id', { id }).catch(logger.error);
+  function drop(ids: string[]): void {
+    for (const id of new Set(ids)) restClient.call('DELETE /api/files/:id', { id }).catch(logger.error);
   }
 
-  function read(): (Draft<Edited> & WithUploads) | null {
+  function read(): (Omit<Draft<Edited>, 'record'> & WithUploads & { record: Shown }) | null {
     if (own.isDone || !isBegun()) return null;
     const { base, sent, conflicts } = own;
     // What was sent may be stored, and names its files.
-    const ids = sent.length > 0 ? [] : uploads().map(({ id }) => id);
-    return { record: form.record(), base, sent, conflicts, uploads: ids.join(' ') };
+    const uploads = without(filesIn(written()), filesIn(base, ...sent));
+    return { record: form.record(), base, sent, conflicts, uploads: uploads.join(' ') };
   }
 
   function keep(): void {
@@ -166,17 +163,15 @@ export function createDraft<Edited extends object>(
     else keptWork.drop(nameOf(own.id));
   }
 
-  /** Uploads that the form no longer names go, unless the server may name them. */
+  /** Uploads that the edit no longer names go, unless the server may name them. */
   function change(act: () => void): void {
-    const before = uploads();
+    const before = filesIn(written(), ...own.sent);
     act();
-    const gone = without(before, [...form.filesOf(form.record()), ...form.filesOf(own.base)]);
-    if (own.sent.length > 0) own.parted.push(...gone);
-    else drop(gone);
+    drop(without(before, filesIn(written(), own.base, ...own.sent)));
   }
 
   function take({ record, base, sent, conflicts }: Draft<Edited>): void {
-    const isOther = record !== form.record() || !isSame(base, own.base);
+    const isOther = !isSame(record, written()) || !isSame(base, own.base);
     change(() => {
       Object.assign(own, { base, sent, conflicts, isCurrent: true });
       if (isOther) form.show(record, base);
@@ -192,19 +187,20 @@ export function createDraft<Edited extends object>(
     return undefined;
   }
 
-  const sentIn = (kept: Partial<Kept<Edited>> | undefined) =>
-    (kept?.sent ?? []).map((attempt) => fitted(attempt, form.first()));
+  /** Of kept work. */
+  const fit = (kept: object | undefined, otherwise?: Edited) =>
+    form.written(fitted(kept, form.first(), otherwise));
 
   async function openNew(kept: Partial<Kept<Edited>> | undefined): Promise<Partial<Visit>> {
     const mine = own;
-    const { isOrphan = false, record = kept } = kept ?? {};
-    const sent = sentIn(kept);
+    const { isOrphan = false, record = kept, sent = [] } = kept ?? {};
+    const attempts = sent.map((attempt) => fit(attempt));
     if (kept) await server.prepare?.();
-    const made = await findMade(sent).catch(logger.error);
+    const made = await findMade(attempts).catch(logger.error);
     if (mine.signal.aborted) return {};
-    const restored = fitted(record, form.first());
-    const isMade = made !== undefined && isSame(restored, sent.at(-1));
-    if (!isMade) mine.sent = sent;
+    const restored = fit(record);
+    const isMade = made !== undefined && attempts.every((attempt) => isSame(attempt, restored));
+    if (!isMade) mine.sent = attempts;
     form.show(isMade ? form.first() : restored);
     return { isStored: isMade, isOrphan, isRestored: kept !== undefined && !isMade };
   }
@@ -212,16 +208,13 @@ export function createDraft<Edited extends object>(
   async function openStored(kept: Partial<Kept<Edited>> | undefined): Promise<Partial<Visit>> {
     const mine = own;
     const { id, signal } = mine;
-    const theirs = await (lock ? lock.open(id, kept !== undefined, signal) : server.get(id));
+    const loaded = await (lock ? lock.open(id, kept !== undefined, signal) : server.get(id));
     if (signal.aborted) return {};
-    const { conflicts = [], record = kept, base: before = kept?.loaded } = kept ?? {};
-    const sent = sentIn(kept);
-    const base = fitted(before, form.first(), theirs);
-    const next = catchUp(
-      { record: fitted(record, form.first(), base), base, sent, conflicts },
-      theirs,
-      form.join,
-    );
+    const theirs = form.written(loaded);
+    const { conflicts = [], record = kept, base: before = kept?.loaded, sent = [] } = kept ?? {};
+    mine.sent = sent.map((attempt) => fit(attempt));
+    const base = fit(before, theirs);
+    const next = catchUp({ record: fit(record, base), base, sent: mine.sent, conflicts }, theirs);
     take({ ...next, base: theirs });
     return { isRestored: isBegun(), isOvertaken: next.isOvertaken };
   }
@@ -254,7 +247,7 @@ export function createDraft<Edited extends object>(
 
   function noteDeletion(): 'deleted' {
     // Its files went with it.
-    const left = fitted(withoutGoneFiles(form.record(), own.base), form.first());
+    const left = fit(withoutGoneFiles(written(), own.base));
     own = { ...begun(own.id, own.signal), isDeleted: true };
     form.show(left);
     keep();
@@ -278,16 +271,14 @@ export function createDraft<Edited extends object>(
       lock?.release(mine.id).catch(logger.error);
       return false;
     }
-    const next = catchUp({ ...mine, record: form.record() }, theirs, form.join);
+    const next = catchUp({ ...mine, record: written() }, theirs);
     take({ ...next, base: theirs });
     // Nobody expects that while they hold the lock.
     return lock && next.isOvertaken && !isSame(next.record, theirs) ? `${NOTE}.merged` : undefined;
   }
 
-  function finish(mine: Work<Edited>): true {
-    // What has come back into the record since stays.
-    const replaced = without(mine.replaced, form.filesOf(form.record()));
-    for (const { id } of replaced) deleteReplaced(restClient, id, mark).catch(logger.error);
+  function finish(mine: Work<Edited>, replaced: string[] = []): true {
+    for (const id of replaced) deleteReplaced(restClient, id, mark).catch(logger.error);
     if (mine.signal.aborted) return true;
     mine.isDone = true;
     keptWork.drop(nameOf(mine.id));
@@ -298,63 +289,63 @@ export function createDraft<Edited extends object>(
     return true;
   }
 
-  async function isUpdated({ id, base, signal }: Work<Edited>, attempt: Edited): Promise<string | undefined> {
+  async function isUpdated(id: string, { base, signal }: Work<Edited>, record: Edited): Promise<boolean> {
     const now = await getNow(id);
     // What was only taken away is missing in what the old record says, too.
-    const isThere = !isSame(now, base) && isStored(now, attempt);
+    const isThere = !isSame(now, base) && isStored(now, record);
     // Nobody needs the lock any more.
     if (isThere || signal.aborted) lock?.release(id).catch(logger.error);
-    return isThere ? id : undefined;
+    return isThere;
   }
 
-  async function send(mine: Work<Edited>, isReset: boolean): Promise<void> {
-    const record = form.record();
-    mine.replaced = [...without(form.filesOf(mine.base), form.filesOf(record)), ...mine.parted];
-    const work: SavedWork = {
-      name: nameOf(mine.id),
-      title: form.titleOf(record),
-      isLeft: () => mine.signal.aborted,
-      replaced: { ids: mine.replaced.map(({ id }) => id), mark },
-    };
-    const sending = { isReset, work };
+  /** Saves it once: without an answer the server may have done it, and is asked before anything is sent again. */
+  async function send(mine: Work<Edited>, record: Edited, sending: Sending): Promise<Answer> {
+    const { signal, sent: before } = mine;
     const id = mine.isDeleted ? '' : mine.id;
-    // Of a stored one `base` knows what has become of them.
-    const before = id ? mine.sent : [];
-    await saveSurely<Edited, string>({
-      record,
-      sent: id ? [] : mine.sent,
-      onSent(sent) {
-        mine.sent = [...before, ...sent];
-        if (own === mine) keep();
-      },
-      async send(made = id) {
-        if (made && !id) await lock?.regain(made);
-        await (made ? server.update(made, record, sending) : server.create(record, sending));
-      },
-      async find(attempt) {
-        mine.isRefuted = false;
-        mine.signal.throwIfAborted();
-        const made = await (id ? isUpdated(mine, attempt) : server.find(attempt));
-        mine.isRefuted = !made;
-        return made;
-      },
-    });
+    let outcome: Answer[0] = 'unknown';
+    const note = (sent: Edited[]) => {
+      mine.sent = sent;
+      if (own === mine) keep();
+    };
+    try {
+      const made = id || (await findMade(before));
+      if (!id && made && before.every((attempt) => isSame(attempt, record))) return ['saved'];
+      note([...before, record]);
+      const request = async () => {
+        if (!made) return server.create(record, sending);
+        if (!id) await lock?.regain(made);
+        return server.update(made, record, sending);
+      };
+      const find = async () => {
+        outcome = 'unknown';
+        const isThere = await (made ? isUpdated(made, mine, record) : server.find(record));
+        outcome = 'absent';
+        return Boolean(isThere);
+      };
+      await surely(request, { find, isAnswer, signal });
+      return ['saved'];
+    } catch (error) {
+      logger.error(error);
+      if (!isAnswer(error)) return [outcome, error];
+      note(before);
+      return ['refused', error];
+    }
   }
 
   /** Those of a draft that is given up. A save whose answer was lost may have stored some. */
-  async function dropUploads({ id, sent, parted }: Work<Edited>): Promise<void> {
-    const gone = [...uploads(), ...parted];
-    if (sent.length === 0) return drop(gone);
+  async function dropUploads({ id, base, sent }: Work<Edited>): Promise<void> {
+    const uploads = without(filesIn(written(), ...sent), filesIn(base));
+    if (sent.length === 0) return drop(uploads);
     try {
       const made = id || (await findMade(sent));
-      drop(made ? without(gone, form.filesOf(await server.get(made))) : gone);
+      drop(made ? without(uploads, filesIn(form.written(await server.get(made)))) : uploads);
     } catch (error) {
-      if (statusOf(error) === 404) drop(gone);
+      if (statusOf(error) === 404) drop(uploads);
       else logger.error(error);
     }
   }
 
-  const conflicts = () => conflictsLeft(own.conflicts, form.record());
+  const conflicts = () => conflictsLeft(own.conflicts, written());
 
   return {
     visit,
@@ -385,7 +376,7 @@ export function createDraft<Edited extends object>(
     choose(theirs: Conflict[]): void {
       const open = conflicts();
       own.conflicts = [];
-      change(() => form.show(settled(form.record(), open, theirs), own.base));
+      change(() => form.show(settled(written(), open, theirs), own.base));
       keep();
     },
 
@@ -396,8 +387,8 @@ export function createDraft<Edited extends object>(
     async save(isReset = false): Promise<SaveOutcome> {
       const mine = own;
       const { signal } = mine;
+      const isUpdate = mine.id !== '' && !mine.isDeleted;
       for (let refusals = 0; refusals < 3; refusals++) {
-        const isUpdate = mine.id !== '' && !mine.isDeleted;
         const obstacle = isUpdate && !mine.isCurrent ? await look(mine) : undefined;
         if (obstacle !== undefined) return obstacle;
         if (signal.aborted || conflicts().length > 0) return false;
@@ -405,21 +396,27 @@ export function createDraft<Edited extends object>(
           lock?.release(mine.id).catch(logger.error);
           return finish(mine);
         }
-        try {
-          await send(mine, isReset);
-          return finish(mine);
-        } catch (error) {
-          logger.error(error);
-          if (signal.aborted) return false;
-          const status = statusOf(error);
-          // Whoever is refused again is let through: their server's versions never match.
-          mine.isCurrent = status === 412 && refusals > 0;
-          if (status === undefined && !mine.isRefuted) return `${NOTE}.unanswered`;
-          if (!isUpdate) return false;
-          if (status === 404) return noteDeletion();
-          // Somebody else has saved it in the moment since it was compared, or has the lock.
-          if (status !== undefined && !(lock ? isBeingEdited(error) : status === 412)) return false;
-        }
+        const record = written();
+        const replaced = without(filesIn(mine.base, ...mine.sent), filesIn(record));
+        const [outcome, error] = await send(mine, record, {
+          isReset,
+          work: {
+            name: nameOf(mine.id),
+            title: form.titleOf(record),
+            isLeft: () => signal.aborted,
+            replaced: { ids: replaced, mark },
+          },
+        });
+        if (outcome === 'saved') return finish(mine, replaced);
+        if (signal.aborted) return false;
+        const status = statusOf(error);
+        // Whoever is refused again is let through: their server's versions never match.
+        mine.isCurrent = status === 412 && refusals > 0;
+        if (outcome === 'unknown') return `${NOTE}.unanswered`;
+        if (!isUpdate) return false;
+        if (status === 404) return noteDeletion();
+        // Somebody else has saved it in the moment since it was compared, or has the lock.
+        if (outcome === 'refused' && !(lock ? isBeingEdited(error) : status === 412)) return false;
       }
       return false;
     },
@@ -442,7 +439,7 @@ export function createDraft<Edited extends object>(
     },
 
     /** An upload that came too late for its place. */
-    drop,
+    drop: ({ id }: Named) => drop([id]),
     /** Takes something out of the form. The files of a stored record go with its save. */
     remove: change,
     /** The same for a picture, which stays with its file while nothing but the form names that. False then. */
@@ -455,7 +452,7 @@ export function createDraft<Edited extends object>(
           logger.error(error);
           return false;
         }
-        if (form.filesOf(form.record()).some(({ id }) => id === file.id)) act();
+        if (filesIn(written()).includes(file.id)) act();
       }
       return true;
     },

@@ -2,6 +2,7 @@ import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { MediaFile } from '../../../protocol/files.ts';
 import type { LocalizedText } from '../../../protocol/instructions.ts';
 import type { TeamRecord } from '../../../protocol/user.ts';
+import { listIn } from '../../../shared/checks/listIn.ts';
 import { state } from '../../../shared/state.ts';
 import type { Outcome } from '../../app/server/outcome.ts';
 import type { Widgets } from '../../app/widgets.ts';
@@ -97,8 +98,7 @@ export function createRecordEditor<Record extends Edited>(
   async function requestContacts() {
     form.requestContacts();
     try {
-      const { data } = await restClient.get('users/me/contacts');
-      form.responseContacts({ contacts: Array.isArray(data) ? data : [] });
+      form.responseContacts({ contacts: listIn(await restClient.call('GET /api/users/me/contacts')) });
     } catch (error) {
       form.responseContacts({ error });
     }
@@ -161,7 +161,7 @@ export function createRecordEditor<Record extends Edited>(
     /** Its upload began in an earlier visit. */
     addLateAvatar(file: MediaFile) {
       if (form.record().avatar.length === 0) form.changeAvatar({ file });
-      else draft.drop([file]);
+      else draft.drop(file);
     },
     changeSharedWith({ _id }: { _id: string }) {
       const type = me().teams.some((team) => team._id === _id) ? 'team' : 'user';

@@ -97,18 +97,3 @@ export const readProduct = (product: Product): Product => ({
   sections: entriesOf(product.sections).map(readSection),
   categories: entriesOf(product.categories).map(readCategory),
 });
-
-/** The write form: links as ids. */
-export const writeProduct = (
-  product: Omit<WrittenProduct, 'sections'> & { sections: Section[] },
-): WrittenProduct => ({
-  avatar: product.avatar,
-  name: product.name,
-  description: product.description,
-  detailedDescription: product.detailedDescription,
-  sections: product.sections.map((section) => ({
-    ...section,
-    instructions: section.instructions.map(({ _id }) => _id),
-  })),
-  categories: product.categories,
-});

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest';
 
 import type { Product } from '../../../protocol/products.ts';
 import { changePath, pathTo, stepBack } from './categoryPath.ts';
+import { createProductWriter } from './editor/productRules.ts';
 import { addressToOpen, URLREGEXP } from './linkRule.ts';
 import { sectionChanged } from './productHelpers.ts';
-import { readProduct, writeProduct } from './records.ts';
+import { readProduct } from './records.ts';
 
 const below = (parentCategory: string | null, _id: string) => ({ _id, parentCategory });
 const [a, b, c] = [below(null, 'a'), below('a', 'b'), below('b', 'c')];
@@ -58,7 +59,8 @@ test('a stored product that lacks texts and lists is read as empty, and written 
     "_id": "p", "name": { "en": 7 }, "categories": null,
     "sections": [null, { "id": "s", "description": { "de": "<ul><li><br></li></ul>", "fr": "<ul><li>a</li></ul>" }, "instructions": [{ "_id": "i" }, "j"], "models": ["m", { "_id": "n" }] }]
   }`);
-  expect(writeProduct({ ...readProduct(stored), categories: ['a'] })).toMatchObject({
+  const write = createProductWriter(() => {});
+  expect(write({ ...readProduct(stored), categories: ['a'] })).toMatchObject({
     avatar: null,
     name: { en: '' },
     description: {},

@@ -24,6 +24,7 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     name: 'instruction',
     mark: 'instructionId',
     record: () => editor().instruction,
+    written: (instruction) => instruction,
     loaded: () => editor().originalInstruction,
     blank: newInstruction,
     isUntouched,
@@ -57,7 +58,7 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
   /** Its step may have been deleted during the upload. */
   function addStepFile(upload: { stepID: string; file: MediaFile }) {
     if (stepOf(upload.stepID)) plain('STEP_FILE_ADDED')(upload);
-    else visit.drop([upload.file]);
+    else visit.drop(upload.file);
   }
 
   function requestSubmitInstruction(isReset: boolean) {

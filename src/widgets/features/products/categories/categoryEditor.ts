@@ -59,6 +59,7 @@ export function createCategoryEditorActions(
     mark: 'productId',
     form: {
       record,
+      written: (category) => category,
       first: () => ({ ...emptyCategory(), parentCategory: endOf(catalogPath()) }),
       isUntouched: ({ avatar, name }) => isSame({ avatar, name }, emptyCategory()),
       show({ parentCategory, ...category }) {

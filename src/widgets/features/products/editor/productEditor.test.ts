@@ -146,6 +146,62 @@ test('where two have written the same text, one chooses, and keeps all else of b
   expect(deletedFiles()).toEqual(['mine']);
 });
 
+describe('a linked instruction that gets another title', () => {
+  const [care] = pump.sections;
+  const renamed: Product = {
+    ...pump,
+    sections: [{ ...care!, instructions: [{ ...instruction, title: { en: 'Oil change' } }] }],
+  };
+
+  test.each([
+    [
+      'stays out once it was taken out',
+      action('PRODUCT_EDITOR/REMOVE_SECTION_INSTRUCTION', { id: 'care', instruction }),
+      { product: { sections: [{ id: 'care', instructions: [] }] } },
+    ],
+    [
+      'keeps no section that was deleted',
+      action('PRODUCT_EDITOR/REMOVE_SECTION', 'care'),
+      { product: { sections: [] } },
+    ],
+  ])('%s', async (_, removal, body) => {
+    const { editor, answer, dispatch, compare, written, close } = await edit();
+    dispatch(removal);
+    close();
+    editor.open('pump');
+    await answer('GET product/pump', renamed);
+    expect(editor.draft.visit.get()).toMatchObject({ isRestored: true, isOvertaken: false });
+    expect(await compare(renamed)).toEqual([]);
+    void editor.draft.save();
+    expect(written()).toMatchObject(body);
+  });
+
+  test('shows it, and changes nothing', async () => {
+    const { editor, answer, form, close, kept, dispatch } = await edit();
+    dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Valve'));
+    close();
+    editor.open('pump');
+    await answer('GET product/pump', renamed);
+    expect(editor.draft.visit.get().isOvertaken).toBe(false);
+    expect(form().product.sections[0]?.instructions[0]?.title.en).toBe('Oil change');
+    dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', ''));
+    expect([editor.draft.isBegun(), kept.size]).toEqual([false, 0]);
+  });
+
+  test('comes back with a draft that has just linked it', async () => {
+    const { editor, answer, form, close, dispatch } = await edit({
+      ...pump,
+      sections: [{ ...care!, instructions: [] }],
+    });
+    dispatch(action('PRODUCT_EDITOR/CHANGE_SECTION_INSTRUCTIONS', { id: 'care', instruction }));
+    dispatch(action('PRODUCT_EDITOR/APPLY_SECTION_INSTRUCTIONS', { id: 'care' }));
+    close();
+    editor.open('pump');
+    await answer('GET product/pump', { ...pump, sections: [{ ...care!, instructions: [] }] });
+    expect(form().product.sections[0]?.instructions).toMatchObject([{ _id: 'oil', title: { en: 'Oil' } }]);
+  });
+});
+
 test('who saves in the same moment as a colleague chooses, too', async () => {
   const { editor, answer, dispatch, compare, written } = await edit();
   dispatch(action('PRODUCT_EDITOR/CHANGE_LOCALE', 'de'));
@@ -257,8 +313,8 @@ describe('a new product whose answer was lost', () => {
     const saved = app.editor.draft.save();
     await app.answer('POST product', 'lost');
     const fan = { ...pump, _id: 'fan', name: { en: 'Fan' }, avatar: file('fan'), sections: [] };
-    const loseLooks = async () => {
-      for (let look = 0; look < 4; look++) await app.answer('GET product', 'lost');
+    const loseLooks = async (line = 'GET product') => {
+      for (let look = 0; look < 4; look++) await app.answer(line, 'lost');
     };
     return { ...app, saved, fan, loseLooks };
   }
@@ -278,7 +334,7 @@ describe('a new product whose answer was lost', () => {
     const again = editor.draft.save();
     await answer('GET product', [fan]);
     await answer('PUT product/fan', 'lost');
-    await loseLooks();
+    await loseLooks('GET product/fan');
     expect([await again, asked.filter(({ line }) => line === 'POST product').length]).toEqual([
       `${NOTE}.unanswered`,
       1,

@@ -1,5 +1,5 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
-import type { Category, WrittenProduct } from '../../../../protocol/products.ts';
+import type { Category, LinkedInstruction, WrittenProduct } from '../../../../protocol/products.ts';
 import { isSame } from '../../../../shared/rules/versions.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { Widgets } from '../../../app/widgets.ts';
@@ -11,16 +11,15 @@ import { collectDescendants } from '../categories/categoryTree.ts';
 import { pathTo } from '../categoryPath.ts';
 import { filesOf } from '../productHelpers.ts';
 import { createProductServer } from '../productServer.ts';
-import { emptyProduct, writeProduct } from '../records.ts';
+import { emptyProduct } from '../records.ts';
 import { productEditorSlice } from './productEditorSlice.ts';
 import {
-  contentOf,
   copyOf,
-  createContentReader,
+  createProductWriter,
   editedOf,
   isMadeOf,
   type CopyOptions,
-  type ProductContent,
+  type ShownProduct,
 } from './productRules.ts';
 
 const { action } = productEditorSlice;
@@ -40,30 +39,44 @@ export function createProductEditorActions(
   const failed = (error: unknown) => void logger.error(error);
 
   /** For the next form of a new product. */
-  let copy: ProductContent | undefined;
+  let copy: ShownProduct | undefined;
   /** The product that was copied last: it may look like its copy, which is not there for that. */
   let sourceId: string | undefined;
   /** Those of the stored product. */
   let knownCategories: Category[] = [];
-  const contentIn = createContentReader();
+  /** Those that the product links to, as they were last seen. */
+  const instructions = new Map<string, LinkedInstruction>();
+  const written = createProductWriter((one) => instructions.has(one._id) || instructions.set(one._id, one));
 
-  function written({ categories, ...content }: ProductContent): WrittenProduct {
+  let shown: ShownProduct = { ...emptyProduct(), categories: [] };
+  let source: object | undefined;
+  function record(): ShownProduct {
+    const [{ product }, { selectedCategories: categories }] = [editor(), browsed()];
+    if (source !== product || shown.categories !== categories) shown = { ...product, categories };
+    source = product;
+    return shown;
+  }
+
+  function withAncestors({ categories, ...content }: WrittenProduct): WrittenProduct {
     const known = [...collectDescendants({ children: browsed().hierarchy }), ...knownCategories];
     // Two people's choices together may lack a category above another.
     const above = categories.flatMap((id) => pathTo(id, known).map(({ _id }) => _id));
-    return writeProduct({ ...content, categories: [...new Set([...categories, ...above])] });
+    return { ...content, categories: [...new Set([...categories, ...above])] };
   }
 
-  const draft = createDraft<ProductContent>(widgets, {
+  const draft = createDraft<WrittenProduct, ShownProduct>(widgets, {
     name: 'product',
     mark: 'productId',
     form: {
-      record: () => contentIn(editor().product, browsed().selectedCategories),
-      first: () => copy ?? { ...emptyProduct(), categories: [] },
+      record,
+      written,
+      first: () => written(copy ?? { ...emptyProduct(), categories: [] }),
       isUntouched: (content) => isSame(content, { ...emptyProduct(), categories: [] }),
       show({ categories, ...content }, stored) {
         browser.setCategories(categories, stored?.categories);
-        dispatch(action('PRODUCT_EDITOR/RESPONSE_PRODUCT_FOR_EDIT', { product: editedOf(content) }));
+        dispatch(
+          action('PRODUCT_EDITOR/RESPONSE_PRODUCT_FOR_EDIT', { product: editedOf(content, instructions) }),
+        );
       },
       clear() {
         copy = undefined;
@@ -78,17 +91,19 @@ export function createProductEditorActions(
       async get(id) {
         const product = await server.getProduct(id);
         knownCategories = product.categories;
-        return contentOf({ ...product, categories: knownCategories.map(({ _id }) => _id) });
+        for (const one of product.sections.flatMap((section) => section.instructions))
+          instructions.set(one._id, one);
+        return { ...product, categories: knownCategories.map(({ _id }) => _id) };
       },
       find: async (content) =>
         (await server.getProducts([])).find(
           (product) => product._id !== sourceId && isMadeOf(product, content),
         )?._id,
       async create(content, { work }) {
-        await server.createProduct(written(content), work);
+        await server.createProduct(withAncestors(content), work);
         copy = undefined;
       },
-      update: (id, content, { work }) => server.updateProduct(id, written(content), work),
+      update: (id, content, { work }) => server.updateProduct(id, withAncestors(content), work),
     },
   });
 
@@ -96,7 +111,7 @@ export function createProductEditorActions(
     if (editor().product.sections.some((section) => section.id === id))
       dispatch(action('PRODUCT_EDITOR/ADD_SECTION_FILE', { id, file }));
     // The section was removed during the upload.
-    else draft.drop([file]);
+    else draft.drop(file);
   }
 
   return {
@@ -129,7 +144,7 @@ export function createProductEditorActions(
     /** Its upload began in an earlier visit. */
     addLateFile(file: MediaFile, place: string): void {
       if (place !== 'avatar') addSectionFile(place, file);
-      else if (editor().product.avatar) draft.drop([file]);
+      else if (editor().product.avatar) draft.drop(file);
       else dispatch(action('PRODUCT_EDITOR/ADD_AVATAR', { avatar: file }));
     },
 

@@ -1,9 +1,15 @@
-import type { Product, Section } from '../../../../protocol/products.ts';
+import type {
+  LinkedInstruction,
+  Product,
+  Section,
+  WrittenProduct,
+  WrittenSection,
+} from '../../../../protocol/products.ts';
 import { isSame } from '../../../../shared/rules/versions.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import { withoutLeftovers } from '../../editing/emptiedText.ts';
 import { withAllCodes, hasText } from '../../editing/localization.ts';
-import { emptyProduct, type EditedProduct, type EditedSection } from '../records.ts';
+import { emptyProduct, idOf, type EditedProduct, type EditedSection } from '../records.ts';
 
 /** A section with nothing in it but its texts. */
 export const bareSection = (
@@ -22,8 +28,8 @@ export const bareSection = (
   pendingLinkButtons: [],
 });
 
-/** What is stored of a product, its categories as ids. */
-export type ProductContent = Omit<Product, '_id' | 'categories'> & { categories: string[] };
+/** What the form has of a product: the instructions that it links to are records, the other links ids. */
+export type ShownProduct = Omit<Product, '_id' | 'categories'> & { categories: string[] };
 
 const textsOf = ({
   name,
@@ -35,58 +41,64 @@ const textsOf = ({
   detailedDescription: withoutLeftovers(withAllCodes(detailedDescription)),
 });
 
-const sectionOf = ({
-  id,
-  name,
-  description,
-  files,
-  instructions,
-  models,
-  linkButtons,
-}: Section): Section => ({
-  id,
-  name: withAllCodes(name),
-  description: withoutLeftovers(withAllCodes(description)),
-  files,
-  instructions,
-  models,
-  linkButtons,
-});
-
-export const contentOf = (
-  { avatar, sections, categories, ...texts }: ProductContent,
-  readSection = sectionOf,
-): ProductContent => ({
-  avatar,
-  ...textsOf(texts),
-  sections: sections.map((section) => readSection(section)),
-  categories,
-});
-
-/** Reads the content out of the editor after each key press: what has not changed stays the same object. */
-export function createContentReader() {
-  const sections = new WeakMap<Section, Section>();
-  function readSection(section: Section): Section {
-    const known = sections.get(section) ?? sectionOf(section);
-    sections.set(section, known);
-    return known;
-  }
-  let latest: { product: EditedProduct; categories: string[]; content: ProductContent } | undefined;
-  return (product: EditedProduct, categories: string[]): ProductContent => {
-    if (latest?.product !== product || latest.categories !== categories)
-      latest = { product, categories, content: contentOf({ ...product, categories }, readSection) };
-    return latest.content;
+/** What has not changed since the last key press stays the same object. */
+function remembered<From extends object, Read>(read: (from: From) => Read): (from: From) => Read {
+  const known = new WeakMap<From, Read>();
+  return (from) => {
+    const answer = known.get(from) ?? read(from);
+    known.set(from, answer);
+    return answer;
   };
 }
 
-export const editedOf = (content: Omit<ProductContent, 'categories'>): EditedProduct => ({
+/** What is written of a product, with the ids of all that it links to. `tell` gets the records of instructions. */
+export function createProductWriter(tell: (linked: LinkedInstruction) => void) {
+  const writeSection = remembered((section: Section | WrittenSection): WrittenSection => ({
+    id: section.id,
+    name: withAllCodes(section.name),
+    description: withoutLeftovers(withAllCodes(section.description)),
+    files: section.files,
+    instructions: section.instructions.map((linked) => {
+      if (typeof linked !== 'string') tell(linked);
+      return idOf(linked);
+    }),
+    models: section.models,
+    linkButtons: section.linkButtons,
+  }));
+  return remembered(
+    ({ avatar, sections, categories, ...texts }: ShownProduct | WrittenProduct): WrittenProduct => ({
+      avatar,
+      ...textsOf(texts),
+      sections: sections.map(writeSection),
+      categories,
+    }),
+  );
+}
+
+const untitled = (_id: string): LinkedInstruction => ({
+  _id,
+  title: {},
+  description: {},
+  date: '',
+  avatar: [],
+});
+
+/** `known` are the records of the instructions that it links to. */
+export const editedOf = (
+  content: Omit<WrittenProduct, 'categories'>,
+  known: ReadonlyMap<string, LinkedInstruction>,
+): EditedProduct => ({
   ...content,
-  sections: content.sections.map((section) => ({
-    ...section,
-    pendingInstructions: section.instructions,
-    pendingModels: section.models,
-    pendingLinkButtons: section.linkButtons,
-  })),
+  sections: content.sections.map((section) => {
+    const instructions = section.instructions.map((id) => known.get(id) ?? untitled(id));
+    return {
+      ...section,
+      instructions,
+      pendingInstructions: instructions,
+      pendingModels: section.models,
+      pendingLinkButtons: section.linkButtons,
+    };
+  }),
 });
 
 const marksOf = ({
@@ -94,7 +106,7 @@ const marksOf = ({
   name,
   description,
   sections,
-}: Pick<Product, 'avatar' | 'name' | 'description' | 'sections'>) => ({
+}: Pick<Product | WrittenProduct, 'avatar' | 'name' | 'description' | 'sections'>) => ({
   icon: avatar?.id,
   name: withAllCodes(name),
   description: withAllCodes(description),
@@ -103,7 +115,7 @@ const marksOf = ({
 });
 
 /** Whether the new product `content` has become this one. A server may tidy up the longer texts. */
-export const isMadeOf = (product: Product, content: ProductContent): boolean =>
+export const isMadeOf = (product: Product, content: WrittenProduct): boolean =>
   isSame(marksOf(product), marksOf(content));
 
 /** Also in a language that isn't shown. */

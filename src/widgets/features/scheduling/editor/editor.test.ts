@@ -168,13 +168,25 @@ describe('with a server', () => {
     const comeBack = await open('c', { ...stored, location: 'Hall 5', invitations });
     expect(draft.visit.get()).toMatchObject({ isRestored: true, isOvertaken: true });
     const invited = form().participants.map(({ email }) => email);
-    expect(invited).toEqual(['jane@example.org', 'theirs@example.org', 'mine@example.org']);
+    expect(invited.toSorted()).toEqual(['jane@example.org', 'mine@example.org', 'theirs@example.org']);
     expect(form()).toMatchObject({ title: 'Valve', location: 'Hall 5', externParticipant: 'jane@' });
 
     draft.discard();
     comeBack();
     await open('c');
     expect(form().title).toBe('Pump');
+  });
+
+  it('is no other because somebody who is invited has another name', async () => {
+    const { editor, draft, open, form, dispatch } = setUp();
+    const leave = await open('c');
+    dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Valve'));
+    editor.participantsChanged({ data: { _id: 'tom', name: 'Tom', email: 'tom@example.com' } });
+    leave();
+    const user = { ...tara, name: 'Tara Adams' };
+    await open('c', { ...stored, invitations: [{ user }, ...stored.invitations!.slice(1)] } as ScheduledCall);
+    expect(draft.visit.get()).toMatchObject({ isRestored: true, isOvertaken: false });
+    expect(form().participants.map(({ name }) => name)).toEqual(['Tara Adams', undefined, 'Tom']);
   });
 
   it.each([
@@ -240,6 +252,7 @@ describe('with a server', () => {
     find('scheduling/c')!.answer({}, 404);
     expect([await compared, find('POST')]).toEqual(['deleted', undefined]);
     const saving = draft.save();
+    await vi.waitUntil(() => find('POST .*scheduling$'));
     find('POST .*scheduling$')!.answer({});
     expect([await saving, find('POST')!.body]).toMatchObject([
       true,

@@ -1,9 +1,10 @@
 import type { ScheduledCall } from '../../../../protocol/sessions.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
-import { isSame, merge } from '../../../../shared/rules/versions.ts';
+import { isSame } from '../../../../shared/rules/versions.ts';
 import { serverNow } from '../../../../shared/serverClock.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createDraft, type DraftNeeds } from '../../editing/draft.ts';
+import type { Participant } from '../people.ts';
 import {
   contactRows,
   formFields,
@@ -12,7 +13,6 @@ import {
   isBegun,
   isCallOf,
   isUpdatedBy,
-  mergeParticipants,
   moveUnchosenStart,
   requestOf,
   type CallForm,
@@ -27,12 +27,17 @@ const CONTACT_LISTS = {
   Team: 'GET /api/users/me/contacts?groupBy=team&sortBy=team',
 } as const;
 
-/** All that somebody writes of a call. */
-interface WrittenCall extends CallForm {
+/** All that somebody writes of a call, and the names of those who are invited. */
+interface ShownCall extends CallForm {
   /** The address that is being typed. */
   externParticipant: string;
   /** The earliest start, while the call is new: it tells whether somebody has chosen the start. */
   nowDate: Date | null;
+}
+
+interface WrittenCall extends Omit<ShownCall, 'participants'> {
+  /** Their addresses. */
+  participants: string[];
 }
 
 /** What the editor of a scheduled call asks of the server. */
@@ -47,11 +52,28 @@ export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds
   let failure: unknown;
   let isNew = true;
 
-  function writtenNow(): WrittenCall {
+  /** By address, as they were last seen. */
+  const people = new Map<string, Participant>();
+
+  function shownNow(): ShownCall {
     const { externParticipant, nowDate } = form();
     return { ...formFields(form()), externParticipant, nowDate: isNew ? nowDate : null };
   }
-  let written = writtenNow();
+  let shown = shownNow();
+
+  const written = ({ participants, ...call }: ShownCall | WrittenCall): WrittenCall => ({
+    ...call,
+    participants: participants.map((one) => {
+      if (typeof one === 'string') return one;
+      // Who was typed at first may be chosen as a contact by now.
+      if (!people.get(one.email)?._id) people.set(one.email, one);
+      return one.email;
+    }),
+  });
+  const withPeople = <Call extends Pick<WrittenCall, 'participants'>>(call: Call) => ({
+    ...call,
+    participants: call.participants.map((email) => people.get(email) ?? { email }),
+  });
 
   /** The screen tells why. */
   const noteFailure = (error: unknown) => {
@@ -59,28 +81,25 @@ export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds
     throw error;
   };
 
-  const draft = createDraft<WrittenCall>(widgets, {
+  const draft = createDraft<WrittenCall, ShownCall>(widgets, {
     name: 'call',
     mark: 'scheduledCallId',
     form: {
       record() {
-        const now = writtenNow();
-        if (!isSame(now, written)) written = now;
-        return written;
+        const now = shownNow();
+        if (!isSame(now, shown)) shown = now;
+        return shown;
       },
-      first: () => ({ ...BLANK, ...freshTimes(form()), externParticipant: '' }),
-      isUntouched: (call) => !isBegun(call) && !call.externParticipant,
+      written,
+      first: () => written({ ...BLANK, ...freshTimes(form()), externParticipant: '' }),
+      isUntouched: (call) => !isBegun(withPeople(call)) && !call.externParticipant,
       show({ nowDate, ...call }) {
         const dates = nowDate ? moveUnchosenStart({ ...call, nowDate }, freshTimes(form()).startDate) : {};
-        dispatch(action('SCHEDULING/RESPONSE_CALL', { ...call, ...dates }));
+        dispatch(action('SCHEDULING/RESPONSE_CALL', { ...withPeople(call), ...dates }));
       },
       clear: () => dispatch(action('SCHEDULING/CLEAR_STATE')),
       titleOf: ({ title }) => title,
       filesOf: ({ joinPreviewImage: picture }) => (picture ? [{ id: picture._id }] : []),
-      join: (before, mine, theirs) => ({
-        ...merge(before, mine, theirs),
-        participants: mergeParticipants(before.participants, mine.participants, theirs.participants),
-      }),
       startNew: () => router.go('/scheduling/create'),
     },
     server: {
@@ -88,24 +107,30 @@ export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds
         stored = await restClient
           .call('GET /api/callControl-scheduling/:callID', { callID })
           .catch(noteFailure);
-        return { ...formOf(stored), externParticipant: '', nowDate: null };
+        const call = formOf(stored);
+        for (const one of call.participants) people.set(one.email, one);
+        return { ...call, externParticipant: '', nowDate: null };
       },
       async find(sent) {
         const calls = listIn(await restClient.call('GET /api/callControl-scheduling'));
         const picture = sent.joinPreviewImage?._id;
         const isMade = (call: ScheduledCall) =>
           (picture !== undefined && call.joinPreviewImage?._id === picture) ||
-          isCallOf(call, requestOf(sent));
+          isCallOf(call, requestOf(withPeople(sent)));
         return calls.find(isMade)?.callID;
       },
-      isStored: (_, sent) => stored !== undefined && isUpdatedBy(stored, requestOf(sent)),
+      isStored: (_, sent) => stored !== undefined && isUpdatedBy(stored, requestOf(withPeople(sent))),
       create: (call, { work }) =>
         restClient
-          .call('POST /api/callControl-scheduling', { body: requestOf(call), work })
+          .call('POST /api/callControl-scheduling', { body: requestOf(withPeople(call)), work })
           .catch(noteFailure),
       update: (callID, call, { work }) =>
         restClient
-          .call('POST /api/callControl-scheduling/:callID', { callID, body: requestOf(call), work })
+          .call('POST /api/callControl-scheduling/:callID', {
+            callID,
+            body: requestOf(withPeople(call)),
+            work,
+          })
           .catch(noteFailure),
     },
   });

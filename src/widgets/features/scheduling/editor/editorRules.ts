@@ -41,15 +41,6 @@ export const isBegun = (form: CallForm): boolean =>
   form.participants.length > 0 ||
   form.joinPreviewImage !== null;
 
-const invites = (people: readonly Participant[], { email }: Participant) =>
-  people.some((one) => one.email === email);
-
-/** Those who are invited by now, as somebody has changed them since `base`. */
-export const mergeParticipants = (base: Participant[], mine: Participant[], now: Participant[]) => [
-  ...now.filter((one) => invites(mine, one) || !invites(base, one)),
-  ...mine.filter((one) => !invites(base, one) && !invites(now, one)),
-];
-
 interface Times extends Pick<CallForm, 'startDate' | 'endDate'> {
   /** The earliest start. */
   nowDate: Date;

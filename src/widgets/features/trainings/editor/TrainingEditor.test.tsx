@@ -237,6 +237,17 @@ describe('a stored course', () => {
     expect(course().dependencies).toEqual(['Basics']);
   });
 
+  test('is no other because somebody in it is renamed', async () => {
+    const unknown = (name: string) => ({ unknownUsers: [{ _id: 'eve', name, email: 'eve@example.com' }] });
+    const answers: Record<string, unknown> = {};
+    const { comeBack, course } = await edit(answers, unknown('Eve'));
+    retitle('Line 5');
+    answers['POST training/line/edit/'] = aCourse('line', unknown('Eve Adams'));
+    await comeBack('line');
+    expect(course()).toMatchObject({ title: { en: 'Line 5' }, ...unknown('Eve Adams') });
+    expect(screen.queryByText(/Somebody else has saved changes/)).toBeNull();
+  });
+
   test('to which its page comes back knows the courses that need it, and asks on their account', async () => {
     const line = aCourse('line');
     const { widgets, rerender } = await showScreen(null, {

@@ -17,15 +17,25 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
   const plain = trainingEditorSlice.sender(widgetsStore.dispatch);
   const editor = () => trainingEditorSlice.of(widgetsStore.getState());
   const leave = () => router.go('/training?navigation=1');
+  /** Which of the people are unknown is the server's own view. */
+  const withUnknown = (course: EditedCourse): EditedCourse => ({
+    ...course,
+    unknownUsers: editor().originalTraining?.unknownUsers ?? [],
+  });
 
   const visit = createRecordEditor<EditedCourse>(needs, id, lock, {
     name: 'course',
     mark: 'trainingId',
     record: () => editor().course,
+    written: (course) => ({ ...course, unknownUsers: [] }),
     loaded: () => editor().originalTraining,
     blank: newCourse,
     isUntouched,
-    show: (course, originalTraining) => plain('TRAINING_RESTORED')({ course, originalTraining }),
+    show: (course, original) =>
+      plain('TRAINING_RESTORED')({
+        course: withUnknown(course),
+        originalTraining: original && withUnknown(original),
+      }),
     filesOf: ({ avatar }) => avatar,
     mount: plain('TRAINING_EDITOR_MOUNTED'),
     clear: plain('TRAINING_STATE_CLEARED'),
@@ -47,13 +57,13 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
       },
       async find(sent) {
         const { courses } = await restClient.call('GET /api/training/');
-        // Which of the people are unknown is the server's own view.
-        const written = { ...sent, unknownUsers: undefined };
-        return listIn(courses).find((course) => holds(editableOf(course), written))?._id;
+        return listIn(courses).find((course) => holds({ ...editableOf(course), unknownUsers: [] }, sent))
+          ?._id;
       },
       create: (edited, { isReset, work }) =>
         restClient.call('POST /api/training/', { body: { course: { ...edited, note: isReset } }, work }),
-      update: (which, edited, { isReset, work }) => lock.save(which, { ...edited, note: isReset }, { work }),
+      update: (which, edited, { isReset, work }) =>
+        lock.save(which, { ...withUnknown(edited), note: isReset }, { work }),
     },
     leave,
     startNew: () => router.go('/training/create'),
