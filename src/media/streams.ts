@@ -97,6 +97,16 @@ async function adjust(held: MarkedStream, { video }: MediaStreamConstraints): Pr
   }
 }
 
+/** The person hasn't yet answered the browser's question for the device. */
+async function isBrowserAsking(type: MediaType): Promise<boolean> {
+  try {
+    const name = type === 'audio' ? 'microphone' : 'camera';
+    return (await navigator.permissions.query({ name })).state === 'prompt';
+  } catch {
+    return false;
+  }
+}
+
 /** The one place that opens cameras and microphones, and that knows which streams there are. */
 export function createMediaStreamService({
   devices,
@@ -173,7 +183,9 @@ export function createMediaStreamService({
     const opening = {};
     openings[type] = opening;
     tellChange();
-    const limit = setTimeout(stopAwaiting, LONGEST_ANSWER, type, opening);
+    const limit = setInterval(async () => {
+      if (!(await isBrowserAsking(type))) stopAwaiting(type, opening);
+    }, LONGEST_ANSWER);
     const end = new Promise<never>((_, reject) =>
       signal.addEventListener('abort', () => reject(signal.reason)),
     );
@@ -184,7 +196,7 @@ export function createMediaStreamService({
       if (held?.isPlaceholder && !signal.aborted) held.trouble = stateAfter(error, constraints);
       throw error;
     } finally {
-      clearTimeout(limit);
+      clearInterval(limit);
       stopAwaiting(type, opening);
     }
   }

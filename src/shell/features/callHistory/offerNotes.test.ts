@@ -12,7 +12,7 @@ const before = { title: 'Pump', description: 'Leaks', tags: ['oil'] };
 const record = { _id: 'c1', callID: 'c1', title: 'Pump', long_description: 'Leaks', tags: ['oil'] };
 const work: UnsavedNotes = { callID: 'c1', before, notes: { ...before, description: 'Seal is worn' } };
 
-async function leaveCall(stored: object, { role = 'expert' as Role, answer = {} as unknown } = {}) {
+async function leaveCall(stored: unknown, { role = 'expert' as Role, answer = {} as unknown } = {}) {
   const { shell, requests, enterCall, said } = await testShell({
     plugins: [plugin],
     page: 'conference',
@@ -61,22 +61,24 @@ test('notes that a colleague saves in the same moment stay in the record', async
   expect(requests.at(-1)).toMatchObject({ body: { long_description: 'Cracked\nSeal is worn' } });
 });
 
-test('who may not change the record can copy their text, and keeps it until they discard it', async () => {
-  const { question, isKept, shell } = await leaveCall(record, { role: 'technician', answer: 403 });
-  const copy = vi.spyOn(shell.app, 'copy').mockReturnValue();
-  const asked = async (ok: string, former?: object) => {
-    await vi.waitFor(() => expect(question()?.locals).toMatchObject({ ok }));
-    await vi.waitFor(() => expect(question()).not.toBe(former));
-    return question()!;
-  };
-  (await asked('general.button.save')).close();
-  const first = await asked('general.button.copy');
-  first.close();
-  const second = await asked('general.button.copy', first);
-  expect([copy.mock.calls, isKept()]).toEqual([[['Pump\nSeal is worn\noil']], true]);
-  second.cancel();
-  await vi.waitFor(() => expect(isKept()).toBe(false));
-});
+test.each([
+  ['may not change it', record, 403],
+  ['finds none', 404, 404],
+])(
+  'whose notes the record does not take, because one %s, reads so, and can copy them',
+  async (_, ...answers) => {
+    const [stored, answer] = answers;
+    const { question, isKept, shell } = await leaveCall(stored, { role: 'technician', answer });
+    const copy = vi.spyOn(shell.app, 'copy').mockReturnValue();
+    await vi.waitFor(() => expect(question()?.locals).toMatchObject({ ok: 'general.button.save' }));
+    question()!.close();
+    await vi.waitFor(() => expect(question()?.locals).toMatchObject({ ok: 'general.button.copy' }));
+    expect(question()!.locals.text).toMatch(/^dialog.callhistory.text.notesRefused\n/);
+    question()!.close();
+    await vi.waitFor(() => expect(isKept()).toBe(false));
+    expect([copy.mock.calls, question()]).toEqual([[['Pump\nSeal is worn\noil']], undefined]);
+  },
+);
 
 test('the notes of another call that ended meanwhile are asked for next', async () => {
   const { question, shell } = await leaveCall(record);

@@ -85,8 +85,8 @@ export function editsOnTop(opened: CallEntry, edits: Partial<CallEntry>, stored:
   return { ...Object.fromEntries(others), ...editsFor(work, stored, lines) };
 }
 
-/** Refused or gone: nothing that the person could do would bring their notes into the record. */
-type Outcome = 'saved' | 'impossible' | 'later';
+/** Refused: nothing that the person could do would bring their notes into the record. */
+type Outcome = 'saved' | 'refused' | 'later';
 
 async function save(shell: Shell, work: UnsavedTexts): Promise<Outcome> {
   const { callID, lines } = work;
@@ -101,7 +101,7 @@ async function save(shell: Shell, work: UnsavedTexts): Promise<Outcome> {
     await callHistory.updateCall(callID, (call) => editsFor(work, call, lines));
     return 'saved';
   } catch (error) {
-    if (isRefusal(error)) return 'impossible';
+    if (isRefusal(error)) return 'refused';
     toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
     return 'later';
   }
@@ -116,6 +116,7 @@ export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): 
   const { callID, notes, before, lines = [] } = keptWork.find<UnsavedTexts>(name) ?? {};
   if (!callID || !notes || !before) return keptWork.drop(name);
 
+  // Some servers file a record only a while after its call.
   const record = await service(createCallHistory)
     .readCall(callID)
     .catch((error: unknown) => {
@@ -131,19 +132,21 @@ export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): 
   const { t } = texts;
   const written = lines.map((line) => line.text);
   const text = [notes.title, ...written, notes.description, notes.tags.join(', ')].filter(Boolean).join('\n');
-  const question = { title: t('dialog.callhistory.text.unsavedNotes'), text };
-  const cancel = t('dialog.callhistory.text.discardChanges');
-  let outcome: Outcome | undefined = record ? undefined : 'impossible';
-  while (outcome !== 'saved') {
-    const ok = t(outcome === 'impossible' ? 'general.button.copy' : 'general.button.save');
-    // The next call goes first. Once it has ended, the question comes again; so it does after Escape or Back.
-    if (callControl.getCallID()) return;
-    const answer = await answerBefore(['callControl:callEstablished'], shell, { ...question, ok, cancel });
-    if (answer === undefined || answer === 'overtaken') return;
-    if (!answer) break;
-    if (outcome === 'impossible') app.copy(text);
-    else outcome = await save(shell, { callID, notes, before, lines });
-    if (outcome === 'later') return;
+  /** Undefined where it stays open: the next call goes first, and after Escape or Back the next start asks again. */
+  async function ask(ok: string, question: string) {
+    if (callControl.getCallID()) return undefined;
+    const words = { title: t('dialog.callhistory.text.unsavedNotes'), text: question, ok: t(ok) };
+    const cancel = t('dialog.callhistory.text.discardChanges');
+    const answer = await answerBefore(['callControl:callEstablished'], shell, { ...words, cancel });
+    return answer === 'overtaken' ? undefined : answer;
   }
-  keptWork.drop(name);
+
+  let answer = await ask('general.button.save', text);
+  const outcome = answer && (await save(shell, { callID, notes, before, lines }));
+  if (outcome === 'later') return;
+  if (outcome === 'refused') {
+    answer = await ask('general.button.copy', `${t('dialog.callhistory.text.notesRefused')}\n\n${text}`);
+    if (answer) app.copy(text);
+  }
+  if (answer !== undefined) keptWork.drop(name);
 }

@@ -14,7 +14,10 @@ const fromBitmap = (bitmap: ImageBitmap) => toJpeg(bitmap, bitmap).finally(() =>
 
 /** The next frame of the track that the stage shows; without one, what stands on the stage. */
 export async function grabFrame(track: MediaStreamTrack): Promise<HTMLImageElement> {
-  const frame = await inTime(captureOf(track)?.grabFrame?.(), LONGEST_WAIT_FOR_FRAME);
+  const next = captureOf(track)
+    ?.grabFrame?.()
+    .catch(() => undefined);
+  const frame = await inTime(next, LONGEST_WAIT_FOR_FRAME);
   if (frame) return fromBitmap(frame);
   const video = document.querySelector<HTMLVideoElement>('#main-video');
   const size = video && (await sizeOfPicture(video));
