@@ -231,12 +231,14 @@ test('in a call a model goes to the one member who was given it, while the call 
   await vi.waitFor(async () => expect(await asked(customer, way(customer.serviceId))).toBe(403), 20_000);
 });
 
-test('of a deleted model the call history keeps the scenes that were saved in a call', async () => {
+test('scenes that colleagues have saved of a model, or anybody in a call, outlive it', async () => {
   const { callID, customer } = await startSession(platform);
   const { _id: id } = await upload(new File([cube], 'Cube.glb'));
   await ended(id, FINISHED);
   const inCall = await saveScene('expert', sceneOf(id, { callID, name: 'Crack' }));
   const own = await saveScene('expert', sceneOf(id, { name: 'Own' }));
+  await share(id, 'technician');
+  const { scene, thumbnail } = await saveScene('technician', sceneOf(id, { name: 'Theirs' }));
   await as('expert')('DELETE /api/cadModels/:id', { id });
   expect(await as('expert')('GET /api/cadModels/callmodels/:callID', { callID })).toEqual([
     inCall.scene,
@@ -245,6 +247,9 @@ test('of a deleted model the call history keeps the scenes that were saved in a 
   const pictures = [inCall.thumbnail, inCall.scene, own.scene].map(({ _id }) => `cadModels/get/${_id}`);
   const found = await Promise.all(pictures.map(async (path) => (await open('expert', path)).status));
   expect(found).toEqual([200, 200, 404]);
+  expect(await as('technician')('GET /api/cadModels/models')).toEqual(
+    expect.arrayContaining([scene, thumbnail]),
+  );
   customer.act(callID, 'hang_up');
 });
 

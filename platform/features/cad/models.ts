@@ -35,7 +35,7 @@ export function createModels({
   const fileStore = service(createFileStore);
   const table = openModels(records);
   const linkRules: ((references: References, user: StoredUser) => boolean)[] = [];
-  const followers: ((id: string) => void | Promise<void>)[] = [];
+  const followers: ((id: string, owner?: string) => void | Promise<void>)[] = [];
 
   function get(id: string): CadModelFile | undefined {
     const model = table.get(id);
@@ -80,7 +80,7 @@ export function createModels({
     const model = table.get(file._id);
     if (!model) return;
     table.remove(file._id);
-    for (const follow of followers) await follow(file._id);
+    for (const follow of followers) await follow(file._id, file.metadata?.owner);
     for (const id of Object.values(model.variants)) await fileStore.remove(id);
     tellOfList(file);
   });

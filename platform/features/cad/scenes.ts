@@ -34,10 +34,12 @@ export function createScenes({ records, service }: Pick<Platform, 'records' | 's
     models.tellOfList(file);
   });
 
-  models.onRemoved(async (id) => {
-    // The record of a call keeps the pictures of what was shown in it.
+  models.onRemoved(async (id, owner) => {
+    // Colleagues keep the pictures of their scenes, and the record of a call those of what was shown in it.
     const pictures = table.where('originalModel', id).flatMap(({ _id }) => fileStore.get(_id) ?? []);
-    for (const { _id, metadata } of pictures) if (!metadata?.callID) await fileStore.remove(_id);
+    for (const { _id, metadata } of pictures) {
+      if (!metadata?.callID && metadata?.owner === owner) await fileStore.remove(_id);
+    }
   });
 
   return {

@@ -23,6 +23,26 @@ const atStart = ({ lessons }: StoredCourse): Pick<Entry, 'lesson' | 'step' | 'an
   answers: [],
 });
 
+/** A course that was deleted, for whoever has finished it: nothing is left to do in it. */
+const remembered = ({ course: _id, achieved, ended = '' }: Entry): StoredCourse => ({
+  _id,
+  title: achieved?.title ?? {},
+  description: {},
+  creator: '',
+  date: ended,
+  avatar: [],
+  dependencies: [],
+  optionalDependency: false,
+  lessons: [],
+  sharedWithUsers: [],
+  sharedWithTeams: [],
+  locales: Object.keys(achieved?.title ?? {}),
+  localesInEdit: [],
+  passInPercent: NO_RATE,
+  tags: [],
+  finalized: true,
+});
+
 const withAnswers = (all: LessonAnswers[], given: LessonAnswers) => [
   ...all.filter(({ instructionId }) => instructionId !== given.instructionId),
   given,
@@ -138,22 +158,24 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
     get: (course: string, user: string) => entries.get(entryId(course, user)),
     ofUser: (user: string) => entries.where('user', user),
     isInProgress: (course: string) => runningIn(course).length > 0,
-    /** Whoever moves to another team can still show what they have achieved. */
+    /** Whoever moves to another team, or whose course was deleted, can still show what they have achieved. */
     coursesFor(user: StoredUser): StoredCourse[] {
-      const finished = entries.where('user', user._id).filter(({ state }) => state === 'Finished');
       const offered = courses.offeredTo(user);
+      // What a trainer sees are the courses to look after.
+      if (courses.isTrainer(user)) return offered;
       const ids = new Set(offered.map(({ _id }) => _id));
-      return [
-        ...offered,
-        ...finished.flatMap(({ course }) => (ids.has(course) ? [] : (courses.get(course) ?? []))),
-      ];
+      const others = entries
+        .where('user', user._id)
+        .filter(({ state, course }) => state === 'Finished' && !ids.has(course));
+      return [...offered, ...others.map((entry) => courses.get(entry.course) ?? remembered(entry))];
     },
     /** The caller's own, for a trainer everybody's. */
     listFor(user: StoredUser): TrainingProgress[] {
       const isTrainer = courses.isTrainer(user);
       const all = isTrainer ? entries.all() : entries.where('user', user._id);
       const isAssigned = courses.assigned();
-      const isKept = ({ course, state }: Entry) => !isTrainer && state === 'Finished' && courses.get(course);
+      const isKept = ({ course, state }: Entry) =>
+        state === 'Finished' && (!isTrainer || !courses.get(course));
       return all.flatMap((entry) => {
         const person = records.users.get(entry.user);
         return person && (isKept(entry) || isAssigned(entry.course, person)) ? described(entry) : [];

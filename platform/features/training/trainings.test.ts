@@ -242,6 +242,15 @@ describe('keeping courses', () => {
     expect(protocol.map(({ trainingTitle }) => trainingTitle.en)).toContain('Pumps');
     await expert.rest('DELETE /api/training/:id', { id });
     expect(await read()).toBe(certificate);
+    const listed = async ({ rest }: typeof expert) =>
+      (await rest('GET /api/training/')).courses.find(({ _id }) => _id === id);
+    expect(await listed(technician)).toMatchObject({ title: { en: 'Pumps' }, lessons: [] });
+    expect(await listed(expert)).toBeUndefined();
+    // By these entries the dashboard knows who has finished what.
+    for (const { rest } of [technician, expert]) {
+      const entry = { trainingRef: id, progressState: 'Finished' };
+      expect(await rest('GET /api/training/me/progress')).toContainEqual(expect.objectContaining(entry));
+    }
   });
 
   test('who is taken out of a course keeps what they have finished, and nothing else', async () => {

@@ -9,11 +9,7 @@ const ownFile = {
 /** The ways to be rid of a file. */
 export const REMOVALS = {
   ownFile,
-  ownModel: {
-    ...ownFile,
-    request: 'DELETE /api/cadModels/:id',
-    warning: 'dialog.filemanager.deleteFile.text.warning.modelInUse',
-  },
+  ownModel: { ...ownFile, request: 'DELETE /api/cadModels/:id' },
   sharedFile: {
     text: 'dialog.filemanager.deleteFile.text.areYouSureToRemoveShare',
     button: 'dialog.filemanager.preview.ariaLabel.removeShare',

@@ -25,7 +25,7 @@ export interface SceneInputs {
   file: CadScene;
   /** It is shown as one of a call's scenes. */
   callReference?: boolean;
-  /** Without any, they are asked for when the scene starts. */
+  /** Those of the library. A call has none, and asks for them when the scene starts. */
   model: readonly CadModelFile[];
 }
 
@@ -57,6 +57,7 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
     if (await startScene(shell, file, models, starting.current.signal)) cancel();
   }
 
+  const isModelThere = callReference || models.some(({ _id }) => _id === file.metadata.originalModel);
   const isPhoneApp = platform.androidApp || platform.iOSApp;
   const named = (tooltip: string, name = tooltip) => ({
     label: t(name),
@@ -76,9 +77,11 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
   };
   const startTooltip = isViewerOpen
     ? 'dialog.cadManager.preview.tooltip.viewerNotAvailable'
-    : mayUse
-      ? 'dialog.cadManager.preview.tooltip.startScene'
-      : 'dialog.cadManager.preview.tooltip.sceneNotAvailable';
+    : !mayUse
+      ? 'dialog.cadManager.preview.tooltip.sceneNotAvailable'
+      : isModelThere
+        ? 'dialog.cadManager.preview.tooltip.startScene'
+        : 'dialog.cadManager.error.modelIsGone';
   const removeShare = 'dialog.filemanager.preview.ariaLabel.removeShare';
   const download = t('dialog.cadManager.preview.tooltip.downloadImage');
 
@@ -102,7 +105,9 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
           icon="module:cad_viewer"
           className="cad-scene-start"
           {...named(startTooltip)}
-          disabled={!mayUse || isViewerOpen || !feature.getFeature('CAD_VIEWER').isAccessable()}
+          disabled={
+            !mayUse || !isModelThere || isViewerOpen || !feature.getFeature('CAD_VIEWER').isAccessable()
+          }
           onClick={() => void start()}
         />
       )}

@@ -205,11 +205,8 @@ describe('the preview of a scene', () => {
       contentType: 'image/png',
       metadata: { owner: 'me', cadScene: true, originalModel: 'pump', callID: 'old', ...metadata },
     };
-    return open(
-      (ends) => <ScenePreview locals={{ file, model: [], ...inputs }} {...ends} />,
-      situation,
-      inCall,
-    );
+    const model = inputs.callReference ? [] : [modelOf('pump')];
+    return open((ends) => <ScenePreview locals={{ file, model, ...inputs }} {...ends} />, situation, inCall);
   }
 
   const tools = () =>
@@ -233,6 +230,11 @@ describe('the preview of a scene', () => {
       'a colleague',
       () => preview({ owner: 'you', sharedWith: ['me'] }, {}),
       [OPEN, 'Remove from my scenes', DOWNLOAD],
+    ],
+    [
+      'its owner, whose model was deleted,',
+      () => preview({ originalModel: 'gone' }, {}),
+      ['Delete the scene', 'Share with contacts', DOWNLOAD],
     ],
     [
       'a reader of its call',
@@ -277,7 +279,11 @@ describe('the preview of a scene', () => {
 
   test('starts nothing once it is closed', async () => {
     const { answer, arrive } = lateAnswer();
-    const { unmount, started } = await preview({}, {}, { answers: { [LIST]: () => answer } });
+    const { unmount, started } = await preview(
+      {},
+      { callReference: true },
+      { answers: { [LIST]: () => answer } },
+    );
     await press(OPEN);
     unmount();
     arrive([modelOf('pump')]);

@@ -19,7 +19,7 @@ export default function DeleteDialog({ locals: { file, type }, close, cancel }: 
   const { http, logger, toast } = useShell();
   const t = useTexts();
   const [isBusy, setBusy] = useState(false);
-  const { text, button, request, result, failure, ...removal } = REMOVALS[type];
+  const { text, button, request, result, failure } = REMOVALS[type];
   const values = { filename: file.filename };
   useCallEnd(() => close(undefined));
 
@@ -47,7 +47,6 @@ export default function DeleteDialog({ locals: { file, type }, close, cancel }: 
   return (
     <DialogFrame title={t('general.label.areYouSure')} className="file-delete" actions={actions}>
       <p>{t(text, values)}</p>
-      {'warning' in removal && <p>{t(removal.warning)}</p>}
       {file.metadata?.callID && type !== 'referencedInCallFile' && (
         <p>{t('dialog.filemanager.deleteFile.text.warning.referencedInCall', values)}</p>
       )}

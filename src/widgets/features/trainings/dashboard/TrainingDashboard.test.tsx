@@ -125,6 +125,15 @@ describe('Start', () => {
     expect(close).toHaveBeenCalled();
   });
 
+  it('leads from a deleted course to its result alone', async () => {
+    vi.spyOn(window, 'open').mockReturnValue(null);
+    const deleted = { ...pump, lessons: [] };
+    await open({ ...inState('Finished'), [LIST]: { courses: [deleted] }, [RESULT]: {} });
+    await press('Results');
+    await screen.findByTitle('Results');
+    expect(screen.queryByRole('button', { name: /Contents|Prerequisites/ })).toBeNull();
+  });
+
   it('shows the result in the page when the browser refuses a window', async () => {
     vi.spyOn(window, 'open').mockReturnValue(null);
     await open({ ...inState('Finished'), [RESULT]: {} });

@@ -31,7 +31,7 @@ export function CourseStartButton({ course, standing, isBusy, onStart }: CourseS
     <button
       type="button"
       className={`button course-button ${look}`}
-      disabled={!standing.isStartable(course)}
+      disabled={state !== 'Finished' && !standing.isStartable(course)}
       aria-busy={isBusy}
       onClick={() => !isBusy && onStart(course, false)}
       vuzix-focus="true"

@@ -61,7 +61,10 @@ export const TrainingCard = memo(function TrainingCard(props: TrainingCardProps)
   const title = getTranslation(publishedTexts(course.title, course.locales));
   const picture = course.avatar?.[0]?.id;
 
-  const prerequisites = (
+  /** The course was deleted, and its result stays. */
+  const isOver = !isTrainer && !course.lessons?.length;
+
+  const prerequisites = !isOver && (
     <button
       type="button"
       className="bar-button"
@@ -93,7 +96,7 @@ export const TrainingCard = memo(function TrainingCard(props: TrainingCardProps)
       secondAction={!isUserAuthorizedToWrite && prerequisites}
       startAction={
         <div className="course-start">
-          {(isTrainer || standing.stateIn(course._id) === 'Finished') && (
+          {(isTrainer || (!isOver && standing.stateIn(course._id) === 'Finished')) && (
             <button
               type="button"
               className="button course-button is-success"

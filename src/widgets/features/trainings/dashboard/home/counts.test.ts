@@ -19,7 +19,7 @@ it.each([
   ['a trainee', countsOfTrainee(courses, entries.slice(0, 3)), [3, 3, 1, 1, 1]],
   ['the creator', countsOfCreator('eve', courses, entries), [1, 3, 1, 0, 2]],
   ['all courses', countsOfCourses(courses, entries), [3, 4, 2, 1, 1]],
-  ['more entries than assignments', countsOfCourses(courses.slice(2), entries), [1, 0, 2, 1, 0]],
+  ['more entries than assignments', countsOfCourses(courses.slice(2), entries), [1, 0, 1, 0, 0]],
 ])('counts for %s', (_, { trainings, assignments, finished, inProgress, pending }, expected) => {
   expect([trainings, assignments, finished, inProgress, pending]).toEqual(expected);
 });

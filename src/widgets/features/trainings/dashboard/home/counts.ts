@@ -13,12 +13,15 @@ export interface Counts {
 type Offered = Pick<Course, '_id' | 'creator' | 'sharedWithUsers'>;
 type Entry = Pick<TrainingProgress, 'trainingRef' | 'progressState'>;
 
-function counted(trainings: number, assignments: number, entries: Entry[]): Counts {
+/** Results outlive their courses, and count no more. */
+function counted(courses: Offered[], assignments: number, entries: Entry[]): Counts {
+  const ids = new Set(courses.map(({ _id }) => _id));
   const inState = (state: Entry['progressState']) =>
-    entries.filter(({ progressState }) => progressState === state).length;
+    entries.filter(({ trainingRef, progressState }) => ids.has(trainingRef) && progressState === state)
+      .length;
   const [finished, inProgress] = [inState('Finished'), inState('In progress')];
   return {
-    trainings,
+    trainings: courses.length,
     assignments,
     finished,
     inProgress,
@@ -28,20 +31,17 @@ function counted(trainings: number, assignments: number, entries: Entry[]): Coun
 
 /** Of a trainee, to whom every course that they can see is assigned. */
 export const countsOfTrainee = (courses: Offered[], entries: Entry[]): Counts =>
-  counted(courses.length, courses.length, entries);
+  counted(courses, courses.length, entries);
 
 /** Of all courses, whoever works through them. */
 export function countsOfCourses(courses: Offered[], entries: Entry[]): Counts {
   const assignments = courses.reduce((sum, { sharedWithUsers }) => sum + (sharedWithUsers?.length ?? 0), 0);
-  return counted(courses.length, assignments, entries);
+  return counted(courses, assignments, entries);
 }
 
 /** Of the courses that a trainer has made. */
-export function countsOfCreator(creatorId: string, courses: Offered[], entries: Entry[]): Counts {
-  const own = courses.filter(({ creator }) => creator?._id === creatorId);
-  const ids = new Set(own.map(({ _id }) => _id));
-  return countsOfCourses(
-    own,
-    entries.filter(({ trainingRef }) => ids.has(trainingRef)),
+export const countsOfCreator = (creatorId: string, courses: Offered[], entries: Entry[]): Counts =>
+  countsOfCourses(
+    courses.filter(({ creator }) => creator?._id === creatorId),
+    entries,
   );
-}
