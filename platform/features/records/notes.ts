@@ -15,11 +15,22 @@ export function createNotes({ records }: Pick<Platform, 'records'>) {
     return { title: record.title, description: written, tags: record.tags };
   }
 
+  function write(call: StoredCall, { title, description, tags }: WrittenNotes) {
+    const isNew = description !== of(call).description;
+    table.change(call._id, { title, tags, ...(isNew && { long_description: description }) });
+  }
+
   return {
     of,
-    write(call: StoredCall, { title, description, tags }: WrittenNotes) {
-      const isNew = description !== of(call).description;
-      table.change(call._id, { title, tags, ...(isNew && { long_description: description }) });
+    write,
+    /** Nothing that stands there is replaced. */
+    add(call: StoredCall, added: WrittenNotes) {
+      const { title, description, tags } = of(call);
+      write(call, {
+        title: title || added.title,
+        description: description || added.description,
+        tags: tags.length > 0 ? tags : added.tags,
+      });
     },
     /** Its organizer has given a scheduled call another name. */
     rename: (callID: string, title: string) => void table.change(callID, { title }),

@@ -6,12 +6,11 @@ import {
   LONGEST_ABSENCE,
 } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
-import type { FromServer } from '../../../../src/protocol/contract.ts';
 import { fieldsOf } from '../../../core/fieldsOf.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import { newToken } from '../../../core/people/secrets.ts';
 import type { Platform } from '../../../core/platform.ts';
-import type { Client, Payload } from '../../../core/sockets.ts';
+import type { Client } from '../../../core/sockets.ts';
 import { MINUTE } from '../../../core/time.ts';
 import { createNotes } from '../../records/notes.ts';
 import { broughtNotes, createCalls } from '../calls.ts';
@@ -20,12 +19,19 @@ import { isOver } from '../plan.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';
 import { changes } from './changes.ts';
-import { createDelivery, type Message } from './delivery.ts';
 import { about, isAdmitted, memberOf, membersOf, newMemory, type Conference, type Member } from './memory.ts';
 import { createSolitude } from './solitude.ts';
 import { standingOf, type Identity } from './standing.ts';
-import { changeActive, joinInformation, newConference, participantIn, withAbsent } from './state.ts';
+import {
+  changeActive,
+  joinInformation,
+  newConference,
+  participantIn,
+  roomsFor,
+  withAbsent,
+} from './state.ts';
 import { openSurvivors } from './survivors.ts';
+import { createTelling } from './telling.ts';
 import { createWriter } from './writer.ts';
 
 type MemberWatcher = (call: StoredCall, member: Party, isThere: boolean) => void;
@@ -50,6 +56,7 @@ export function createConferences({
 }: Pick<Platform, 'media' | 'presence' | 'records' | 'service' | 'settings'>) {
   const calls = service(createCalls);
   const notes = service(createNotes);
+  const telling = createTelling({ presence });
   const survivors = openSurvivors(records);
   const running = new Map<string, Conference>();
   /** Who is in a call, and what is open to them, is written at once: a kill right after that would shut them out. */
@@ -122,34 +129,6 @@ export function createConferences({
     return call?.plan ? { ...call, owner: ownerOf(records, call) } : call;
   }
 
-  function tellOthers<Name extends keyof FromServer>(
-    conference: Conference,
-    except: string,
-    event: Name,
-    ...payload: Payload<Name>
-  ) {
-    for (const { id } of membersOf(conference)) if (id !== except) presence.send(id, event, ...payload);
-  }
-
-  /** As `presence.send`, but a member whose line was lost, even unnoticed, hears it once they are back. */
-  function pass<Name extends keyof FromServer>(
-    { memory }: Conference,
-    ids: string[],
-    event: Name,
-    payload: FromServer[Name],
-  ) {
-    // Whoever comes back over another line says which mark they heard last.
-    const message: Message = {
-      size: JSON.stringify(payload).length,
-      emit: (client, mark) => client.emit(event, ...([payload, mark] as unknown as Payload<Name>)),
-    };
-    for (const id of ids) {
-      const { live } = about(memory, id);
-      live.delivery ??= createDelivery();
-      live.delivery.pass(message, presence.clientOf(id)?.client);
-    }
-  }
-
   /** Makes `next` the state and tells everybody in the conference what changed. It ends with its last member. */
   function change(conference: Conference, next: ConferenceState) {
     const before = conference.state;
@@ -164,15 +143,10 @@ export function createConferences({
     const partial = { version: conference.version, stateUpdates };
     for (const { id } of after.activeArea.participants) {
       if (!participantIn(before, 'activeArea', id)) writeAtOnce(conference);
-      if (!mayBeHeard(before, id)) grantRooms(conference, id);
+      if (roomsFor(before, id).length === 0) grantRooms(conference, id);
       presence.send(id, 'conference:state-partial', partial);
     }
-    for (const { id, isTimedOut } of after.activeArea.participants) {
-      const was = participantIn(before, 'activeArea', id);
-      if (!was || Boolean(was.isTimedOut) === Boolean(isTimedOut)) continue;
-      if (isTimedOut) tellOthers(conference, id, 'callControl:userDisconnect', { id });
-      else tellOthers(conference, id, 'callControl:userReconnected', { ...members(conference), id });
-    }
+    telling.tellOfLines(conference, before);
     for (const { id } of there.filter(isGone)) clearMember(conference, id);
     if (after.hasEnded) end(conference);
     else solitude.reckon(conference);
@@ -184,23 +158,10 @@ export function createConferences({
     if (call) for (const watch of watchers) watch(call, before);
   }
 
-  /** Nobody hears whom the others don't see in the list, or who has still to agree to their recording. */
-  function mayBeHeard(state: ConferenceState, id: string) {
-    const member = participantIn(state, 'activeArea', id);
-    return member !== undefined && !member.live.metadata.mustAcceptRecording;
-  }
-
   function grantRooms(conference: Conference, id: string) {
-    const { state } = conference;
     const account = memberOf(conference, id)?.account;
-    const rooms = mayBeHeard(state, id) ? Object.values(state.sip.rooms).map(String) : [];
-    if (account) media.addAccount({ ...account, rooms });
+    if (account) media.addAccount({ ...account, rooms: roomsFor(conference.state, id) });
   }
-
-  const members = (conference: Conference) => ({
-    callID: conference.callID,
-    participants: membersOf(conference).map(({ id, name }) => ({ id, name })),
-  });
 
   function tellOfMember({ callID }: Conference, member: Party, isThere: boolean) {
     const call = calls.get(callID);
@@ -300,7 +261,7 @@ export function createConferences({
     Object.assign(person, { admittedAs: undefined, wasDropped: false });
     // Whoever came back would stand in it alone. To a scheduled call others may still come.
     const isAnybodyThere = membersOf(conference).some((other) => presence.clientOf(other.id));
-    if (wasIn && !isAnybodyThere && !calls.get(conference.callID)?.plan) close(conference);
+    if (wasIn && !isAnybodyThere && conference.state.type === 'base') close(conference);
   }
 
   const mark = (conference: Conference, id: string, isTimedOut: boolean) =>
@@ -356,6 +317,7 @@ export function createConferences({
   const all = () => [...running.values()].filter((conference) => membersOf(conference).length > 0);
 
   return {
+    ...telling,
     open,
     act,
     leave,
@@ -369,12 +331,6 @@ export function createConferences({
       const registered = presence.clientOf(id)?.client;
       return client.data.place < place || (client.data.place > place && registered?.data.place === place);
     },
-    members,
-    tellOthers,
-    tellOfNewcomer(conference: Conference, { id, name }: Party) {
-      tellOthers(conference, id, 'callControl:userJoined', { ...members(conference), id, name });
-    },
-    pass,
     find: (callID: string) => running.get(callID),
     all,
     /** Ends a call for everybody, whatever they are doing in it. */
@@ -426,14 +382,7 @@ export function createConferences({
     /** What somebody wrote who comes back into the call; nothing that stands there is replaced. */
     addNotes(conference: Conference, written: unknown) {
       const call = calls.get(conference.callID);
-      if (!call) return;
-      const { title, description, tags } = notes.of(call);
-      const added = broughtNotes(written);
-      notes.write(call, {
-        title: title || added.title,
-        description: description || added.description,
-        tags: tags.length > 0 ? tags : added.tags,
-      });
+      if (call) notes.add(call, broughtNotes(written));
       showNotes(conference);
     },
     /** After somebody has written into the record of a call that runs on. */

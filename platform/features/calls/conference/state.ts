@@ -151,6 +151,17 @@ export const withMetadata = (
 export const isAnyoneSendingVideo = (state: ConferenceState) =>
   state.activeArea.participants.some(({ live }) => live.video.send);
 
+/**
+ * The media rooms of the call that are open to somebody. Nobody hears whom the others don't see in the list, or who has
+ * still to agree to their recording.
+ */
+export function roomsFor(state: ConferenceState, id: string): string[] {
+  const member = participantIn(state, 'activeArea', id);
+  return member && !member.live.metadata.mustAcceptRecording
+    ? Object.values(state.sip.rooms).map(String)
+    : [];
+}
+
 /** Somebody is there who may let others in. */
 export const canAnybodyAnswer = ({ activeArea }: ConferenceState) =>
   activeArea.participants.some(({ skills, isTimedOut }) => skills.join_response && !isTimedOut);

@@ -1,10 +1,13 @@
 import { cp, mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 
 import { expect, test } from 'vitest';
 
-import { openRecords, type Records } from '../../../core/records.ts';
+import { openRecords } from '../../../core/records.ts';
 import { createPlatform } from '../../../server.ts';
 import { request, startPlatform, startSession } from '../../../testing.ts';
+import { openSurvivors } from './survivors.ts';
 
 test('a platform that was killed takes its calls up again with their files, and the customer keeps the password', async ({
   onTestFinished,
@@ -16,22 +19,13 @@ test('a platform that was killed takes its calls up again with their files, and 
   await request(platform, sharedFile, { token: expert.token, body: {} });
 
   // What a kill leaves is what stands in the folder at that moment.
-  async function startKilled(prepare?: (records: Records) => void) {
-    const data = await mkdtemp(`${platform.folder}-killed`);
-    onTestFinished(() => rm(data, { recursive: true }));
-    await cp(platform.folder, data, { recursive: true });
-    await rm(`${data}/lock`);
-    if (prepare) {
-      const records = openRecords(data);
-      prepare(records);
-      records.close();
-    }
-    const next = await createPlatform({ data, pages: data });
-    onTestFinished(() => next.close());
-    return next;
-  }
+  const data = `${platform.folder}-killed`;
+  await cp(platform.folder, data, { recursive: true });
+  onTestFinished(() => rm(data, { recursive: true }));
+  await rm(`${data}/lock`);
+  const next = await createPlatform({ data, pages: data });
+  onTestFinished(() => next.close());
   const path = `/api/callControl-scheduling/invitation/${callID}/${inviteID}`;
-  const next = await startKilled();
   expect((await request(next, path)).data).toMatchObject({
     joinInformation: { numParticipants: 2, hasEnded: false },
   });
@@ -41,10 +35,17 @@ test('a platform that was killed takes its calls up again with their files, and 
   expect((await request(next, '/api/connection', { headers })).data).toMatchObject({
     password: customer.password,
   });
+});
 
-  // An earlier version wrote them down in another way.
-  const upgraded = await startKilled((records) =>
-    records.table<{ _id: string; shape?: number }>('runningCalls').change(callID, { shape: undefined }),
-  );
-  expect((await request(upgraded, path)).data).toMatchObject({ joinInformation: { hasEnded: true } });
+test('what an earlier version wrote down in another way is dropped', async ({ onTestFinished }) => {
+  const folder = await mkdtemp(join(tmpdir(), 'survivors-'));
+  const records = openRecords(folder);
+  onTestFinished(async () => {
+    records.close();
+    await rm(folder, { recursive: true });
+  });
+  const former = { _id: 'call', aliveAt: Date.now(), content: 'old' };
+  records.lastingTable<typeof former>('runningCalls').save(former);
+  const survivors = openSurvivors(records);
+  expect([survivors.has('call'), survivors.all()]).toEqual([false, []]);
 });
