@@ -21,7 +21,7 @@ export interface Settings {
   proxy?: string;
   /** Milliseconds that a member may be out of reach without leaving a call. */
   patience?: number;
-  /** Milliseconds that somebody may stay alone in a call that began with ringing or with a number. */
+  /** Milliseconds that somebody may stay alone in a call that was not planned, and do nothing there. */
   longestSolitude?: number;
   /** Milliseconds until the next of the demo's colleagues comes or goes; 0 for never. */
   pace?: number;

@@ -1,5 +1,6 @@
 import { useId, type ReactNode } from 'react';
 
+import { CALL_NOTES_LIMITS } from '../../../../protocol/conference.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { TagInput } from '../../../../ui/inputs/TagInput.tsx';
@@ -29,7 +30,7 @@ export default function CallInformationFields({ extension }: { extension: Extens
     value: information[field],
     // A field that a link filled stays open when it is emptied.
     onFocus: () => extension.expand(field),
-    slotProps: { htmlInput: { 'aria-labelledby': id + field } },
+    slotProps: { htmlInput: { 'aria-labelledby': id + field, maxLength: CALL_NOTES_LIMITS[field] } },
   });
   const inputs: Record<Field, ReactNode> = {
     tags: (
