@@ -1,10 +1,13 @@
+import { readFile } from 'node:fs/promises';
+
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
 import { arrive } from '../roads/arrivals.ts';
-import { openFiles, showView, topDialog } from '../roads/fileRoads.ts';
+import { openFiles, pressInDialog, showView, topDialog } from '../roads/fileRoads.ts';
 import { openDrawer } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { narrowLine } from '../roads/narrowLine.ts';
 import type { Person } from '../roads/person.ts';
 import { decryptRecording, play, recordingsOf, startRecording } from '../roads/recordings.ts';
 import { connect, enterServiceNumber, isInConference, readServiceNumber } from '../roads/roads.ts';
@@ -30,6 +33,27 @@ async function signInHere({ page }: Person, name: string) {
   await page.getByRole('textbox', { name: 'Password' }).fill('demo');
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Scheduling' }).first().waitFor();
+}
+
+async function pressSignOut(somebody: Person) {
+  await somebody.page.getByRole('button', { name: 'Menu' }).click();
+  await topDialog(somebody).getByRole('button', { name: 'Sign out' }).click();
+}
+
+/** All photos of the account that aren't there from the start. */
+async function photosOf(name: string) {
+  const photos = await restOf(platform, await tokenOf(platform, name))('GET /api/files/photos');
+  return photos.filter(({ _id }) => !_id.startsWith('demo')).map(({ filename }) => filename);
+}
+
+async function addPhotos(somebody: Person, names: string[], size = 0) {
+  const picture = await readFile('public/assets/icons/icon-192.png');
+  const buffer = Buffer.concat([picture, Buffer.alloc(size)]);
+  await openFiles(somebody);
+  await pressInDialog(somebody, 'Upload files');
+  await topDialog(somebody)
+    .locator('input[type=file]')
+    .setInputFiles(names.map((name) => ({ name, mimeType: 'image/png', buffer })));
 }
 
 async function openRecordings(somebody: Person) {
@@ -72,8 +96,7 @@ test('a session that ends in a recorded call leaves nothing to the next person, 
   await page.getByText('No recording of yours is on this device.').waitFor();
 
   await page.goto('/');
-  await page.getByRole('button', { name: 'Menu' }).click();
-  await topDialog(expert).getByRole('button', { name: 'Sign out' }).click();
+  await pressSignOut(expert);
   await topDialog(expert).getByRole('button', { name: 'Sign out' }).last().click();
   await signInHere(expert, 'expert');
   await openRecordings(expert);
@@ -83,4 +106,40 @@ test('a session that ends in a recorded call leaves nothing to the next person, 
   const { media, recordingLength } = await decryptRecording(expert);
   const { seconds } = await play(expert, media);
   expect(seconds).toBeGreaterThan(recordingLength / 1000 - 2);
+});
+
+test.each([
+  ['signs out', true],
+  ['is signed out from elsewhere', false],
+])('of photos on their way when somebody %s, the next person has and reads nothing', async (_, isOwnWish) => {
+  const line = await narrowLine(platform);
+  const expert = await arrive(line.end, { as: 'expert' });
+  const { page } = expert;
+  const names = Array.from({ length: 8 }, (_, number) => `pump-${number}.png`);
+  line.narrow(4000, 20);
+  await addPhotos(expert, names, 800_000);
+  await page.getByText('pump-0.png was uploaded.').waitFor();
+  await pressInDialog(expert, 'Close');
+  await pressInDialog(expert, 'Close');
+
+  if (isOwnWish) {
+    await pressSignOut(expert);
+    await topDialog(expert).getByText('You have begun something').waitFor();
+    await topDialog(expert).getByRole('button', { name: 'Sign out' }).last().click();
+  } else await endSession(expert);
+  await page.getByRole('button', { name: 'Sign in' }).first().waitFor();
+  await page.getByText('pump-').waitFor({ state: 'detached' });
+  const read = await page.evaluateHandle(() => {
+    const texts: (string | null)[] = [];
+    const observer = new MutationObserver(() => texts.push(document.body.textContent));
+    observer.observe(document.body, { childList: true, subtree: true, characterData: true });
+    return texts;
+  });
+  await signInHere(expert, 'technician');
+  line.narrow(100_000, 0);
+  await addPhotos(expert, ['seal.png']);
+  await page.getByText('seal.png was uploaded.').waitFor();
+  const isTheirs = (text: string | null) => text?.includes('pump-');
+  expect((await photosOf('technician')).filter(isTheirs)).toEqual([]);
+  expect((await read.jsonValue()).filter(isTheirs)).toEqual([]);
 });

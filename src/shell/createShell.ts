@@ -6,6 +6,7 @@ import { createRcDialog } from './components/embedding/rcDialog.ts';
 import { createApp } from './core/app.ts';
 import { createAuth } from './core/auth/auth.ts';
 import { createSessionCheck } from './core/auth/sessionCheck.ts';
+import { createSignInShells, followSignIn } from './core/auth/signInShell.ts';
 import { createSingleSignOn, isSignOnAwaited } from './core/auth/singleSignOn.ts';
 import { createRcMessenger, type RcMessenger } from './core/bridge/rcMessenger.ts';
 import type { BroadcastMessages } from './core/broadcasts.ts';
@@ -87,10 +88,15 @@ export function createShell(
   sound.initialize(namedSounds);
   const loader = createLoader();
   const dialogs = createDialogs();
-  broadcasts.on('AUTH:RESET', dialogs.cancelPersonal);
+  broadcasts.on('AUTH:RESET', () => {
+    dialogs.cancelPersonal();
+    toast.clear();
+  });
   broadcasts.on('callControl:callEstablished', () => dialogs.setInCall(true));
   broadcasts.on('callControl:callEnded', () => dialogs.setInCall(false));
-  const http = ways.createHttp({ storage, onUnauthorized: createSessionCheck(() => auth, toast) });
+  const signIn = followSignIn(broadcasts);
+  const onUnauthorized = createSessionCheck(() => auth, toast);
+  const http = ways.createHttp({ storage, signIn, onUnauthorized });
 
   const { routes } = plugins;
   const pages = createPages(routes, texts);
@@ -317,6 +323,7 @@ export function createShell(
     pages,
     places: plugins.places,
     service: services(() => shell),
+    ofSignIn: createSignInShells(() => shell, signIn),
   };
   catchBackWhenNeeded(shell, address);
   for (const create of plugins.atStart) shell.service(create);

@@ -1,5 +1,6 @@
 import { loadCode } from '../../shared/loadCode.ts';
 import { inTime } from '../../shared/pause.ts';
+import { isAtWork } from '../core/askBeforeReload.ts';
 import type { Auth } from '../core/auth/auth.ts';
 import type { Shell } from '../core/shell.ts';
 
@@ -28,10 +29,18 @@ export async function leaveEverywhere(
   const { auth, keptWork } = shell;
   // Afterwards nobody may delete them.
   await dropFiles(shell, await keptWork.begun());
+  const { _id } = auth.getCurrentUser();
   await auth.deleteAllLogins();
-  await keptWork.forget();
+  // The server's word to all devices may have been faster than its answer.
+  await keptWork.forget(_id);
 }
 
-/** A question before a sign-out also says that it costs what somebody has begun here. */
-export const withLoss = async (question: string, { keptWork, texts }: Pick<Shell, 'keptWork' | 'texts'>) =>
-  (await keptWork.isEmpty()) ? question : `${question} ${texts.t('views.shell.confirm.logout.unfinished')}`;
+/** Whether a sign-out costs what somebody has begun here. */
+export const isUnfinished = async ({ keptWork }: Pick<Shell, 'keptWork'>) =>
+  isAtWork() || !(await keptWork.isEmpty());
+
+/** A question before a sign-out also says that it does. */
+export const withLoss = async (question: string, shell: Pick<Shell, 'keptWork' | 'texts'>) =>
+  (await isUnfinished(shell))
+    ? `${question} ${shell.texts.t('views.shell.confirm.logout.unfinished')}`
+    : question;

@@ -1,6 +1,6 @@
 import { ask } from '../core/overlays/question.ts';
 import { useShell } from '../core/useShell.ts';
-import { leave } from './leave.ts';
+import { isUnfinished, leave } from './leave.ts';
 
 /**
  * Ends the sign-in that somebody leaves knowingly, and with it what they have begun here. Asks first, unless they are
@@ -8,16 +8,16 @@ import { leave } from './leave.ts';
  */
 export function useSignOut(): (options?: { isSure?: boolean }) => Promise<boolean> {
   const shell = useShell();
-  const { dialogs, keptWork, logger, texts } = shell;
+  const { dialogs, logger, texts } = shell;
   return async ({ isSure = false } = {}) => {
-    const isUnfinished = !(await keptWork.isEmpty());
-    if (!isSure || isUnfinished) {
+    const isCostly = await isUnfinished(shell);
+    if (!isSure || isCostly) {
       try {
         await ask(
           dialogs,
           {
             title: texts.t('views.shell.button.logout'),
-            text: texts.t(`views.shell.confirm.logout.${isUnfinished ? 'unfinished' : 'text'}`),
+            text: texts.t(`views.shell.confirm.logout.${isCostly ? 'unfinished' : 'text'}`),
             ok: texts.t('views.shell.confirm.logout.ok'),
             cancel: texts.t('general.button.cancel'),
           },

@@ -1,11 +1,18 @@
 import type { Platform } from './platform.ts';
 
+const questions = new Set<() => boolean>();
+
+/** Whether something would be lost with the page, or with the sign-in. */
+export const isAtWork = (): boolean => [...questions].some((mayLose) => mayLose());
+
 /** While something would be lost with the page, whoever loads it anew or closes it is asked. */
 export function askBeforeReload(
   { desktopApp }: Pick<Platform, 'desktopApp'>,
   mayLose: () => boolean,
   signal?: AbortSignal,
 ): void {
+  questions.add(mayLose);
+  signal?.addEventListener('abort', () => questions.delete(mayLose));
   // The desktop program shows no such question: its window would stay without a word.
   if (desktopApp) return;
   addEventListener('beforeunload', (event) => mayLose() && event.preventDefault(), { signal });

@@ -4,11 +4,9 @@ import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../../protocol/bridge.
 import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../../shared/events.ts';
 import { isPage } from '../../shared/requests/answers.ts';
-import { createCall } from '../../shared/requests/rest.ts';
 import { detectPlatform, type Platform } from './platform.ts';
 import type { AddressBar } from './router/router.ts';
-import { HttpError, isRefusal, type Http, type HttpOptions } from './server/http.ts';
-import { createInsistence } from './server/insistence.ts';
+import { HttpError, httpOver } from './server/http.ts';
 import type { Socket } from './server/socket.ts';
 import type { Storage } from './storage/storage.ts';
 
@@ -32,20 +30,17 @@ export const fakeAddressBar = (url = '/'): AddressBar => ({
 /** Answers by "METHOD /path": data, a number for that status as a refusal, or a function for either or a promise. */
 export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string, unknown>) {
   const requests: FakeRequest[] = [];
-  const http: Http = {
-    ...createInsistence(isRefusal),
-    call: createCall<HttpOptions>(async ({ method, path, body }, { signal, trialToken, mayBePage }) => {
-      const call = `${method} ${path}`;
-      requests.push({ call, body, token: trialToken ?? storage.data.token });
-      const answer = answers[call];
-      const data: unknown = await (typeof answer === 'function' ? answer() : answer);
-      signal?.throwIfAborted();
-      if (data instanceof HttpError) throw data;
-      if (typeof data === 'number') throw new HttpError(data, '');
-      if (!mayBePage && isPage(200, data)) throw new HttpError(0, undefined);
-      return data;
-    }),
-  };
+  const http = httpOver(async ({ method, path, body }, { signal, trialToken, mayBePage }) => {
+    const call = `${method} ${path}`;
+    requests.push({ call, body, token: trialToken ?? storage.data.token });
+    const answer = answers[call];
+    const data: unknown = await (typeof answer === 'function' ? answer() : answer);
+    signal?.throwIfAborted();
+    if (data instanceof HttpError) throw data;
+    if (typeof data === 'number') throw new HttpError(data, '');
+    if (!mayBePage && isPage(200, data)) throw new HttpError(0, undefined);
+    return data;
+  });
   return { http, requests, answers };
 }
 

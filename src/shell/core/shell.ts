@@ -76,4 +76,16 @@ export interface Shell {
   places: Places;
   /** A feature's service, asked for by the function that makes it. */
   service: Services<Shell>;
+  ofSignIn(): SignInShell;
+}
+
+/**
+ * The core for the present sign-in alone. Whatever a person begins and their screen doesn't wait for is done with it: once
+ * they are signed out, nothing of it is sent, said or asked any more.
+ */
+export interface SignInShell extends Shell {
+  /** Ends with it. */
+  life: AbortSignal;
+  /** A service that each sign-in has anew. */
+  own: Services<SignInShell>;
 }

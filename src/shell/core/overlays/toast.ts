@@ -22,7 +22,7 @@ export interface ToastRequest {
 /** One short message at a time. */
 export interface Toast extends Pick<
   Passing<ToastRequest>,
-  'current' | 'fadeOut' | 'getTransitionTime' | 'remove'
+  'clear' | 'current' | 'fadeOut' | 'getTransitionTime' | 'remove'
 > {
   /** Returns the way to hide this message, which leaves a later one alone. */
   show(request: ToastRequest): () => void;

@@ -5,7 +5,8 @@ import { createHttp } from './http.ts';
 const answer = vi.fn<typeof fetch>();
 const onUnauthorized = vi.fn();
 const data: any = {};
-const http = createHttp({ storage: { data }, onUnauthorized });
+let life = new AbortController();
+const http = createHttp({ storage: { data }, signIn: () => life.signal, onUnauthorized });
 
 beforeEach(() => {
   vi.stubGlobal('fetch', answer);
@@ -82,4 +83,19 @@ it('a file may take as long as it moves, and is lost when the line falls silent'
   const silent = ask().catch((error: unknown) => error);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(await silent).toMatchObject({ status: 0, message: 'The server did not answer in time.' });
+});
+
+it.each([
+  ['fails after the sign-out', '', () => Promise.reject(new Error('No line.')), 'refused'],
+  ['is answered after the sign-out', '', async () => new Response('done'), 'done'],
+  ['is answered to the next person', 'next', async () => new Response('done'), 'refused'],
+])('what %s leads to nothing under another sign-in', async (_, token, arrive, outcome) => {
+  answer.mockImplementationOnce(() => {
+    life.abort('refused');
+    life = new AbortController();
+    data.token = token;
+    return arrive();
+  });
+  const asked = http.call('GET /api/helpsystem').catch((reason: unknown) => reason);
+  expect(await asked).toBe(outcome);
 });

@@ -1,7 +1,7 @@
 import { loadCode } from '../../../shared/loadCode.ts';
 import { isAnswered, isFaulty, isRefused } from '../../../shared/requests/answers.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
-import { createCall, type Call } from '../../../shared/requests/rest.ts';
+import { createCall, type Call, type Transport } from '../../../shared/requests/rest.ts';
 import type { FormSending } from '../../../shared/requests/sendForm.ts';
 import type { Storage } from '../storage/storage.ts';
 import { createInsistence, type Insistence } from './insistence.ts';
@@ -54,17 +54,37 @@ export interface HttpOptions {
 /** REST calls of the shell. They go to the configured server, with the sign-in token. */
 export interface Http extends Insistence {
   call: Call<HttpOptions>;
+  /** The same client, with which nothing goes out once `life` has ended. */
+  during(life: AbortSignal): Http;
 }
+
+/** Makes the client of a way to the server. */
+export const httpOver = (
+  send: Transport<HttpOptions>,
+  insistence: Insistence = createInsistence(isRefusal),
+): Http => ({
+  ...insistence,
+  call: createCall(send),
+  during: (life) =>
+    httpOver(async (request, options) => {
+      life.throwIfAborted();
+      return send(request, options);
+    }, insistence),
+});
 
 interface Needs {
   storage: Pick<Storage, 'data'>;
+  /** Its signal ends with the present sign-in. */
+  signIn(): AbortSignal;
   /** The server refused a request that carried the sign-in token. */
   onUnauthorized?: () => void;
 }
 
 async function upload(form: FormData | Blob, sending: FormSending) {
   const { sendForm } = await loadCode(() => import('../../../shared/requests/sendForm.ts'));
-  return sendForm(form, sending);
+  const answer = await sendForm(form, sending);
+  sending.signal?.throwIfAborted();
+  return answer;
 }
 
 async function ask(
@@ -95,20 +115,26 @@ export async function fetchFile(address: string, { data: stored }: Needs['storag
   throw new HttpError(status, data);
 }
 
-export function createHttp({ storage, onUnauthorized }: Needs): Http {
-  return {
-    ...createInsistence(isRefusal),
-    call: createCall<HttpOptions>(async ({ method, path, body }, options) => {
-      const { signal, trialToken, onProgress, headers } = options;
-      const url = storage.data.credentials.hostname + path;
-      const token = trialToken ?? storage.data.token;
-      const { status, data } =
-        onProgress && (body instanceof FormData || body instanceof Blob)
-          ? await upload(body, { url, token, signal, onProgress, headers })
-          : await ask({ method, url, token, body }, options);
-      if (status >= 200 && status < 300) return data;
-      if (status === 401 && token && !trialToken) onUnauthorized?.();
-      throw new HttpError(status, data);
-    }),
+export function createHttp({ storage, signIn, onUnauthorized }: Needs): Http {
+  const send: Transport<HttpOptions> = async ({ method, path, body }, options) => {
+    const { signal, trialToken, onProgress, headers } = options;
+    const url = storage.data.credentials.hostname + path;
+    const token = trialToken ?? storage.data.token;
+    const { status, data } =
+      onProgress && (body instanceof FormData || body instanceof Blob)
+        ? await upload(body, { url, token, signal, onProgress, headers })
+        : await ask({ method, url, token, body }, options);
+    if (status >= 200 && status < 300) return data;
+    if (status === 401 && token && !trialToken) onUnauthorized?.();
+    throw new HttpError(status, data);
   };
+  return httpOver(async (request, options) => {
+    const life = signIn();
+    const answer = await send(request, options).catch((error: unknown) => {
+      throw life.aborted ? life.reason : error;
+    });
+    // Whoever has waited for it would go on under the next person's name.
+    if (life.aborted && storage.data.token) throw life.reason;
+    return answer;
+  });
 }

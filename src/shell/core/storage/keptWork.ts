@@ -13,8 +13,8 @@ export interface ShellKeptWork extends KeptWork {
   /** What the person who is signed in has begun on this device, in any tab. */
   begun(): Promise<object[]>;
   isEmpty(): Promise<boolean>;
-  /** The person leaves knowingly. Answers with what they had begun. */
-  forget(): Promise<object[]>;
+  /** The person leaves knowingly, or is signed out by now and named. Answers with what they had begun. */
+  forget(own?: string): Promise<object[]>;
 }
 
 interface Needs {
@@ -160,8 +160,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     names,
     begun,
     isEmpty: async () => !worksOf(owner()).some(isWritten) && !(await begun()).some(isWritten),
-    async forget() {
-      const own = owner();
+    async forget(own = owner()) {
       return [...removeOf(own), ...((await onDevice((device) => device.removeOf(own))) ?? [])];
     },
   };

@@ -1,5 +1,6 @@
 import { pause } from '../../../shared/pause.ts';
 import type { App } from '../app.ts';
+import { isAtWork } from '../askBeforeReload.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { CallControl } from '../call/callControl.ts';
 import type { CodeUpdate, Host, UpdateFailure } from '../host/host.ts';
@@ -106,7 +107,7 @@ export function createInstaller(needs: InstallerNeeds, codeUpdate: CodeUpdate) {
         return await updateInStore();
       }
       // What somebody is at work on would be lost with the page: the next return of the app installs it.
-      if (!dispatchEvent(new Event('beforeunload', { cancelable: true }))) return undefined;
+      if (isAtWork()) return undefined;
       download = undefined;
       notice.open();
       keepCallOverUpdate(needs);

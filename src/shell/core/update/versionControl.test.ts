@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { events } from '../../../shared/events.ts';
 import { state } from '../../../shared/state.ts';
 import type { AppEvents } from '../appEvents.ts';
+import { askBeforeReload } from '../askBeforeReload.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { IDLE, type Ringing } from '../call/signalling.ts';
 import { fakePlatform } from '../fakes.ts';
@@ -169,7 +170,7 @@ it('takes no page away from somebody who is at work on it; the next return insta
   const { bus, codeUpdate, versionControl } = phone({ codes: [2, 0] });
   await versionControl.start();
   const work = new AbortController();
-  addEventListener('beforeunload', (event) => event.preventDefault(), { signal: work.signal });
+  askBeforeReload({ desktopApp: false }, () => true, work.signal);
   bus.send('resume');
   await vi.advanceTimersByTimeAsync(0);
   expect(codeUpdate.install).not.toHaveBeenCalled();

@@ -55,10 +55,10 @@ export type HistoryScreen = ReturnType<typeof createHistoryScreen>;
 export function createHistoryScreen({
   broadcasts,
   feature,
-  service,
+  ofSignIn,
   toast,
-}: Pick<Shell, 'broadcasts' | 'feature' | 'service' | 'toast'>) {
-  const callHistory = service(createCallHistory);
+}: Pick<Shell, 'broadcasts' | 'feature' | 'ofSignIn' | 'toast'>) {
+  const callHistory = ofSignIn().own(createCallHistory);
   const { get, set, watch } = state<HistoryState>({
     calls: [],
     listStatus: 'loading',

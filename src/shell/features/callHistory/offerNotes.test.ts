@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 
 import { UNSAVED_NOTES, type UnsavedNotes } from '../../../protocol/conference.ts';
 import type { Role } from '../../../protocol/user.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
 import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import { editsFor } from './offerNotes.ts';
@@ -97,6 +98,18 @@ test('the question stands in nobody’s way in the next call, and comes back aft
   expect(isKept()).toBe(true);
   shell.callControl.hangUp();
   await vi.waitFor(() => expect(question()?.locals.text).toBe('Pump\nSeal is worn\noil'));
+});
+
+test('notes whose author is signed out before the record has come are shown to nobody, and wait for them', async () => {
+  const { answer, arrive } = lateAnswer();
+  const { question, requests, isKept, shell } = await leaveCall(() => answer);
+  await vi.waitFor(() => expect(requests.map(({ call }) => call)).toContain('GET /api/callControl/c1'));
+  shell.auth.resetLoginInformation();
+  arrive(record);
+  for (let step = 0; step < 3; step++) await settle();
+  expect(question()).toBeUndefined();
+  shell.auth.setCurrentUser({ _id: 'me', role: 'expert' });
+  expect(isKept()).toBe(true);
 });
 
 test('Escape and Back give no notes up: the next start asks again', async () => {

@@ -3,7 +3,7 @@ import { UNSAVED_NOTES, type UnsavedNotes, type WrittenNotes } from '../../../pr
 import { areSameNotes, isSameText, onTopOf, type NotesAtWork } from '../../../shared/rules/callNotes.ts';
 import { answerBefore, isAgreed } from '../../core/overlays/question.ts';
 import { isRefusal } from '../../core/server/http.ts';
-import type { Shell } from '../../core/shell.ts';
+import type { Shell, SignInShell } from '../../core/shell.ts';
 import type { CallEntry } from './callEntry.ts';
 import { createCallHistory } from './callHistory.ts';
 import { readLock } from './detail/editRules.ts';
@@ -88,10 +88,10 @@ export function editsOnTop(opened: CallEntry, edits: Partial<CallEntry>, stored:
 /** Refused: nothing that the person could do would bring their notes into the record. */
 type Outcome = 'saved' | 'refused' | 'later';
 
-async function save(shell: Shell, work: UnsavedTexts): Promise<Outcome> {
+async function save(shell: SignInShell, work: UnsavedTexts): Promise<Outcome> {
   const { callID, lines } = work;
-  const { auth, dialogs, service, texts, toast } = shell;
-  const callHistory = service(createCallHistory);
+  const { auth, dialogs, own, texts, toast } = shell;
+  const callHistory = own(createCallHistory);
   try {
     const lock = await callHistory.getEditData(callID);
     if (readLock(lock, auth.getCurrentUser()) === 'held') {
@@ -111,13 +111,13 @@ async function save(shell: Shell, work: UnsavedTexts): Promise<Outcome> {
  * Asks whether the notes kept under `name` are to go into their call's record, and saves them there. Whoever has only
  * lost the page may still return to the call. Where the record doesn't take them, the text can be copied.
  */
-export async function offerNotes(shell: Shell, name: string, hasLeft: boolean): Promise<void> {
-  const { app, callControl, keptWork, service, texts } = shell;
+export async function offerNotes(shell: SignInShell, name: string, hasLeft: boolean): Promise<void> {
+  const { app, callControl, keptWork, own, texts } = shell;
   const { callID, notes, before, lines = [] } = keptWork.find<UnsavedTexts>(name) ?? {};
   if (!callID || !notes || !before) return keptWork.drop(name);
 
   // Some servers file a record only a while after its call.
-  const record = await service(createCallHistory)
+  const record = await own(createCallHistory)
     .readCall(callID)
     .catch((error: unknown) => {
       if (!isRefusal(error)) throw error;

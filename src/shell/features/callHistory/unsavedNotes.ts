@@ -21,7 +21,7 @@ export function watchUnsavedNotes(shell: Shell): void {
       offered.add(name);
       try {
         const { offerNotes } = await loadCode(() => import('./offerNotes.ts'));
-        await offerNotes(shell, name, hasLeft);
+        await offerNotes(shell.ofSignIn(), name, hasLeft);
       } catch (error) {
         // The next line, or the next start, brings the offer again.
         logger.error(error);

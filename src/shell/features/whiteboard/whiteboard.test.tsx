@@ -119,6 +119,19 @@ test('a picture on another server waits for a press, while the others draw on it
   await waitFor(() => expect(shell.dialogs.open.get()).toHaveLength(1));
 });
 
+test('who is signed out while drawing is not asked to save what nobody could save any more', async () => {
+  const { invite, receive, shell } = await inCall();
+  invite();
+  await draw();
+  const asked = vi.spyOn(shell.dialogs, 'show');
+  await act(async () => {
+    receive('connection:logout', {});
+    await settle();
+    await settle();
+  });
+  expect([asked.mock.calls, shell.dialogs.isOpen()]).toEqual([[], false]);
+});
+
 test('a failed save at closing can be tried again', async () => {
   const { invite, say, answers, requests, said } = await inCall({
     answers: { 'POST /api/snapshots/save': 500 },

@@ -108,8 +108,9 @@ export function createWhiteboard(shell: Shell) {
   function offerToSave(session: Session, closer?: Party) {
     if (!isAsked(session, closer)) return;
     unsaved.add(session);
+    const own = shell.ofSignIn();
     loadDialog()
-      .then((dialog) => dialog.offerToSave(shell, session))
+      .then((dialog) => (own.life.aborted ? undefined : dialog.offerToSave(own, session)))
       .catch(fail)
       .finally(() => unsaved.delete(session));
   }

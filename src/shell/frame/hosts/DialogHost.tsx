@@ -20,7 +20,7 @@ import { isCallSmall } from '../../core/isSmallScreen.ts';
 import { usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
 import { mayLoseWork } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
-import { useShell } from '../../core/useShell.ts';
+import { ShellContext, useShell } from '../../core/useShell.ts';
 import { useSightOfDialogs } from './useSightOfDialogs.ts';
 
 // The control kit's windows arrive with the first dialog, not with the first page.
@@ -74,9 +74,12 @@ interface DialogPlace extends Pick<WindowProps, 'isCovered' | 'isAside'> {
 }
 
 function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
-  const { dialogs } = useShell();
+  const shell = useShell();
+  const { dialogs } = shell;
   const t = useTexts();
   const { id, content, options, cancel } = dialog;
+  /** What somebody has begun in it never goes out under the next person's name. */
+  const [own] = useState(() => (options.outlastsSignOut ? shell : { ...shell, http: shell.ofSignIn().http }));
   const Window = options.plain ? PlainWindow : DialogWindow;
   /** What was to be lost may be saved before anybody answers: then the question goes with the dialog. */
   const life = useRef<AbortController>(null);
@@ -116,7 +119,7 @@ function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
     // The events of a window's content pass here, although it stands elsewhere in the page.
     <div className="dialog-place" onInputCapture={noteChange} onClickCapture={askBeforeLeaving}>
       <Window fullScreen={options.fullscreen} {...place} onClose={(reason) => void leave(reason)}>
-        {content}
+        <ShellContext value={own}>{content}</ShellContext>
         {hasLastLine && <Place name="belowFullScreen" />}
       </Window>
     </div>

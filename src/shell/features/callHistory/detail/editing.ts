@@ -23,17 +23,17 @@ const REASONS: Record<number, string> = {
 
 type Needs = Pick<
   Shell,
-  'auth' | 'broadcasts' | 'dialogs' | 'keptWork' | 'platform' | 'service' | 'texts' | 'toast'
+  'auth' | 'broadcasts' | 'dialogs' | 'keptWork' | 'ofSignIn' | 'platform' | 'texts' | 'toast'
 >;
 
 export type Editing = ReturnType<typeof createEditing>;
 
 /** Editing, solving and deleting the record that `screen` shows, under its lock. */
 export function createEditing(
-  { auth, broadcasts, dialogs, keptWork, platform, service, texts, toast }: Needs,
+  { auth, broadcasts, dialogs, keptWork, ofSignIn, platform, texts, toast }: Needs,
   screen: HistoryScreen,
 ) {
-  const callHistory = service(createCallHistory);
+  const callHistory = ofSignIn().own(createCallHistory);
   const questions = questionsIn(texts.t);
   const isBusy = state(false);
   const toggleCompleteDisabled = state(false);

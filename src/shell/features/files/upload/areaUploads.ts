@@ -25,8 +25,8 @@ interface Upload {
 }
 
 /** The files that are on their way from one upload area. They go on when it closes, and each is told. */
-export function createAreaUploads({ logger, service, texts }: Pick<Shell, 'logger' | 'service' | 'texts'>) {
-  const { upload, untilSent, tell, tellRefusal } = service(createUploader);
+export function createAreaUploads({ logger, ofSignIn, texts }: Pick<Shell, 'logger' | 'ofSignIn' | 'texts'>) {
+  const { upload, untilSent, tell, tellRefusal } = ofSignIn().own(createUploader);
   const uploads = state<readonly Upload[]>([]);
   const inTurn = createQueue(SIDE_BY_SIDE);
   let latest = 0;

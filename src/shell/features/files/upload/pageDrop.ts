@@ -1,7 +1,7 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { allMimeTypes, isValidFileSize } from '../../../../shared/rules/uploadRules.ts';
 import { HttpError } from '../../../core/server/http.ts';
-import type { Shell } from '../../../core/shell.ts';
+import type { Shell, SignInShell } from '../../../core/shell.ts';
 import { dispositionOf, dropTargetOf } from './rules.ts';
 import { createUploader } from './uploader.ts';
 
@@ -42,8 +42,8 @@ export async function showOverlay({ fileService, texts }: Shell, signal: AbortSi
   signal.addEventListener('abort', () => overlay.remove());
 }
 
-async function store({ feature, logger, service, texts }: Shell, file: File, rules: FileConfig) {
-  const { upload, tell, tellRefusal } = service(createUploader);
+async function store({ feature, logger, own, texts }: SignInShell, file: File, rules: FileConfig) {
+  const { upload, tell, tellRefusal } = own(createUploader);
   const target = dropTargetOf(rules, file);
   if (!target) {
     const text = [texts.t('services.dragservice.unsupported', { filename: file.name }), file.type];
@@ -69,6 +69,7 @@ async function store({ feature, logger, service, texts }: Shell, file: File, rul
 
 /** Stores each file, and opens the dialog that shows it. Rejects when the server's rules cannot be had. */
 export async function storeFiles(shell: Shell, files: File[]): Promise<void> {
+  const own = shell.ofSignIn();
   const rules = await shell.fileService.getFileConfig();
-  await Promise.all(files.map((file) => store(shell, file, rules)));
+  await Promise.all(files.map((file) => store(own, file, rules)));
 }

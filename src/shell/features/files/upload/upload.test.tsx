@@ -61,10 +61,10 @@ test('the area sends each file once with its fields; refusals are named, and no 
   });
 });
 
-test('of photos that arrive together each is told', async () => {
+test('of photos that arrive together the latest is told', async () => {
   const { drop, lastSaid } = await withArea();
   await drop(...['a', 'b', 'c'].map((name) => chosen(`${name}.png`, 'image/png')));
-  expect(lastSaid()?.text).toBe('a.png was uploaded.\nb.png was uploaded.\nc.png was uploaded.');
+  expect(lastSaid()?.text).toBe('c.png was uploaded.');
 });
 
 const UPLOADED = 'pump.png was uploaded.';
@@ -126,14 +126,14 @@ test('a file that has reached one call is still sent to another', async () => {
   );
   expect(await send(0.1)).toEqual([1, 0, FAILED]);
   store('late');
-  const { upload } = shell.service(createUploader);
+  const { upload } = shell.ofSignIn().own(createUploader);
   await upload(chosen('pump.png', 'image/png', 0.1), { url: '/api/files', params: { callID: 'c2' } });
   expect(forms().map((form) => form?.callID)).toEqual(['c1', 'c2']);
 });
 
 test('a file is sent again though the list of what is there takes long', async () => {
   const { forms, shell } = await sendingPumps({ isStored: false, answer: CUT }, { isStored: true });
-  const { upload } = shell.service(createUploader);
+  const { upload } = shell.ofSignIn().own(createUploader);
   const send = () => upload(chosen('pump.png', 'image/png', 0.1), { url: '/api/files' });
   const lost = expect(send()).rejects.toBe(CUT);
   await vi.advanceTimersByTimeAsync(20_000);
@@ -169,6 +169,19 @@ test('the area takes no more than its number; what it took arrives though it clo
   expect(shell.app.state.inIntent).toBe(true);
   remove();
   expect(shell.app.state.inIntent).toBe(false);
+});
+
+test('files that wait when somebody is signed out go to nobody, and the next person hears nothing of them', async () => {
+  const { answer, arrive } = lateAnswer();
+  const { shell, drop, forms, on, receive, said } = await withArea({ answers: { [UPLOAD]: () => answer } });
+  await drop(...[1, 2, 3].map((number) => chosen(`${number}.mp4`, 'video/mp4')));
+  await doing(() => receive('connection:logout', {}));
+  shell.auth.setCurrentUser({ _id: 'next', role: 'expert' });
+  said.mockClear();
+  await doing(() => arrive({}));
+  expect([forms().filter(Boolean).length, said.mock.calls]).toEqual([2, []]);
+  expect(on['DROPZONE:UPLOAD:SUCCESS']).not.toHaveBeenCalled();
+  expect(dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
 });
 
 test.each([

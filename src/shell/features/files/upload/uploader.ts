@@ -3,7 +3,7 @@ import { limitOf } from '../../../../shared/rules/uploadRules.ts';
 import { askBeforeReload } from '../../../core/askBeforeReload.ts';
 import type { ToastRequest } from '../../../core/overlays/toast.ts';
 import type { HttpOptions } from '../../../core/server/http.ts';
-import type { Shell } from '../../../core/shell.ts';
+import type { SignInShell } from '../../../core/shell.ts';
 import type { Chosen } from './rules.ts';
 import { createSendOnce } from './sendOnce.ts';
 
@@ -22,16 +22,18 @@ const LINE_TIME = 1500;
 
 /** Sends files, and says how they fared. */
 export function createUploader(
-  shell: Pick<Shell, 'auth' | 'fileService' | 'http' | 'platform' | 'texts' | 'toast'>,
+  shell: Pick<SignInShell, 'auth' | 'fileService' | 'http' | 'life' | 'platform' | 'texts' | 'toast'>,
 ) {
-  const { http, platform, texts, toast } = shell;
+  const { http, life, platform, texts, toast } = shell;
   const sendOnce = createSendOnce(shell);
-  /** What nobody has had the time to read yet. */
-  const news: Record<'error' | 'success', ToastRequest[]> = { error: [], success: [] };
+  /** What somebody still reads. */
+  let failures: ToastRequest[] = [];
+  /** The latest that came meanwhile. */
+  let success: ToastRequest | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   let onTheirWay = 0;
-  askBeforeReload(platform, () => onTheirWay > 0);
+  askBeforeReload(platform, () => onTheirWay > 0, life);
 
   /** Files that are sent, or wait for it, would be gone with the page. */
   async function untilSent(sending: () => Promise<void>): Promise<void> {
@@ -39,30 +41,25 @@ export function createUploader(
     await sending().finally(() => onTheirWay--);
   }
 
-  /** There is one toast at a time: of files that come together it tells all, and the failures first. */
-  function showNews() {
-    const isBad = news.error.length > 0;
-    const type = isBad ? 'error' : 'success';
-    const latest = news[type].at(-1);
-    if (!latest) return;
-    const lines = news[type].map(({ text }) => text);
-    const texts = isBad ? [...new Set(lines)] : lines;
-    const delay = (latest.delay ?? USUAL_TIME) + (isBad ? (texts.length - 1) * LINE_TIME : 0);
-    toast.show({ ...latest, text: texts.join('\n'), delay });
+  function showFailures({ delay = USUAL_TIME, ...latest }: ToastRequest) {
+    const lines = [...new Set(failures.map(({ text }) => text))];
+    const time = delay + (lines.length - 1) * LINE_TIME;
+    toast.show({ ...latest, text: lines.join('\n'), delay: time });
     clearTimeout(timer);
     timer = setTimeout(() => {
-      news[type] = [];
-      showNews();
-    }, delay);
+      failures = [];
+      if (success) toast.show(success);
+      success = undefined;
+    }, time);
   }
 
+  /** There is one toast at a time, and failures keep it. */
   function tell(notice: ToastRequest) {
-    const { type } = notice;
-    const mayShow = type === 'error' || news.error.length === 0;
-    if (type === 'error' || type === 'success') {
-      news[type].push(notice);
-      if (mayShow) showNews();
-    } else if (mayShow) toast.show(notice);
+    if (notice.type === 'error') {
+      failures.push(notice);
+      showFailures(notice);
+    } else if (failures.length === 0) toast.show(notice);
+    else if (notice.type === 'success') success = notice;
   }
 
   function wordsFor(reason: unknown, file: Chosen, rules: FileConfig, types: string[]) {
@@ -84,7 +81,7 @@ export function createUploader(
       const body = new FormData();
       body.append('file', file);
       for (const [name, value] of Object.entries(params)) body.append(name, value);
-      const send = () => http.call(`POST ${url}`, { body, onProgress, headers });
+      const send = () => http.call(`POST ${url}`, { body, onProgress, headers, signal: life });
       await untilSent(() => sendOnce(file, params, send));
     },
     untilSent,
