@@ -14,6 +14,8 @@ import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { DialogProps, Dialogs } from '../../core/overlays/dialogs.ts';
 import { answerTo } from '../../core/overlays/question.ts';
 import { answerBack } from '../../core/router/back.ts';
+import type { Http } from '../../core/server/http.ts';
+import { useShell } from '../../core/useShell.ts';
 import { testShell } from '../../testing.tsx';
 import OtherInstanceLoggedIn from '../status/OtherInstanceLoggedIn.tsx';
 import { DialogHost } from './DialogHost.tsx';
@@ -100,6 +102,21 @@ it.each([
     await waitFor(() => expect(document.activeElement).toBe(page));
   },
 );
+
+it("sends nothing that was begun in a dialog with the next person's token", async () => {
+  const { shell, receive, requests, show } = await testShell({ user: { role: 'expert' } });
+  show(<DialogHost />);
+  const use = vi.fn<(http: Http) => null>(() => null);
+  const List = () => use(useShell().http);
+  await act(async () => void shell.dialogs.show(List, {}, { plain: true }).catch(() => {}));
+  const http = use.mock.lastCall![0];
+  const remove = () => http.call('DELETE /api/files/:id', { id: 'pump' });
+  await remove();
+  await act(async () => receive('connection:logout', {}));
+  requests.length = 0;
+  await expect(remove()).rejects.toMatchObject({ status: 401 });
+  expect(requests).toEqual([]);
+});
 
 it("brings back what somebody was writing when another's board, or a call, took its place", async () => {
   const { shell, open, field } = await start();
