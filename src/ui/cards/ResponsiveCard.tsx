@@ -2,6 +2,7 @@ import Card, { type CardProps } from '@mui/material/Card';
 import type { ReactNode } from 'react';
 
 import { useWindowSize } from '../hooks/useWindowSize.ts';
+import { CardPicture } from './CardPicture.tsx';
 
 import './responsiveCard.css';
 
@@ -25,7 +26,7 @@ export function ResponsiveCard({ image, secondAction, sx, ...parts }: Responsive
   const isCompact = useWindowSize().width < 768;
   const header = (
     <header>
-      {isCompact && <img className="card-avatar" src={image} alt="" loading="lazy" />}
+      {isCompact && <CardPicture className="card-avatar" src={image} />}
       <div className="card-titles">
         <h2 className="card-title">{title}</h2>
         <div className="card-subheader">{subheader}</div>
@@ -44,7 +45,7 @@ export function ResponsiveCard({ image, secondAction, sx, ...parts }: Responsive
       {isCompact ? (
         secondAction && <div className="card-second-row">{secondAction}</div>
       ) : (
-        <img className="card-picture" src={image} alt="" loading="lazy" />
+        <CardPicture className="card-picture" src={image} />
       )}
       <div className="card-text">{content}</div>
       {startAction && <footer>{startAction}</footer>}

@@ -36,6 +36,15 @@ it('ResponsiveCard turns compact below 768 px, and back', () => {
   expect(seen).toEqual([false, true, false]);
 });
 
+it('the picture of a ResponsiveCard is no longer fetched when its list has gone', () => {
+  const { container, rerender, unmount } = render(<ResponsiveCard image="/old.jpg" />);
+  rerender(<ResponsiveCard image="/photo.jpg" />);
+  const picture = container.querySelector('img')!;
+  expect(picture.getAttribute('src')).toBe('/photo.jpg');
+  unmount();
+  expect(picture.hasAttribute('src')).toBe(false);
+});
+
 it('CollapsibleFilterList shows the entries of open groups, and reports what is pressed', () => {
   const pressed = vi.fn<(name: string) => void>();
   const group = (text: string, open: boolean) => ({

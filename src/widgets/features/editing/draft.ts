@@ -165,7 +165,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
 
   /** Uploads that the edit no longer names go, unless the server may name them. */
   function change(act: () => void): void {
-    const before = filesIn(written(), ...own.sent);
+    const before = without(filesIn(written(), ...own.sent), filesIn(own.base));
     act();
     drop(without(before, filesIn(written(), own.base, ...own.sent)));
   }

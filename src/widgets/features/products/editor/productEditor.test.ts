@@ -202,6 +202,13 @@ describe('a linked instruction that gets another title', () => {
   });
 });
 
+test('files that a colleague has taken out are not deleted here', async () => {
+  const { dispatch, compare, deletedFiles, form } = await edit();
+  dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', 'Valve'));
+  await compare({ ...pump, avatar: null, sections: [{ ...pump.sections[0]!, files: [] }] });
+  expect([form().product.avatar, deletedFiles()]).toEqual([null, []]);
+});
+
 test('who saves in the same moment as a colleague chooses, too', async () => {
   const { editor, answer, dispatch, compare, written } = await edit();
   dispatch(action('PRODUCT_EDITOR/CHANGE_LOCALE', 'de'));

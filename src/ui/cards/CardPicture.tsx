@@ -1,0 +1,12 @@
+import { useEffect, useRef } from 'react';
+
+/** A photo of several MB holds up nothing that people wait for, and its download ends with its list. */
+export function CardPicture({ src, className }: { src: string | undefined; className: string }) {
+  const picture = useRef<HTMLImageElement>(null);
+  useEffect(() => {
+    const image = picture.current!;
+    if (src) image.src = src;
+    return () => image.removeAttribute('src');
+  }, [src]);
+  return <img ref={picture} className={className} alt="" loading="lazy" fetchPriority="low" />;
+}
