@@ -197,6 +197,7 @@ test('on Android the dialogs borrow camera and microphone from the call, and giv
   const devices = await openFromMenu(worker, 'Camera and microphone');
   await devices.locator('#preview-video').waitFor();
   expect([(await sentCamera(worker)).label, await worker.sendsSound()]).toEqual([undefined, false]);
+  await expert.widgets.getByText('Currently there is no active video transmission.').waitFor();
   await inspect(worker.page, 'the devices in a call');
   await devices.getByRole('button', { name: 'Close' }).click();
   await goesOnWith({ label: 'fake_device_2' });

@@ -137,6 +137,8 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
         return send(deviceSettings.constraints());
       }
       ownFacing = undefined;
+      // The picture comes back now, and would open the former camera.
+      if (shell.platform.android) send(deviceSettings.constraints());
       sendAll();
     },
     during,

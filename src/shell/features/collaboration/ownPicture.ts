@@ -14,3 +14,15 @@ export function muteOwnPicture({
   callControl.muteVideo();
   return () => void callControl.resumeVideo().catch(logger.error);
 }
+
+/** While a dialog has camera and microphone: the others are told that both pause. Returns the way to give back what was on. */
+export function muteOwnMedia(shell: Pick<Shell, 'callControl' | 'logger' | 'sessionControl'>) {
+  const { callControl } = shell;
+  const showAgain = muteOwnPicture(shell);
+  const wasHeard = !callControl.isAudioMuted();
+  callControl.muteAudio();
+  return () => {
+    showAgain?.();
+    if (wasHeard) callControl.unmuteAudio();
+  };
+}

@@ -12,6 +12,7 @@ import { NO_CAMERA, NO_MICROPHONE } from '../../core/devices/devices.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
+import { muteOwnMedia } from '../collaboration/ownPicture.ts';
 import { CameraPreview } from './CameraPreview.tsx';
 import { createDeviceTrial, type DeviceChanges } from './deviceTrial.ts';
 import { MicrophoneLevel } from './MicrophoneLevel.tsx';
@@ -31,8 +32,12 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
 
   useEffect(() => {
     borrowDevices(shell);
+    const giveBack = shell.platform.android ? muteOwnMedia(shell) : undefined;
     trial.start();
-    return trial.end;
+    return () => {
+      trial.end();
+      giveBack?.();
+    };
   }, [shell, trial]);
   // The start asks until it has an answer, whatever becomes of a call that comes meanwhile.
   const [isInCall] = useState(() => callControl.getCallID() !== '');

@@ -3,13 +3,14 @@ import { act, cleanup, screen } from '@testing-library/react';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
-import { testShell } from '../../testing.tsx';
+import { testShell, type Situation } from '../../testing.tsx';
+import { reportMedia } from '../call/testing.ts';
 import SelectMediaDevices from './SelectMediaDevices.tsx';
 
 afterEach(cleanup);
 
-async function setUp() {
-  const scene = await testShell({ features: ['conference'] });
+async function setUp(situation: Situation = {}) {
+  const scene = await testShell({ features: ['conference'], ...situation });
   const { dialogs } = scene.shell;
   scene.show(<DialogHost />);
   const open = async () => {
@@ -27,6 +28,34 @@ test('the choice of devices of a call goes with it', async () => {
   const end = expect(answer).rejects.toBeUndefined();
   await act(async () => receive('callControl:terminateCall', { callID: 'c' }));
   await end;
+});
+
+test.each([
+  ['picture and sound', true, true, false, ['video', 'audio']],
+  ['only the sound that was on', false, true, false, ['audio']],
+  ['nothing that was off', false, false, false, []],
+  ['nothing after the call', true, true, true, ['video', 'audio']],
+])('on Android the others hear that the devices are away; back comes %s', async (...example) => {
+  const [, isSeen, isHeard, isOver, types] = example;
+  const { shell, open, enterCall, receive } = await setUp({ platform: { android: true } });
+  await enterCall('c');
+  const flow = (isSending: boolean) => ({ isSending, isConnected: true, content: 'camera' as const });
+  reportMedia(shell, { audio: flow(isHeard), video: flow(isSeen), sender: isSeen ? 'me' : '' });
+  const toScreen = vi.spyOn(shell.rcMessenger, 'send');
+  const said = () =>
+    toScreen.mock.calls.flatMap(([name, content]) => {
+      const { name: action, params } = Object(name === 'angular:conference:action' && content);
+      return action ? [`${action} ${params.type}`] : [];
+    });
+  const { answer } = await open();
+  answer.catch(() => {});
+  const muted = types.map((type) => `mute_session ${type}`);
+  expect(said()).toEqual(muted);
+  reportMedia(shell, { audio: flow(false), video: flow(false), sender: '' });
+  if (isOver) await act(async () => receive('callControl:terminateCall', { callID: 'c' }));
+  else await act(async () => shell.dialogs.cancelAll());
+  act(() => shell.dialogs.open.get().at(-1)?.cancel());
+  expect(said()).toEqual([...muted, ...(isOver ? [] : types.map((type) => `unmute_session ${type}`))]);
 });
 
 describe.each([
