@@ -94,6 +94,8 @@ declare module './contract.ts' {
     'remote-service:redirect-to-qr-scanner': Empty;
     /** The shell calls `enterAtOnce` when the person pressed for this call, was called, or comes back to it. */
     'conference:address-opened': { callID: string; enterAtOnce(): void };
+    /** Whoever wants into a call has to read or to answer something first. */
+    'conference:lobby-opened': void;
   }
   interface Rest {
     'GET /api/callControl-scheduling': { answer: ScheduledCall[] };

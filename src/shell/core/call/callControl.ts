@@ -120,7 +120,7 @@ export function createCallControl(needs: Needs): CallControl {
   }
 
   function happen(event: CallEvent) {
-    const life = call.getLife();
+    const life = call.facts.life.get();
     const [next, ...effects] = liveOn(life, event);
     if (next !== life) {
       const left = callOf(next) ? undefined : callOf(life)?.callID;
@@ -285,7 +285,7 @@ export function createCallControl(needs: Needs): CallControl {
     tellEnd,
     addUnheard: farewells.addUnheard,
     askWhetherCallRuns: () => inquiries.ask(getCallID()),
-    isCallUnderWay: () => call.getLife().phase !== 'none' || isRinging(),
+    isCallUnderWay: () => call.facts.life.get().phase !== 'none' || isRinging(),
     isCallActive: inquiries.isActive,
     setFSInformation,
 

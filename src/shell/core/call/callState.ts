@@ -23,6 +23,8 @@ export interface CallFacts {
   setRole(role: CallRole): void;
   /** Who speaks: the signed-in user, the guest as the server or the join page names them, or this client's number. */
   getCurrentUserOrId(): Party;
+  /** Which part of its way a call has come. */
+  life: Readable<CallLife>;
   /** Whether a party is this client, by its address or by its number. */
   isOwn(party: Pick<Party, 'id'>): boolean;
 }
@@ -30,7 +32,6 @@ export interface CallFacts {
 /** What only call control itself changes. */
 export interface CallState {
   facts: CallFacts;
-  getLife(): CallLife;
   become(life: CallLife): void;
   /** Anything but a list leaves the members as they are. */
   setMembers(participants: unknown): void;
@@ -43,7 +44,8 @@ interface Needs {
 
 export function createCallState({ auth, broadcasts }: Needs): CallState {
   const members = state<Party[]>([]);
-  let life = NO_CALL;
+  const life = state(NO_CALL);
+  const current = () => callOf(life.get());
   let role: CallRole = 'sender';
 
   function setRole(next: CallRole) {
@@ -61,9 +63,10 @@ export function createCallState({ auth, broadcasts }: Needs): CallState {
 
   return {
     facts: {
-      getCallID: () => callOf(life)?.callID ?? '',
-      getDefaultInvitationID: () => callOf(life)?.defaultInvitationID ?? '',
-      getFsRoomNumber: () => callOf(life)?.fsRoomNumber ?? '',
+      life,
+      getCallID: () => current()?.callID ?? '',
+      getDefaultInvitationID: () => current()?.defaultInvitationID ?? '',
+      getFsRoomNumber: () => current()?.fsRoomNumber ?? '',
       members,
       getCallMembers: members.get,
       getColors: (output, conversion = 'rgba') =>
@@ -74,16 +77,15 @@ export function createCallState({ auth, broadcasts }: Needs): CallState {
         const { email = '', name = '' } = auth.getCurrentUser();
         const number = auth.getServiceId() ?? '';
         if (auth.isLoggedIn()) return { id: email, name };
-        if (!callOf(life) || !email) return { id: number, name: UNREGISTERED_NAME };
+        if (!current() || !email) return { id: number, name: UNREGISTERED_NAME };
         return { id: isNumbered() ? number : email, name };
       },
       isOwn: ({ id }) => id === auth.getServiceId() || (id === auth.getCurrentUser().email && !isNumbered()),
     },
-    getLife: () => life,
     become(next) {
       const call = callOf(next);
-      const isOther = call !== callOf(life);
-      life = next;
+      const isOther = call !== current();
+      life.set(next);
       if (!isOther) return;
       if (call) return setMembers([call.participants].flat());
       if (!auth.isLoggedIn()) auth.setCurrentUser({});

@@ -14,6 +14,7 @@ import { shownName } from './partyOf.ts';
 import {
   IDLE,
   isQuiet,
+  PUSH_TIME,
   signal,
   TIME_LIMITS,
   type Effect,
@@ -26,6 +27,8 @@ import {
 /** People ring each other. Dialogs and sounds follow `ringing`. */
 export interface CallRinging {
   ringing: Readable<Ringing>;
+  /** The person has accepted a push message; the caller's own invitation is still to come. */
+  isAwaited: Readable<boolean>;
   /** Rings somebody, into the running call if there is one. `payload` is the machine that the call is about. */
   openDialogAndCallUser(callee: Callee, payload?: CallPayload | null): void;
   /** Withdraws the own invitation of either kind, or leaves its refusal behind. */
@@ -73,6 +76,27 @@ export function createRinging(
   let expected: Signalling['expected'];
   let timer: ReturnType<typeof setTimeout> | undefined;
   let withdrawNotice = () => {};
+  const isAwaited = state(false);
+  let patience: ReturnType<typeof setTimeout> | undefined;
+
+  function awaitCaller() {
+    const isSo = Boolean(page.callTrigger?.accepted || expected?.isAccepted);
+    if (isSo === isAwaited.get()) return;
+    isAwaited.set(isSo);
+    clearTimeout(patience);
+    if (isSo) patience = setTimeout(giveUp, PUSH_TIME);
+  }
+
+  function stopAwaiting() {
+    expected = undefined;
+    page.callTrigger = null;
+    awaitCaller();
+  }
+
+  function giveUp() {
+    stopAwaiting();
+    toast.show({ text: 'views.provide.alert.couldNotConnect' });
+  }
 
   function carryOut(effect: Effect) {
     if ('emit' in effect) {
@@ -109,12 +133,14 @@ export function createRinging(
       if (step.ringing.phase === 'ringing') withdrawNotice();
       ringing.set(step.ringing);
     }
+    awaitCaller();
     step.effects.forEach(carryOut);
   }
 
   /** The person answered a push message, perhaps before this client ran. */
   function allowIncomingPushCall() {
     const trigger = page.callTrigger;
+    awaitCaller();
     if (!trigger || !line.isUp.get()) return;
     page.callTrigger = null;
     if (trigger.ready) happen({ name: 'pushAnswered', trigger });
@@ -144,17 +170,18 @@ export function createRinging(
   broadcasts.on('callControl:callTrigger', allowIncomingPushCall);
   line.onBack(allowIncomingPushCall);
 
+  awaitCaller();
   return {
     ringing,
+    isAwaited,
     openDialogAndCallUser: (callee, payload) => happen({ name: 'call', callee, payload }),
-    sendCallInviteCancel: () => happen({ name: 'withdraw' }),
+    sendCallInviteCancel() {
+      if (isAwaited.get()) stopAwaiting();
+      happen({ name: 'withdraw' });
+    },
     acceptCall: () => happen({ name: 'accept' }),
     declineCall: () => happen({ name: 'decline' }),
     interrupt: () => happen({ name: 'interrupted' }),
-    isRinging() {
-      // Whoever has accepted a push message waits for the caller's invitation.
-      const isExpected = page.callTrigger?.accepted || Date.now() < (expected?.until ?? 0);
-      return isExpected || !isQuiet(ringing.get());
-    },
+    isRinging: () => isAwaited.get() || !isQuiet(ringing.get()),
   };
 }

@@ -14,7 +14,7 @@ import type { CallTrigger } from '../start/pageRecords.ts';
 import { partyOf } from './partyOf.ts';
 
 export const RINGING_TIME = 15_000;
-const PUSH_TIME = 30_000;
+export const PUSH_TIME = 30_000;
 /** The invitation comes right after the server knows of the client that was woken. */
 const DECLINED_TIME = 1000;
 
@@ -309,6 +309,8 @@ function whileRung(call: Incoming, event: SignallingEvent, around: Surroundings)
         ...reset(around),
         { toast: `${NOTICE}.callDeclined` },
       ];
+    case 'withdraw':
+      return isRinging ? undefined : [{ phase: 'unwanted' }, ...reset(around)];
     case 'timeUp':
       if (isRinging) return expired(call, around);
       return [IDLE, ...reset(around), { toast: 'views.provide.alert.couldNotConnect' }];

@@ -1,7 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { StageButton } from '../../../ui/StageButton.tsx';
 import RcWrapper from '../../components/embedding/RcWrapper.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -16,7 +15,7 @@ import { createScreenShareWindow } from '../screenShare/sessionScreenShareWindow
 import { createBoardEar } from '../whiteboard/boardEar.ts';
 import { createWhiteboard } from '../whiteboard/whiteboard.ts';
 import { DeveloperStats } from './DeveloperStats.tsx';
-import { hostConference, type ConferenceHost } from './hostConference.ts';
+import { hostConference } from './hostConference.ts';
 import { keepInSight } from './keepInSight.ts';
 import { fetchTools } from './laterTools.ts';
 
@@ -26,7 +25,6 @@ import './conference.css';
 export default function Conference() {
   const shell = useShell();
   const t = useTexts();
-  const host = useRef<ConferenceHost>(null);
   const page = useRef<HTMLElement>(null);
   const [hasJoined, setJoined] = useState(false);
   const isCovered = useValue(shell.panels.open) !== null;
@@ -40,7 +38,6 @@ export default function Conference() {
     shell.service(createBoardEar).stop();
     shell.service(createWhiteboard);
     const conference = hostConference(shell, () => setJoined(true));
-    host.current = conference;
     // Where a hang-up leads must open also when the server is gone by then.
     pages.load(storage.features.state.default.all).catch(logger.error);
     app.setMetaThemeColor('black');
@@ -83,15 +80,6 @@ export default function Conference() {
       {!shell.platform.vuzix && <SidePanels />}
       <SidenavConference onClose={shell.panels.close} />
       <DeveloperStats />
-      {!hasJoined && (
-        <StageButton
-          icon="call_end"
-          label={t('dialog.contacts.outgoingCall.button.hangUp')}
-          className="hang-up conference-hang-up"
-          isFinal
-          onClick={() => host.current?.hangUpCall()}
-        />
-      )}
     </main>
   );
 }

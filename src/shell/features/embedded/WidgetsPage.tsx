@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { answerFrame } from '../../components/embedding/answerFrame.ts';
@@ -9,6 +9,8 @@ import { useShell } from '../../core/useShell.ts';
 import { prepareCall } from '../call/prepareCall.ts';
 import { forgetCall, isReturningTo, rememberCall } from '../call/returning.ts';
 import { answerWidgets, cancelJoin, rememberJoin, widgetsPages } from './widgetsPages.ts';
+
+const LONGEST_ENTRY = 30_000;
 
 /** The page of every feature whose screen is the widgets app's. */
 export default function WidgetsPage() {
@@ -27,6 +29,17 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
   const wanted = record?.route(record.isJoin ? { ...params, joinID } : params) ?? '/';
   const opened = useInnerScreens(wanted);
   const [asked, setAsked] = useState<string>();
+  // The address can't say it, for anybody can write one.
+  const [entersAtOnce] = useState(() => isPressedFor || isReturningTo(callID, shell.platform));
+
+  // Who enters at once sees nothing of this page, unless they are asked something.
+  useLayoutEffect(() => {
+    if (!record?.isJoin || !entersAtOnce) return;
+    const { loader } = shell;
+    loader.show('views.conference.loader.establishCall');
+    const limit = setTimeout(loader.hide, LONGEST_ENTRY);
+    return () => clearTimeout(limit);
+  }, [shell, record, entersAtOnce]);
 
   useEffect(() => {
     if (!record) return;
@@ -34,8 +47,6 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
     let hasJoined = false;
     let hasLeft = false;
     let staying: Promise<void> | undefined;
-    // The address can't say it, for anybody can write one.
-    const entersAtOnce = isPressedFor || isReturningTo(callID, shell.platform);
     if (record.isJoin) {
       prepareCall(shell, (error) => {
         staying = shell.lateCode.hurry(error);
@@ -58,6 +69,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
         hasJoined = !hasLeft;
         return hasJoined;
       });
+      shell.rcMessenger.on('conference:lobby-opened', shell.loader.hide);
       shell.rcMessenger.on('conference:address-opened', (opened) => {
         if (record.isJoin && opened.callID === callID && entersAtOnce) opened.enterAtOnce();
       });
@@ -71,7 +83,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       forgetCall();
       if (!hasJoined) cancelJoin(shell, callID);
     };
-  }, [shell, record, name, callID, isPressedFor]);
+  }, [shell, record, name, callID, entersAtOnce]);
 
   return <RcWrapper path={asked ?? opened} />;
 }

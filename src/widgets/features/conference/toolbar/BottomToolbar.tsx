@@ -59,6 +59,8 @@ export function BottomToolbar() {
       ))}
       {overflow.length > 0 && <AdditionalOptionsMenu entries={overflow} disabled={isBlocked} />}
       <ControlButton
+        // It settles anew when the call is there: a second press on "Accept" may land here.
+        key={`hang-up ${inputs.currentParticipant.id !== ''}`}
         icon="call_end"
         label={t('conference.additional-buttons.ariaLabel.hangup')}
         className="hang-up is-lasting settles"

@@ -27,6 +27,8 @@ interface Props {
 export default function JoinPages({ view, inviteID, now }: Props) {
   const join = useWidgetsState(joinSlice.of);
   const { call, error } = join;
+  const { shellBridge } = useWidgets();
+  useEffect(() => shellBridge.send('conference:lobby-opened', undefined), [shellBridge]);
   useReturnAfterDenial(view === 'denied');
   if (view === 'asking') return <AskingPage />;
   if (view !== 'lobby' || !call) return <JoinNoAccessView reason={view} message={error?.message} />;
