@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
 
+import type { InstructionStep } from '../../../../protocol/instructions.ts';
 import { readerOf } from '../../../../ui/voice/speechOutputService.ts';
 import { createWidgetsStore } from '../../../app/store/store.ts';
 import { fileNameOf } from '../requests.ts';
@@ -100,6 +101,22 @@ describe('whoever goes on', () => {
       confirmed,
       changed,
     ]);
+  });
+
+  it('confirms again what was kept without its wording', () => {
+    const { edition: _, ...reached } = reachedIn('a B c', 'c', 'aB');
+    expect(goOnFrom(reached, stepsOf('a B c'))).toMatchObject({ place: 1, done: ['a'], confirmed: [] });
+  });
+
+  it.each<[string, Partial<InstructionStep>, boolean]>([
+    ['another language', { content: { en: 'A', de: 'Anders', fr: 'Autre' } }, true],
+    ['empty fields', { title: { en: 'A', fr: '<p><br></p>' }, inlineFile: 'removed' }, true],
+    ['another picture', { files: [{ id: 'new', fileType: 'image', name: '' }] }, false],
+    ['another title', { title: { en: 'Stop' } }, false],
+  ])('has a warning confirmed that has changed in %s: %s', (_case, change, isConfirmed) => {
+    const [warning, next] = stepsOf('A b') as [InstructionStep, InstructionStep];
+    const { confirmed } = goOnFrom(reachedIn('A b', 'b', 'A'), [{ ...warning, ...change }, next]);
+    expect(confirmed.length === 1).toBe(isConfirmed);
   });
 });
 

@@ -91,12 +91,17 @@ function mark(run: Run, isMeant: (index: number) => boolean, done: boolean): Run
 const markShown = (run: Run, done: boolean) => mark(run, (index) => index === run.currentStep, done);
 
 function showStep(run: Run, currentStep: number): Run {
-  const steps = run.instruction?.steps ?? [];
-  const files = steps[currentStep]?.files ?? [];
+  const files = run.instruction?.steps[currentStep]?.files ?? [];
   const ofKind = (kind: string) => files.filter(({ fileType }) => fileType === kind);
   const sorted = { images: ofKind('image'), videos: ofKind('video'), pdfs: ofKind('application') };
-  return { ...run, ...sorted, edition: editionOf(steps, run.locale), currentStep, finished: false };
+  return { ...run, ...sorted, currentStep, finished: false };
 }
+
+/** For the first step that is shown of a text. */
+const openAt = (run: Run, place: number): Run => ({
+  ...showStep(run, place),
+  edition: editionOf(run.instruction?.steps ?? [], run.locale),
+});
 
 const showChecklist = (run: Run): Run => ({ ...run, currentStep: -1, finished: true });
 
@@ -107,6 +112,7 @@ function changeStep(run: Run, move: 1 | -1 | 0): Run {
   // Whoever begins anew confirms anew.
   if (target < 0) return { ...run, currentStep: -1, confirmed: [], changed: [] };
   if (target === count) return showChecklist(markShown(run, true));
+  if (run.currentStep < 0) return openAt(run, target);
   return showStep(markShown(run, move > 0), target);
 }
 
@@ -121,7 +127,7 @@ function loadLesson(run: Run, lesson: Lesson): Run {
     changed: [],
     picks: {},
   };
-  return showStep(
+  return openAt(
     mark(loaded, (index) => index < stepIndex, true),
     stepIndex,
   );
@@ -179,7 +185,7 @@ function resume(run: Run, progress: Partial<RunProgress>): Run {
   const marked = steps.map((step) => ({ ...step, done: done.includes(step.id) }));
   const instruction = { ...run.instruction, steps: marked };
   const resumed = { ...run, ...told, instruction, unfinished: undefined };
-  return place < 0 ? showChecklist(resumed) : showStep(resumed, place);
+  return place < 0 ? showChecklist(resumed) : openAt(resumed, place);
 }
 
 function renew(run: Run, newest: Instruction<unknown>): Run {
