@@ -5,7 +5,7 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import type { Payload } from '../../core/sockets.ts';
 import { createAccounts } from '../account/accounts.ts';
-import { heirOf } from '../account/heirs.ts';
+import { successorOf } from '../account/successors.ts';
 import { createFileAccess, isOwnOrShared } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { openModels, type StoredModel } from './table.ts';
@@ -90,7 +90,7 @@ export function createModels({
     const { sharedWith = [] } = file.metadata ?? {};
     const model = table.get(file._id);
     if (!model || sharedWith.length + model.productReferences.length === 0) return;
-    const owner = heirOf({ sharedWithUsers: sharedWith, formerTeams }, records.users.all())?._id;
+    const owner = successorOf({ sharedWithUsers: sharedWith, formerTeams }, records.users.all())?._id;
     if (!owner) return;
     const others = sharedWith.filter((id) => id !== owner);
     tellOfList(fileStore.update({ ...file, metadata: { ...file.metadata, owner, sharedWith: others } }));

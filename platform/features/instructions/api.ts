@@ -6,14 +6,14 @@ import { asksToAcquire, openEditLocks } from '../../core/editLocks.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { forbidden, found, hasFeature, signedIn } from '../../core/request.ts';
 import { createFileStore } from '../files/fileStore.ts';
+import { createSuccessors } from './authorSuccessors.ts';
 import { checklistOf } from './checklist.ts';
 import { checkedInstruction, INSTRUCTION, LARGEST_RECORD } from './checks.ts';
-import { createHeirs } from './heirs.ts';
 import { createInstructions, has } from './instructions.ts';
 
 export const instructionsApi: ApiFamily = (route, platform) => {
   const instructions = platform.service(createInstructions);
-  const heirs = platform.service(createHeirs);
+  const successors = platform.service(createSuccessors);
   const fileStore = platform.service(createFileStore);
   const locks = openEditLocks(platform.records, 'instruction');
 
@@ -40,7 +40,7 @@ export const instructionsApi: ApiFamily = (route, platform) => {
     'GET /api/instructions/',
     (c) => {
       const user = signedIn(c, platform);
-      heirs.follow(user);
+      successors.follow(user);
       const own = instructions.heads().filter((head) => has(head, user));
       return own.map(instructions.outline);
     },

@@ -1,17 +1,17 @@
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createAccounts } from '../account/accounts.ts';
-import { heirOf } from '../account/heirs.ts';
+import { successorOf } from '../account/successors.ts';
 import { openInstructions, type InstructionHead } from './table.ts';
 
 /** An instruction outlives its author's account, so somebody must be able to correct and withdraw it. */
-export function createHeirs({ records, service }: Pick<Platform, 'records' | 'service'>) {
+export function createSuccessors({ records, service }: Pick<Platform, 'records' | 'service'>) {
   const { users } = records;
   const { heads } = openInstructions(records);
 
   function passOn(head: InstructionHead, candidates?: StoredUser[]) {
-    const heir = heirOf(head, users.all(), candidates);
-    if (heir) heads.save({ ...head, creator: heir._id, formerTeams: undefined });
+    const successor = successorOf(head, users.all(), candidates);
+    if (successor) heads.save({ ...head, creator: successor._id, formerTeams: undefined });
     else if (head.creator) heads.save({ ...head, creator: '' });
   }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { heirOf } from './heirs.ts';
+import { successorOf } from './successors.ts';
 
 const person = (_id: string, fields = {}) => ({
   ...{ _id, name: _id, email: _id, role: 'expert' as const, password: '', teams: ['press'], ...fields },
@@ -21,7 +21,7 @@ test.each([
     'c',
   ],
   ['who has it alone', [person('c', { teams: ['hall'] }), person('d', { teams: ['hall'] })], 'd'],
-])('what a colleague has left goes to %s', (_, users, heir) => {
+])('what a colleague has left goes to %s', (_, users, successor) => {
   const shared = { sharedWithTeams: ['lathe'], sharedWithUsers: ['d'], formerTeams: ['press'] };
-  expect(heirOf(shared, users)?._id).toBe(heir);
+  expect(successorOf(shared, users)?._id).toBe(successor);
 });
