@@ -14,6 +14,37 @@ beforeAll(async () => {
 });
 afterAll(() => platform.close());
 
+test('whatever covers the call, the microphone takes one press, and shows when another has muted it', async () => {
+  const [tara, erik] = await Promise.all([
+    arrive(platform, { as: 'technician', width: 360, height: 740 }),
+    arrive(platform, { as: 'expert' }),
+  ]);
+  await ringAndAccept(erik, tara, ['Erik Expert', 'Tara Technician']);
+  for (const [somebody, entry, title = entry] of [
+    [tara, 'Chat', 'Chats'],
+    [tara, 'Products'],
+    [erik, '3D models'],
+    [erik, 'Call history'],
+    [tara, 'Files'],
+  ] as const) {
+    const tool = await openFromMenu(somebody, entry, title);
+    const microphone = (isOn: boolean) =>
+      tool.getByRole('button', { name: 'Mute', exact: true, pressed: !isOn, disabled: false });
+    await microphone(true).click();
+    await microphone(false).click();
+    await microphone(true).waitFor();
+    await tool.getByRole('timer').waitFor();
+    if (entry !== 'Files') await tool.getByRole('button', { name: 'Close', exact: true }).first().click();
+  }
+
+  const members = await openDrawer(erik, 'Participants');
+  await members.getByRole('button', { name: 'Mute all others' }).click();
+  await tara.page.getByRole('dialog').getByRole('button', { name: 'Mute', pressed: true }).click();
+  await erik.hearsTone();
+  await tara.page.getByRole('dialog').getByRole('button', { name: 'Hang up' }).click();
+  await tara.page.getByRole('dialog').waitFor({ state: 'hidden' });
+});
+
 test('tools open over each other and outlast a lost line, and the camera comes back', async () => {
   const line = mortalLine();
   const [tara, erik] = await Promise.all([

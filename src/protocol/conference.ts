@@ -265,6 +265,17 @@ export const LONGEST_ABSENCE = 90_000;
 /** In ms: so long the conference screen may take to finish something, such as a recording, before it hangs up. */
 export const LONGEST_LEAVING = 5000;
 
+/** The microphone's button as the call's toolbar shows it, for whatever covers that. */
+export interface MicrophoneButton {
+  icon: string;
+  label: string;
+  title: string;
+  isPressed: boolean;
+  isWarning?: boolean;
+  isDisabled?: boolean;
+  isBusy?: boolean;
+}
+
 /** What the conference screen tells the shell of this member and their media. */
 export interface LiveMedia extends Record<MediaType, MediaFlow> {
   isJoined: boolean;
@@ -273,6 +284,10 @@ export interface LiveMedia extends Record<MediaType, MediaFlow> {
   /** The id of the member who shows a picture; empty when nobody does. */
   sender: string;
   torch: { isAvailable: boolean; isOn: boolean };
+  /** The start of the call, in milliseconds since 1970. */
+  since?: number | null;
+  /** None where the member may not switch it. */
+  microphone?: MicrophoneButton;
   /** Whose wish to record waits for consents. */
   recordingRequest?: 'own' | 'others';
 }
@@ -389,6 +404,8 @@ declare module './contract.ts' {
     'conference-information': { callID: string };
     'conference:hang-up': Empty;
     'conference:cleanup': void;
+    /** As by the toolbar's own button, which something covers. */
+    'conference:toggle-microphone': void;
     /** The shell has held the browser's Back. */
     'conference:back-button': void;
     'conference:feature-close': { feature: string };

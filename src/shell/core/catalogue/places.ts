@@ -8,7 +8,7 @@ export interface Places {
   atChatEntry: ComponentType[];
   /** Marks at the person's picture, in the top bar and in the menu. */
   atPicture: ComponentType[];
-  /** The last line of every dialog that fills the screen. Tools that all members of a call share have their own. */
+  /** The last line of dialogs. Tools that all members of a call share have their own. */
   belowFullScreen: ComponentType[];
   /** Links below the person's name in the menu. */
   belowName: ComponentType[];

@@ -87,7 +87,7 @@ function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
     const controller = (life.current = new AbortController());
     return () => controller.abort();
   }, []);
-  const hasLastLine = options.fullscreen && !options.isShared && !options.outlastsOthers;
+  const hasLastLine = !options.isShared && !options.outlastsOthers;
   const isLoaded = usePartsAhead(Window, content.type);
   const [isDrawn, setDrawn] = useState(false);
   if (!isDrawn && isLoaded && !isBelow) setDrawn(true);

@@ -11,11 +11,11 @@ import { laterParts } from './laterParts.ts';
 import { dispatchNotifications } from './notices/dispatcher.ts';
 import { ConferenceOverlay } from './overlay/ConferenceOverlay.tsx';
 import { ConferenceStage } from './stage/ConferenceStage.tsx';
-import { HangUpStrip } from './toolbar/HangUpStrip.tsx';
+import { CallBelowDialog } from './toolbar/CallBelowDialog.tsx';
 
 import './conference.css';
 
-const hangUpStrip = <HangUpStrip />;
+const callBelowDialog = <CallBelowDialog />;
 
 /** The live conference: it joins as soon as the shell has named the call. */
 export default function Conference() {
@@ -40,7 +40,7 @@ export default function Conference() {
         <div className="component-fill-available-inner">
           <ConferenceErrorBoundary>
             <NotificationDispatcher />
-            <BesideFullScreen value={hangUpStrip}>
+            <BesideFullScreen value={callBelowDialog}>
               <ConferenceOverlay />
             </BesideFullScreen>
             <ConferenceStage />

@@ -10,7 +10,7 @@ import { isCallSmall } from '../../../core/isSmallScreen.ts';
 import { layoutOf, type Layout } from '../../../core/overlays/layout.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
-import AloneInCall from '../AloneInCall.tsx';
+import CallBelowTool from '../CallBelowTool.tsx';
 import { classesOf, type Side } from './layouts.ts';
 import { createSplitFeature } from './splitService.ts';
 
@@ -49,15 +49,19 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
   });
 
   const isSplitViewOpen = isEnabled && hasCompany;
-  if (!isSplitViewOpen) return <AloneInCall />;
+  if (!isSplitViewOpen) return <CallBelowTool />;
+  const layout = layoutFor(wish);
   return (
-    <SplitBar
-      side={side}
-      layout={layoutFor(wish)}
-      isMobile={isSmall}
-      isOffered={(next) => layoutFor(next) === next}
-      onChoose={setWish}
-    />
+    <>
+      {layout === 'dialog' && <CallBelowTool />}
+      <SplitBar
+        side={side}
+        layout={layout}
+        isMobile={isSmall}
+        isOffered={(next) => layoutFor(next) === next}
+        onChoose={setWish}
+      />
+    </>
   );
 }
 

@@ -1,5 +1,10 @@
 import type { MediaStreamService } from '../../../../media/streams.ts';
-import type { LiveMedia, MediaType, SessionState } from '../../../../protocol/conference.ts';
+import type {
+  LiveMedia,
+  MediaType,
+  MicrophoneButton,
+  SessionState,
+} from '../../../../protocol/conference.ts';
 import { isAlone } from '../../../../shared/rules/standing.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
@@ -9,6 +14,9 @@ import { recordingRequest } from '../recording/rules.ts';
 
 /** Whether the light really shines: the conference knows only what is wanted. */
 export const createIsLit = () => state(false);
+
+/** As the toolbar shows it, while there is one. */
+export const createShownMicrophone = () => state<MicrophoneButton | undefined>(undefined);
 
 const isSending = ({ send, muted }: SessionState) => send && !muted;
 
@@ -34,6 +42,7 @@ function liveMediaOf(
   return {
     isJoined: Boolean(id),
     isAlone: isAlone(call, id),
+    since: call.time,
     audio: flowOf('audio', true),
     video: {
       ...flowOf('video', shown !== undefined && shown.id !== id),
@@ -56,9 +65,12 @@ export function reportLiveMedia({
   widgetsStore,
 }: Pick<Widgets, 'service' | 'shellBridge' | 'widgetsStore'>) {
   const isLit = service(createIsLit);
+  const microphone = service(createShownMicrophone);
   const { mediaStreams } = service(createConference);
-  const look = () =>
-    liveMediaOf(conferenceSlice.of(widgetsStore.getState()), mediaStreams.devices, isLit.get());
+  const look = (): LiveMedia => ({
+    ...liveMediaOf(conferenceSlice.of(widgetsStore.getState()), mediaStreams.devices, isLit.get()),
+    microphone: microphone.get(),
+  });
   let told = JSON.stringify(look());
   const tell = () => {
     const media = look();
@@ -68,5 +80,6 @@ export function reportLiveMedia({
   };
   widgetsStore.subscribe(tell);
   isLit.watch(tell);
+  microphone.watch(tell);
   mediaStreams.watch(tell);
 }

@@ -17,6 +17,7 @@ import { followRecording } from '../recording/followRecording.ts';
 import { RecordingConsentDialogs } from '../recording/RecordingConsentDialogs.tsx';
 import { SnapshotPlace } from '../snapshots/SnapshotPlace.tsx';
 import { followPhotoRequests } from '../snapshots/snapshots.ts';
+import { lendMicrophone } from '../toolbar/microphoneButton.ts';
 import { createUnconfirmed } from '../unconfirmed.ts';
 
 /**
@@ -43,6 +44,7 @@ export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [
   followPhotoRequests,
   followQuestions,
   followRecording,
+  lendMicrophone,
   saveBeforeLeaving,
   ({ service }) => void service(createUnconfirmed),
 ];

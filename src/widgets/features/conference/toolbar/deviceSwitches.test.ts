@@ -5,11 +5,13 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { createStream } from '../../../../media/streams.fixture.ts';
 import { LateStream } from '../../../../media/streams.ts';
+import { createShownMicrophone } from '../bridge/liveMedia.ts';
 import { createConference } from '../conference.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import { createNotices } from '../notices/notices.ts';
 import { BottomToolbar } from './BottomToolbar.tsx';
 import { createDeviceSwitches } from './deviceSwitches.ts';
+import { lendMicrophone } from './microphoneButton.ts';
 
 test.each([
   ['a camera that does not start is told', new DOMException('', 'AbortError'), 'CAM_ERROR_ACCESS'],
@@ -67,7 +69,9 @@ test.each([
   const mediaDevices = { getUserMedia: () => new Promise(() => {}) };
   Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: mediaDevices });
   onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
-  const { widgets, update, sent } = await showPart(createElement(BottomToolbar));
+  const { widgets, update, sent, shell } = await showPart(createElement(BottomToolbar));
+  const life = new AbortController();
+  lendMicrophone(widgets, life.signal);
   const eve = member('Eve', { skills: { mute_session: towards('me'), unmute_session: towards('me') } });
   const audio = { ...eve.live.audio, send: true, muted: muted === 'muted', ...state };
   update(connected({ ...eve, live: { ...eve.live, audio } }));
@@ -75,8 +79,15 @@ test.each([
   if (isOpening) act(() => void mediaStreams.acquireUserStream('audio', { audio: true }));
   const button = screen.getByRole('button', { name: 'Mute' });
   expect(['aria-pressed', 'aria-busy'].map((name) => button.getAttribute(name))).toEqual([isMute, isBusy]);
+  const lent = widgets.service(createShownMicrophone);
+  expect([String(lent.get()?.isPressed), String(lent.get()?.isBusy)]).toEqual([isMute, isBusy]);
   act(() => button.click());
   expect(sent()[0]?.[0]).toBe(told);
+  // By now it is on, or about to be.
+  act(() => shell.send('conference:toggle-microphone'));
+  expect(sent()[0]?.[0]).toBe('mute_session');
+  life.abort();
+  expect(lent.get()).toBeUndefined();
 });
 
 test('a camera shows that it was asked for, and a second press gives it up without a word', async () => {

@@ -1,0 +1,23 @@
+import { CallStrip } from '../../../ui/CallStrip.tsx';
+import { useValue } from '../../../ui/hooks/useValue.ts';
+import { useTexts } from '../../core/texts/useTexts.ts';
+import { useShell } from '../../core/useShell.ts';
+
+/** For a tool that covers the conference, in which one is still heard and seen. */
+export default function CallBelowTool() {
+  const { broadcasts, rcMessenger, sessionControl } = useShell();
+  const t = useTexts();
+  const { isAlone, isJoined, microphone, since } = useValue(sessionControl.live);
+  if (!isJoined) return null;
+  return (
+    <CallStrip
+      since={since}
+      microphone={microphone}
+      onMicrophone={() => rcMessenger.send('conference:toggle-microphone', undefined)}
+      hangUpLabel={t('dialog.contacts.outgoingCall.button.hangUp')}
+      onHangUp={() => broadcasts.send('conference:leave', undefined)}
+    >
+      <output>{isAlone && t('views.conference.text.alone')}</output>
+    </CallStrip>
+  );
+}

@@ -1,0 +1,39 @@
+import type { MicrophoneButton } from '../../../../protocol/conference.ts';
+import { holdsSkill } from '../../../../shared/rules/permissions.ts';
+import type { TextTable } from '../../../app/translations.ts';
+import type { Widgets } from '../../../app/widgets.ts';
+import { isArUnderWay } from '../ar/rules.ts';
+import { createShownMicrophone } from '../bridge/liveMedia.ts';
+import { createConference } from '../conference.ts';
+import { controlInputs, type ControlInputs } from '../overlay/controlInputs.ts';
+import { microphoneEntry } from './deviceEntries.ts';
+
+/** What covers the toolbar shows the same button. */
+export function microphoneButton(inputs: ControlInputs, t: TextTable): MicrophoneButton | undefined {
+  const look = microphoneEntry.look(inputs);
+  if (!look?.skill || !holdsSkill(look.skill, inputs.currentParticipant)) return undefined;
+  return {
+    icon: String(look.icon),
+    label: t(microphoneEntry.label ?? look.text),
+    title: t(look.text),
+    isPressed: !look.isOn,
+    isWarning: look.isWarning,
+    isDisabled: look.isDisabled || isArUnderWay(inputs.state),
+    isBusy: look.inProgress,
+  };
+}
+
+/** The shell's tools cover the toolbar, too: they show its microphone, and press it. */
+export function lendMicrophone(widgets: Widgets, signal: AbortSignal): void {
+  const { service, shellBridge, translationService, widgetsStore } = widgets;
+  const shown = service(createShownMicrophone);
+  const show = () =>
+    shown.set(microphoneButton(controlInputs(widgets, widgetsStore.getState()), translationService.get()));
+  show();
+  const ends = [widgetsStore.subscribe(show), service(createConference).mediaStreams.watch(show)];
+  signal.addEventListener('abort', () => {
+    ends.forEach((end) => end());
+    shown.set(undefined);
+  });
+  shellBridge.on('conference:toggle-microphone', () => microphoneEntry.press(widgets), { signal });
+}
