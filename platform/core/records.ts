@@ -5,8 +5,9 @@ import Database from 'libsql';
 
 import type { NotificationCategory } from '../../src/protocol/notifications.ts';
 import type { SsoInfo, UserRecord } from '../../src/protocol/user.ts';
-import { fieldsOf } from './fieldsOf.ts';
+import { createReserve } from './reserve.ts';
 import { isNoSpace, tellNoSpace } from './space.ts';
+import { HOUR } from './time.ts';
 
 export interface StoredUser extends UserRecord {
   password: string;
@@ -98,6 +99,8 @@ export interface Table<T extends { _id: string }> {
   /** Writes these fields onto the record as it is now; one that is gone meanwhile stays gone. */
   change(id: string, fields: Partial<T>): T | undefined;
   remove(id: string): void;
+  /** Removes those whose time is over, without reading any. */
+  removeUntil(field: Key<T>, time: number): void;
   /** Removes all but the latest, without reading any. */
   keepLatest(count: number): void;
 }
@@ -107,8 +110,6 @@ export type Records = ReturnType<typeof openRecords>;
 /** To whom somebody's calls go. */
 export const FORWARDING = 'availability.absence.calls_forward_to';
 
-const WRITE_AGAIN_AFTER = 5000;
-
 /** The platform's memory: one SQLite file, a table a kind of record. What was saved survives a kill. */
 export function openRecords(folder: string) {
   mkdirSync(folder, { recursive: true });
@@ -117,27 +118,28 @@ export function openRecords(folder: string) {
   // Waiting for the disk at every write would hold up all calls. A power cut costs the last writes, never the file.
   database.exec('PRAGMA synchronous = NORMAL');
 
-  /** By table and id: what couldn't be written yet; undefined for a record that is gone. */
-  const owed = new Map<string, Map<string, string | undefined>>();
-  const writers = new Map<string, (id: string, text?: string) => void>();
   let isTogether = false;
+  const reserve = createReserve(folder, database);
+  reserve.fill();
+  const refilling = setInterval(reserve.fill, HOUR).unref();
 
-  function payBack() {
-    try {
-      for (const [name, texts] of owed) {
-        for (const [id, text] of texts) {
-          writers.get(name)!(id, text);
-          texts.delete(id);
-        }
-      }
-    } catch (error) {
-      if (!isNoSpace(error)) throw error;
-    }
+  /** After a write that failed: on a full disk the reserve makes room for the next, once. */
+  function makeRoom(error: unknown): boolean {
+    if (!isNoSpace(error)) return false;
+    const hasRoom = reserve.open();
+    if (!hasRoom) tellNoSpace();
+    return hasRoom;
   }
 
-  const payments = setInterval(() => {
-    if ([...owed.values()].some(({ size }) => size > 0)) payBack();
-  }, WRITE_AGAIN_AFTER).unref();
+  function run(statement: Database.Statement, ...values: unknown[]) {
+    if (isTogether) return statement.run(...values);
+    try {
+      statement.run(...values);
+    } catch (error) {
+      if (!makeRoom(error)) throw error;
+      statement.run(...values);
+    }
+  }
 
   function table<T extends { _id: string }>(name: string, ...keys: Key<T>[]): Table<T> {
     database.exec(`CREATE TABLE IF NOT EXISTS ${name} (id TEXT PRIMARY KEY, record TEXT NOT NULL)`);
@@ -156,6 +158,7 @@ export function openRecords(folder: string) {
             `SELECT record ${fitting} AND rowid >= (SELECT rowid FROM ${name} WHERE id = ?) ORDER BY rowid LIMIT ?`,
           ),
           latest: database.prepare(`SELECT record ${fitting} ORDER BY rowid DESC LIMIT ? OFFSET ?`),
+          clear: database.prepare(`DELETE FROM ${name} WHERE ${field} <= ?`),
         };
         return [key, questions];
       }),
@@ -170,75 +173,24 @@ export function openRecords(folder: string) {
       `DELETE FROM ${name} WHERE rowid IN (SELECT rowid FROM ${name} ORDER BY rowid DESC LIMIT -1 OFFSET ?)`,
     );
     const read = (row: unknown) => JSON.parse((row as { record: string }).record) as T;
-    writers.set(name, (id, text) => (text === undefined ? erase.run(id) : write.run(id, text)));
-
-    function put(id: string, text?: string) {
-      const late = owed.get(name);
-      try {
-        writers.get(name)!(id, text);
-        late?.delete(id);
-      } catch (error) {
-        if (!isNoSpace(error)) throw error;
-        tellNoSpace();
-        if (!late || isTogether) throw error;
-        late.set(id, text);
-      }
-    }
 
     function get(id: string): T | undefined {
-      const late = owed.get(name);
-      const row = late?.has(id) ? { record: late.get(id) } : one.get(id);
-      return (row as { record?: string } | undefined)?.record ? read(row) : undefined;
+      const row = one.get(id);
+      return row ? read(row) : undefined;
     }
 
     function save(record: T): T {
-      put(record._id, JSON.stringify(record));
+      run(write, record._id, JSON.stringify(record));
       return record;
     }
 
-    /** What is stored, with what is owed in its place or behind it; undefined while nothing is owed. */
-    function withOwed(rows: () => unknown[], fits: (record: T) => boolean = () => true): T[] | undefined {
-      const late = owed.get(name);
-      if (!late?.size) return undefined;
-      const owing = new Map<string, T>();
-      for (const [id, text] of late) {
-        const record = text && read({ record: text });
-        if (record && fits(record)) owing.set(id, record);
-      }
-      const stored = rows()
-        .map(read)
-        .map((record) => {
-          if (!late.has(record._id)) return record;
-          const changed = owing.get(record._id);
-          owing.delete(record._id);
-          return changed;
-        });
-      return [...stored.filter((record) => record !== undefined), ...owing.values()];
-    }
-
-    const fitting = (field: Key<T>, value: string) =>
-      withOwed(
-        () => byKey.get(field)!.all.all(value),
-        (record) => field.split('.').reduce<unknown>((part, key) => fieldsOf(part)[key], record) === value,
-      );
-
     const latest: Table<T>['latest'] = (field, value, limit, offset = 0) =>
-      fitting(field, value)
-        ?.toReversed()
-        .slice(offset, offset + limit)
-        .toReversed() ?? byKey.get(field)!.latest.all(value, limit, offset).map(read).toReversed();
+      byKey.get(field)!.latest.all(value, limit, offset).map(read).toReversed();
 
     return {
       get,
       latest,
       around(field, value, id, limit) {
-        const all = fitting(field, value);
-        if (all) {
-          const place = all.findIndex((record) => record._id === id);
-          if (place < 0) return latest(field, value, limit);
-          const first = Math.max(0, place - Math.floor(limit / 2));
-          return all.slice(first, first + limit);
-        }
         const { before, from } = byKey.get(field)!;
         const earlier = before
           .all(value, id, Math.floor(limit / 2))
@@ -247,19 +199,17 @@ export function openRecords(folder: string) {
         const later = from.all(value, id, limit - earlier.length).map(read);
         return later[0]?._id === id ? [...earlier, ...later] : latest(field, value, limit);
       },
-      all: () => withOwed(() => every.all()) ?? every.all().map(read),
-      where: (field, value) => fitting(field, value) ?? byKey.get(field)!.all.all(value).map(read),
-      count: (field, value) =>
-        fitting(field, value)?.length ?? (byKey.get(field)!.count.get(value) as { count: number }).count,
+      all: () => every.all().map(read),
+      where: (field, value) => byKey.get(field)!.all.all(value).map(read),
+      count: (field, value) => (byKey.get(field)!.count.get(value) as { count: number }).count,
       save,
       change(id, fields) {
         const record = get(id);
         return record && save({ ...record, ...fields });
       },
-      remove: (id) => put(id),
-      keepLatest(count) {
-        trim.run(count);
-      },
+      remove: (id) => run(erase, id),
+      removeUntil: (field, time) => run(byKey.get(field)!.clear, time),
+      keepLatest: (count) => run(trim, count),
     };
   }
 
@@ -288,39 +238,36 @@ export function openRecords(folder: string) {
     };
   }
 
-  /** A table of what goes on whether it can be written down or not: on a full disk that is made up for later. */
-  function lastingTable<T extends { _id: string }>(name: string, ...keys: Key<T>[]): Table<T> {
-    if (!owed.has(name)) owed.set(name, new Map());
-    return table(name, ...keys);
-  }
-
   return {
     folder,
     users: known(table<StoredUser>('users', 'email', 'comingEmail', 'password', 'federationID', FORWARDING)),
     teams: table<StoredTeam>('teams'),
-    signIns: lastingTable<SignIn>('signIns', 'user'),
-    services: lastingTable<ServiceIdentity>('services', 'number'),
-    notifications: lastingTable<StoredNotification>('notifications', 'user'),
+    signIns: table<SignIn>('signIns', 'user'),
+    services: table<ServiceIdentity>('services', 'number', 'expires'),
+    notifications: table<StoredNotification>('notifications', 'user'),
     facts: table<Fact>('facts'),
     /** Opens a table of a feature's own, with the fields that `where` may ask for. */
     table,
-    lastingTable,
     /** Keeps all of it or, when it fails, nothing. */
     together(work: () => void) {
       if (isTogether) return work();
+      database.exec('BEGIN');
       isTogether = true;
       try {
-        database.transaction(work)();
+        work();
+        database.exec('COMMIT');
       } catch (error) {
+        // A full disk has ended it already.
+        if (database.inTransaction) database.exec('ROLLBACK');
         for (const forget of forgetters) forget();
+        makeRoom(error);
         throw error;
       } finally {
         isTogether = false;
       }
     },
     close() {
-      clearInterval(payments);
-      payBack();
+      clearInterval(refilling);
       database.close();
     },
   };

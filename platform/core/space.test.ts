@@ -5,96 +5,72 @@ import { join } from 'node:path';
 import Database from 'libsql';
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { request, startPlatform, startSession, uploadFile } from '../testing.ts';
+import { request, signIn, startPlatform, uploadFile } from '../testing.ts';
 import { openRecords } from './records.ts';
 
 afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Every write fails as it does without space. */
-function fillDisk() {
-  const statements = Object.getPrototypeOf(new Database(':memory:').prepare('SELECT 1')) as { run(): void };
-  return vi.spyOn(statements, 'run').mockImplementation(() => {
-    throw Object.assign(new Error('database or disk is full'), { code: 'SQLITE_FULL' });
+/** Keeps the next database from growing, as a full disk does, until it takes the reserve. */
+function watchDisk() {
+  const { exec } = Database.prototype;
+  const spy = vi.spyOn(Database.prototype, 'exec').mockImplementation(function (
+    this: Database.Database,
+    order,
+  ) {
+    if (order.startsWith('CREATE TABLE reserve')) exec.call(this, 'PRAGMA max_page_count = 1500');
+    return exec.call(this, order);
   });
+  return { fill: () => exec.call(spy.mock.contexts[0]!, 'PRAGMA max_page_count = 1') };
 }
 
-test('on a full disk calls go on and begin, changes are refused, and what happened is written later', async ({
-  onTestFinished,
-}) => {
-  const platform = await startPlatform();
-  onTestFinished(() => platform.close());
-  const { customer, expert } = await startSession(platform);
-  const rename = async () => {
-    const body = { name: 'Renamed', language: 'en' };
-    const { status, data } = await request(platform, '/api/users/me', {
-      method: 'PUT',
-      token: expert.token,
-      body,
-    });
-    return [status, data];
-  };
-
-  const told = vi.spyOn(console, 'error').mockReturnValue();
-  const disk = fillDisk();
-  expect(await rename()).toEqual([507, { message: 'NoSpace' }]);
-  const files = () => readdir(join(platform.folder, 'files'));
-  const before = await files();
-  await uploadFile(platform, expert.token, new File(['a'], 'a.pdf', { type: 'application/pdf' }));
-  expect(await files()).toEqual(before);
-  customer.socket.disconnect();
-  const { callID, inviteID } = await startSession(platform);
-  expect(told).toHaveBeenCalledTimes(1);
-
-  disk.mockRestore();
-  expect(await rename()).toEqual([200, {}]);
-  await platform.restart();
-  const path = `/api/callControl-scheduling/invitation/${callID}/${inviteID}`;
-  expect((await request(platform, path)).status).toBe(200);
-});
-
-test('on a full disk every way of reading finds what could not be written yet', async ({
+test('on a full disk records go into the reserve; afterwards they are refused, alone and together', async ({
   onTestFinished,
 }) => {
   const folder = await mkdtemp(join(tmpdir(), 'records-'));
+  const disk = watchDisk();
   const records = openRecords(folder);
   onTestFinished(() => {
     records.close();
     return rm(folder, { recursive: true });
   });
-  vi.spyOn(console, 'error').mockReturnValue();
-  type Note = { _id: string; about: { call: string }; text?: string };
-  const notes = records.lastingTable<Note>('notes', 'about.call');
-  const save = (_id: string, call: string, text?: string) => notes.save({ _id, about: { call }, text });
-  for (const id of ['a', 'b', 'c']) save(id, 'first');
-  save('d', 'second');
+  const told = vi.spyOn(console, 'error').mockReturnValue();
+  const notes = records.table<{ _id: string; text: string }>('notes');
+  const save = (_id: string, megabytes: number) =>
+    notes.save({ _id, text: 'x'.repeat(megabytes * 1024 * 1024) });
 
-  const disk = fillDisk();
-  save('a', 'first', 'changed');
-  notes.remove('b');
-  save('c', 'second');
-  save('e', 'first');
-  const read = () => ({
-    all: notes.all().map(({ _id }) => _id),
-    first: notes.where('about.call', 'first').map(({ _id, text = '' }) => _id + text),
-    count: notes.count('about.call', 'second'),
-    latest: notes.latest('about.call', 'first', 1).map(({ _id }) => _id),
-    earlier: notes.latest('about.call', 'first', 1, 1).map(({ _id }) => _id),
-    around: notes.around('about.call', 'first', 'e', 2).map(({ _id }) => _id),
-    aroundGone: notes.around('about.call', 'first', 'b', 2).map(({ _id }) => _id),
-  });
-  const expected = {
-    all: ['a', 'c', 'd', 'e'],
-    first: ['achanged', 'e'],
-    count: 2,
-    latest: ['e'],
-    earlier: ['a'],
-    around: ['a', 'e'],
-    aroundGone: ['a', 'e'],
+  disk.fill();
+  save('first', 1);
+  expect(told.mock.calls.flat()).toEqual([expect.stringContaining('reserve')]);
+  save('second', 1);
+  expect(() => save('third', 8)).toThrow('disk is full');
+  const both = () => {
+    save('fourth', 0);
+    save('fifth', 8);
   };
-  expect(read()).toEqual(expected);
+  expect(() => records.together(both)).toThrow('disk is full');
+  expect(notes.all().map(({ _id }) => _id)).toEqual(['first', 'second']);
+});
+
+test('what a full disk cannot keep is refused, and leaves nothing behind', async ({ onTestFinished }) => {
+  const platform = await startPlatform();
+  onTestFinished(() => platform.close());
+  const token = await signIn(platform, 'expert');
+  vi.spyOn(console, 'error').mockReturnValue();
+  const statements = Object.getPrototypeOf(new Database(':memory:').prepare('SELECT 1')) as { run(): void };
+  const disk = vi.spyOn(statements, 'run').mockImplementation(() => {
+    throw Object.assign(new Error('database or disk is full'), { code: 'SQLITE_FULL' });
+  });
+  const rename = async () => {
+    const body = { name: 'Renamed', language: 'en' };
+    return (await request(platform, '/api/users/me', { method: 'PUT', token, body })).status;
+  };
+  const files = () => readdir(join(platform.folder, 'files'));
+  const before = await files();
+  expect(await rename()).toBe(507);
+  await uploadFile(platform, token, new File(['a'], 'a.pdf', { type: 'application/pdf' }));
+  expect(await files()).toEqual(before);
   disk.mockRestore();
-  save('f', 'third');
-  expect(read().first).toEqual(expected.first);
+  expect(await rename()).toBe(200);
 });

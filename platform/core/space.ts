@@ -6,9 +6,18 @@ let toldUntil = -Infinity;
 export const isNoSpace = (error: unknown) =>
   error instanceof Error && ['SQLITE_FULL', 'ENOSPC'].includes(String(Reflect.get(error, 'code')));
 
+/** For what may be lost rather than hold up the work that it belongs to. */
+export function writeIfRoom(write: () => void) {
+  try {
+    write();
+  } catch (error) {
+    if (!isNoSpace(error)) throw error;
+  }
+}
+
 /** Says so on the console, once in a while. */
 export function tellNoSpace() {
   if (performance.now() < toldUntil) return;
   toldUntil = performance.now() + HOUR;
-  console.error('The disk is full. Calls go on, but nothing can be saved until there is space.');
+  console.error('The disk is full. Nothing can be saved until there is space.');
 }

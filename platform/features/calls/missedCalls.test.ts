@@ -4,7 +4,7 @@ import { createMissedCalls } from './missedCalls.ts';
 
 test('whoever rings on and on is noted ten times an hour, and keeps nobody else from being noted', () => {
   const noted: string[] = [];
-  const records = { lastingTable: () => ({ save: () => {}, all: () => [] }), users: { where: () => [] } };
+  const records = { table: () => ({ save: () => {}, all: () => [] }), users: { where: () => [] } };
   const notifications = {
     notify: (_: unknown, __: unknown, { partner }: { partner: { id: string } }) => noted.push(partner.id),
   };

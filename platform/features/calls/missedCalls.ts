@@ -11,7 +11,7 @@ interface MissedCall {
   date: string;
 }
 
-export const openMissedCalls = (records: Records) => records.lastingTable<MissedCall>('missedCalls');
+export const openMissedCalls = (records: Records) => records.table<MissedCall>('missedCalls');
 
 /** From one caller to one person in an hour. Whoever rings on is noted no more. */
 const MOST_NOTED = 10;

@@ -53,4 +53,4 @@ export interface StoredCall {
   invited?: string[];
 }
 
-export const openCalls = (records: Records) => records.lastingTable<StoredCall>('calls', 'owner._id');
+export const openCalls = (records: Records) => records.table<StoredCall>('calls', 'owner._id');

@@ -14,7 +14,7 @@ interface ConnectedTime {
 
 /** How long each user has been connected, altogether and now. */
 export function createConnectedTime({ records, presence }: Pick<Platform, 'records' | 'presence'>) {
-  const times = records.lastingTable<ConnectedTime>('connectedTimes');
+  const times = records.table<ConnectedTime>('connectedTimes');
   const secondsSince = (since: number) => Math.round((steadyNow() - since) / 1000);
 
   presence.onLeave((_, __, { sender: { user }, since }) => {

@@ -57,8 +57,8 @@ const seersOf = ({ owner, members, team }: CallRecord) =>
 
 /** With a list of who sees which, so that nobody's history is found by reading everybody's. */
 export function openCallRecords(records: Records) {
-  const table = records.lastingTable<CallRecord>('callRecords');
-  const seers = records.lastingTable<{ _id: string; who: string; call: string }>('callSeers', 'who');
+  const table = records.table<CallRecord>('callRecords');
+  const seers = records.table<{ _id: string; who: string; call: string }>('callSeers', 'who');
 
   function link(record: CallRecord, before?: CallRecord) {
     const [now, then] = [seersOf(record), before ? seersOf(before) : new Set<string>()];
@@ -94,5 +94,4 @@ export function openCallRecords(records: Records) {
   };
 }
 
-export const openCallMessages = (records: Records) =>
-  records.lastingTable<RecordedMessage>('callMessages', 'call');
+export const openCallMessages = (records: Records) => records.table<RecordedMessage>('callMessages', 'call');

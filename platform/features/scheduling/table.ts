@@ -18,5 +18,4 @@ export interface StoredProgress {
 }
 
 export const openDetails = (records: Records) => records.table<StoredDetails>('scheduledCallDetails');
-export const openProgress = (records: Records) =>
-  records.lastingTable<StoredProgress>('scheduledCallProgress');
+export const openProgress = (records: Records) => records.table<StoredProgress>('scheduledCallProgress');

@@ -45,7 +45,7 @@ test('what an earlier version wrote down in another way is dropped', async ({ on
     await rm(folder, { recursive: true });
   });
   const former = { _id: 'call', aliveAt: Date.now(), content: 'old' };
-  records.lastingTable<typeof former>('runningCalls').save(former);
+  records.table<typeof former>('runningCalls').save(former);
   const survivors = openSurvivors(records);
   expect([survivors.has('call'), survivors.all()]).toEqual([false, []]);
 });

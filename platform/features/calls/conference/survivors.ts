@@ -22,7 +22,7 @@ const LONGEST_BREAK = MINUTE;
 
 /** What is written down of the running conferences, so that a platform that was killed takes them up again. */
 export function openSurvivors(records: Records) {
-  const table = records.lastingTable<Survivor>('runningCalls');
+  const table = records.table<Survivor>('runningCalls');
   const isFresh = ({ aliveAt, shape }: Survivor) =>
     shape === SHAPE && Math.abs(Date.now() - aliveAt) < LONGEST_BREAK;
   return {
