@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { UserForm } from '../src/protocol/administration.ts';
+import type { FromServer } from '../src/protocol/contract.ts';
 import { PLUGINS } from './plugins.ts';
 import {
   connectClient,
@@ -81,13 +82,11 @@ test('a new name and address take nothing away, in calls that were and in those 
   const { callID, defaultInvitationID: inviteID } = planned.find(({ type }) => type === 'training')!;
   erik!.act(talk, 'hang_up');
   await change('expert', { email: 'erik.new@example.com' });
-  await erik!.next('connection:reset');
-  const trainer = await connectClient(platform, { token: await signIn(platform, 'erik.new') });
-  await trainer.join(callID, inviteID);
-  expect(trainer.state()?.activeArea.participants).toMatchObject([{ roles: ['moderator'] }]);
+  await erik!.join(callID, inviteID);
+  expect(erik!.state()?.activeArea.participants).toMatchObject([{ roles: ['moderator'] }]);
 });
 
-test('whoever is in a call stays in it when their address changes, and signs in anew after it', async () => {
+test('whoever is in a call stays in it when their address changes, and is rung under the new one after it', async () => {
   const { expert, customer, callID } = await startSession(platform);
   await change('expert', { email: 'erik.new@example.com' });
   const listed = (await admin('GET /api/users')).find(({ _id }) => _id === 'expert');
@@ -100,13 +99,19 @@ test('whoever is in a call stays in it when their address changes, and signs in 
 
   expert.act(callID, 'mute_session', { type: 'audio' }, 'others');
   await customer.until(() => customer.state()?.activeArea.participants[1]?.live.audio.muted);
-  expect(expert.heard.map(({ event }) => event)).not.toContain('connection:reset');
+  const technician = await connectClient(platform, { token: await signIn(platform, 'technician') });
   expert.act(callID, 'hang_up');
-  await expert.next('connection:reset');
-  expect(await restOf(platform, await signIn(platform, 'erik.new'))('GET /api/users/me')).toMatchObject({
-    name: 'Erik New',
-    email: 'erik.new@example.com',
-  });
+  const { email } = await technician.until(() =>
+    technician.heard
+      .filter(({ event }) => event === 'connection:userConnected')
+      .map(({ payload }) => payload as FromServer['connection:userConnected'])
+      .find(({ email }) => email === 'erik.new@example.com'),
+  );
+  technician.emit('callControl:CALLINVITE', { to: { id: email } });
+  expect((await expert.next('callControl:CALLINVITE')).to).toMatchObject({ id: email });
+  expect(expert.heard.map(({ event }) => event)).not.toContain('connection:reset');
+  const { name } = await restOf(platform, expert.token)('GET /api/users/me');
+  expect(name).toBe('Erik New');
 });
 
 test('whose calls went to a colleague who can take none any more has them again, and is told', async () => {

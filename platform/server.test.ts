@@ -9,7 +9,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 
 import type { ServiceInformationAnswer } from '../src/protocol/connection.ts';
 import { createPlatform } from './server.ts';
-import { request, restOf, signIn, startPlatform, type TestPlatform } from './testing.ts';
+import { connectClient, request, restOf, signIn, startPlatform, type TestPlatform } from './testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -49,15 +49,23 @@ test('refuses a sign-in with the reason that the client tells apart', async () =
   expect((await request(platform, '/auth/local', { body: '{oops' })).status).toBe(400);
 });
 
-test('a sign-in ends after seven days unless a start renews it, and at the sign-out', async () => {
+test('a sign-in ends seven days after its last use, never while its client is there, and at the sign-out', async () => {
   const token = await signIn(platform, 'expert');
   const status = async (path: string) => (await request(platform, path, { token })).status;
   vi.useFakeTimers({ toFake: ['Date'] });
   vi.setSystemTime(Date.now() + 6 * DAY);
-  expect(await status('/auth/local/checkLogin')).toBe(200);
+  expect(await status('/api/users/me')).toBe(200);
+  vi.setSystemTime(Date.now() + 6 * DAY);
+  const client = await connectClient(platform, { token });
+  vi.setSystemTime(Date.now() + 20 * DAY);
+  await client.register('connection:reRegisterConnection');
+  vi.setSystemTime(Date.now() + 20 * DAY);
+  client.socket.disconnect();
+  const admin = restOf(platform, await signIn(platform, 'admin'));
+  await vi.waitFor(async () => expect(await admin('GET /api/connection/activeConnections')).toEqual([]));
   vi.setSystemTime(Date.now() + 6 * DAY);
   expect(await status('/api/users/me')).toBe(200);
-  vi.setSystemTime(Date.now() + 2 * DAY);
+  vi.setSystemTime(Date.now() + 8 * DAY);
   expect(await status('/api/users/me')).toBe(401);
   vi.useRealTimers();
 

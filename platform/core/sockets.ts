@@ -17,7 +17,7 @@ export type Payload<Name extends keyof FromServer> = Parameters<Emitted[Name]>;
 interface Notes {
   /** The how manieth client it is: a later one has a higher number, whatever was done to the clock. */
   place: number;
-  /** The token that the client was told to be over. */
+  /** Digest of the token that the client was told to be over. */
   expired?: string;
 }
 

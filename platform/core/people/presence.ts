@@ -6,6 +6,7 @@ import type { Records, StoredUser } from '../records.ts';
 import { webSocketOf, type Client, type Payload, type Sockets } from '../sockets.ts';
 import { steadyNow } from '../time.ts';
 import { onlineStatusOf } from './onlineStatus.ts';
+import { digest } from './secrets.ts';
 
 const CONFIG: ClientConfig = {
   qrLoginEnabled: true,
@@ -89,6 +90,14 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     for (const tell of leavers) tell(sender.id, forGood, registration);
   }
 
+  function enter(client: Client, registration: Registration) {
+    const before = registrations.get(client);
+    const isNew = before?.sender.id !== registration.sender.id;
+    if (isNew) leave(client);
+    registrations.set(client, isNew ? registration : { ...registration, since: before.since });
+    if (registration.sender.user && isNew) tellOthers(registration.sender.user, true);
+  }
+
   return {
     clientOf,
     tellOthers,
@@ -124,25 +133,21 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
         client.emit('connection:otherInstanceLoggedIn');
         return false;
       }
-      const before = registrations.get(client);
       for (const [other, { sender: known }] of [...registrations]) {
         if (other === client || (known.id !== sender.id && known.serviceId !== sender.serviceId)) continue;
         leave(other);
         other.emit('connection:otherInstanceLoggedIn');
       }
-      if (before && before.sender.id !== sender.id) leave(client);
-      const since = before?.sender.id === sender.id ? before.since : steadyNow();
-      registrations.set(client, { sender, serviceToken, signIn, since });
-      if (sender.user && before?.sender.id !== sender.id) tellOthers(sender.user, true);
+      enter(client, { sender, serviceToken, signIn, since: steadyNow() });
       return true;
     },
     unregister: (client: Client) => leave(client),
     /** Calls and colleagues know who is here by what was true when they came. */
     accountChanged(user: StoredUser) {
-      for (const [client, registration] of registrations) {
+      for (const [client, registration] of [...registrations]) {
         const { sender } = registration;
         if (sender.user?._id !== user._id) continue;
-        registration.sender = { ...sender, name: user.name, user };
+        enter(client, { ...registration, sender: { ...sender, id: user.email, name: user.name, user } });
         client.emit('account:updated');
       }
     },
@@ -159,8 +164,9 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     },
     /** Tells a client once that its sign-in is over; afterwards it registers as a guest. */
     expired(client: Client, token: string) {
-      if (client.data.expired === token) return;
-      client.data.expired = token;
+      const ended = digest(token);
+      if (client.data.expired === ended) return;
+      client.data.expired = ended;
       client.emit('connection:logout', {});
       client.emit('connection:reset');
     },

@@ -1,18 +1,19 @@
 import type { SsoInfo } from '../../../src/protocol/user.ts';
-import type { Records, StoredUser } from '../records.ts';
-import { isNoSpace } from '../space.ts';
+import type { Records, SignIn, StoredUser } from '../records.ts';
+import { writeIfRoom } from '../space.ts';
+import { DAY, HOUR } from '../time.ts';
 import { deviceName } from './deviceName.ts';
 import type { Presence } from './presence.ts';
 import { digest, newToken } from './secrets.ts';
 
-const LIFETIME = 7 * 24 * 60 * 60 * 1000;
+const LIFETIME = 7 * DAY;
 
 export type SignIns = ReturnType<typeof createSignIns>;
 
-/** Sign-ins by token. A token lives seven days; only the client's start renews it. */
+/** Sign-ins by token. One ends seven days after its last use, and never while its client is there. */
 export function createSignIns(
   records: Pick<Records, 'users' | 'signIns'>,
-  presence: Pick<Presence, 'signedOut'>,
+  presence: Pick<Presence, 'all' | 'onLeave' | 'signedOut'>,
 ) {
   const now = () => Date.now();
 
@@ -21,9 +22,25 @@ export function createSignIns(
     if (expires <= now() || !date) records.signIns.remove(_id);
   }
 
+  const isOver = ({ _id, expires }: SignIn) =>
+    expires <= now() && !presence.all().some(({ signIn }) => signIn === _id);
+
+  /** Written down once an hour at most. */
+  function lengthen({ _id, expires }: SignIn) {
+    if (expires > now() + LIFETIME - HOUR) return;
+    writeIfRoom(() => records.signIns.change(_id, { expires: now() + LIFETIME }));
+  }
+
+  presence.onLeave((_, __, { signIn }) => {
+    const left = signIn && records.signIns.get(signIn);
+    if (left) lengthen(left);
+  });
+
   function find(token: string) {
     const signIn = records.signIns.get(digest(token));
-    return signIn && signIn.expires > now() ? signIn : undefined;
+    if (!signIn || isOver(signIn)) return undefined;
+    lengthen(signIn);
+    return signIn;
   }
 
   function user(token: string): StoredUser | undefined {
@@ -39,7 +56,7 @@ export function createSignIns(
     of: ({ _id }: Pick<StoredUser, '_id'>) =>
       records.signIns
         .where('user', _id)
-        .filter(({ expires }) => expires > now())
+        .filter((signIn) => !isOver(signIn))
         .toReversed(),
     begin({ _id }: Pick<StoredUser, '_id'>, userAgent?: string, provider?: SsoInfo) {
       const token = newToken();
@@ -52,17 +69,8 @@ export function createSignIns(
         ...deviceName(userAgent),
       });
       const numberOfLogins = (records.users.get(_id)?.numberOfLogins ?? 0) + 1;
-      try {
-        records.users.change(_id, { lastLogin: new Date().toISOString(), numberOfLogins });
-      } catch (error) {
-        if (!isNoSpace(error)) throw error;
-      }
+      writeIfRoom(() => records.users.change(_id, { lastLogin: new Date().toISOString(), numberOfLogins }));
       return token;
-    },
-    renew(token: string) {
-      const signIn = user(token) && find(token);
-      if (signIn) records.signIns.save({ ...signIn, expires: now() + LIFETIME });
-      return Boolean(signIn);
     },
     /** Ends it, also for the clients that run with it. `id` is the digest of the token. */
     end(id: string) {

@@ -84,7 +84,7 @@ export function createAccounts({
   const qrCodes = service(createQrCodes);
   const news = events<Record<'created' | 'deactivated' | 'reactivated' | 'deleted', StoredUser>>();
 
-  /** Calls know their members by address: whoever is in one keeps theirs, and so their sign-ins, until they leave it. */
+  /** Calls know their members by address: whoever is in one keeps theirs until they leave it. */
   const isInCall = ({ email }: StoredUser) => conferences.withMember(email).length > 0;
 
   const isActiveAdmin = ({ role, inactiveSince }: StoredUser) => role === 'admin' && !inactiveSince;
@@ -150,8 +150,7 @@ export function createAccounts({
     next.name = next.name.trim().slice(0, LONGEST_NAME);
     users.save(next);
     if (!stored) news.send('created', next);
-    else if (hashed || next.inactiveSince || next.email !== stored.email)
-      signOut(stored, (id) => id !== kept);
+    else if (hashed || next.inactiveSince) signOut(stored, (id) => id !== kept);
     presence.accountChanged(next);
     if (stored && Boolean(next.inactiveSince) !== Boolean(stored.inactiveSince))
       news.send(next.inactiveSince ? 'deactivated' : 'reactivated', next);

@@ -26,7 +26,6 @@ export const auth: ApiFamily = (route, platform) => {
   route('GET /auth/local/checkLogin', (c) => {
     signedIn(c, platform);
     const token = tokenOf(c);
-    signIns.renew(token);
     return { token, ssoInfo: signIns.find(token)?.provider };
   });
 

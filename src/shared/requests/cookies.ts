@@ -8,10 +8,11 @@ function deleteCookie(name: string, path = '/'): void {
   setCookie(name, '', 'Thu, 01 Jan 1970 00:00:01 GMT', path);
 }
 
-const WEEK = 7 * 24 * 60 * 60 * 1000;
+/** As long as browsers keep any: the server says when a sign-in ends. */
+const LIFETIME = 400 * 24 * 60 * 60 * 1000;
 
 /** Pictures and players ask the server by address alone: this cookie says who asks. Without a token it goes. */
 export function keepTokenCookie(token: string | null): void {
-  if (token) setCookie('token', token, new Date(Date.now() + WEEK).toUTCString());
+  if (token) setCookie('token', token, new Date(Date.now() + LIFETIME).toUTCString());
   else deleteCookie('token');
 }
