@@ -178,7 +178,6 @@ test('a service number that nobody asks for again is forgotten', async () => {
   const [stranger, customer] = await Promise.all([connectClient(platform), connectClient(platform)]);
   await customer.serviceInformation();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY });
-  await platform.restart();
   expect((await customer.serviceInformation()).serviceId).toBe(customer.serviceId);
   expect((await stranger.serviceInformation()).serviceId).not.toBe(stranger.serviceId);
 });

@@ -81,7 +81,7 @@ const LONGEST_ADDRESS = 320;
 
 /** The e-mail address in a body, as accounts are stored under it. */
 export const addressOf = ({ email }: { email?: unknown }) =>
-  textOf(email).trim().slice(0, LONGEST_ADDRESS).toLowerCase();
+  textOf(email, LONGEST_ADDRESS).trim().toLowerCase();
 
 /** A date in a body, as records keep it; words that are none end the request with 422. */
 export function dateOf(value?: string | null): string | undefined {

@@ -18,3 +18,9 @@ test('blocks a key after too many failures in a row, for a while', () => {
   now = 60_000;
   expect(attempts.blockTime('a')).toBe(0);
 });
+
+test('of made-up keys only the latest are kept', () => {
+  const attempts = createAttempts({ allowed: 1 });
+  for (let key = 0; key <= 100_000; key++) attempts.failed(String(key));
+  expect([attempts.blockTime('0'), attempts.blockTime('100000')]).toEqual([0, 120]);
+});

@@ -1,5 +1,8 @@
 import { steadyNow } from '../time.ts';
 
+/** Strangers make up as many keys as they like. */
+const MOST_KEPT = 100_000;
+
 /** Counts wrong passwords a key (an e-mail, a caller) and blocks it for a while after too many. */
 export function createAttempts({ allowed = 5, blockFor = 120_000, now = steadyNow } = {}) {
   const failures = new Map<string, { count: number; until: number }>();
@@ -16,7 +19,7 @@ export function createAttempts({ allowed = 5, blockFor = 120_000, now = steadyNo
     failed(key: string) {
       // The oldest stand first, so that a failure costs the same however many there are.
       for (const [old, { until }] of failures) {
-        if (until > now()) break;
+        if (until > now() && failures.size < MOST_KEPT) break;
         failures.delete(old);
       }
       const count = (current(key)?.count ?? 0) + 1;

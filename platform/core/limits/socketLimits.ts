@@ -21,6 +21,7 @@ const NEW_LINES_A_SECOND = 100;
 const MEGABYTE = 1024 * 1024;
 /** The state of a 3D viewer with many strokes. */
 const LARGEST_MESSAGE = 10 * MEGABYTE;
+const LARGEST_OF_STRANGERS = 64 * 1024;
 /** Beside it, many times what the largest speed test sends at once. */
 const MOST_UNREAD = LARGEST_MESSAGE + 8 * MEGABYTE;
 
@@ -35,15 +36,20 @@ class TakingTurns extends WebSocketServer {
   }
 }
 
-/** For the socket server: how large a message may be, and how fast new lines may come. */
+/** For the socket server: how large a stranger's message may be, and how fast new lines may come. */
 export function socketOptions(settings: Pick<Settings, 'proxy'>): Partial<ServerOptions> {
   const gate = createGate(NEW_LINES_A_SECOND, settings);
   return {
     wsEngine: TakingTurns,
-    maxHttpBufferSize: LARGEST_MESSAGE,
+    maxHttpBufferSize: LARGEST_OF_STRANGERS,
     allowRequest: (request, answer) =>
       gate(request, (mayEnter) => answer(mayEnter ? null : 'TooManyRequests', mayEnter)),
   };
+}
+
+/** Lets a client say more than a stranger. Of a message that is too large the line's receiver keeps nothing. */
+export function trust({ conn }: Pick<Client, 'conn'>) {
+  Reflect.set(Reflect.get(webSocketOf(conn), '_receiver'), '_maxPayload', LARGEST_MESSAGE);
 }
 
 /** A line pays for what it sends and for what that makes the platform send. Who sends too fast is read slower. */
@@ -80,7 +86,8 @@ export function limitLines(io: Sockets) {
     payers.set(line, pay);
     // Ahead of the library, which parses nothing of a line that was cut.
     socket.prependListener('message', (message: Buffer, isBinary) => {
-      if (isBinary || isModestJson(message)) pay(workOfReading(message.length));
+      // No client sends anything binary, and the library would wait for the rest of it for ever.
+      if (!isBinary && isModestJson(message)) pay(workOfReading(message.length));
       else cut();
     });
     line.on('packetCreate', ({ data }: { data?: string | Buffer }) => {

@@ -17,8 +17,6 @@ export function identify(
     return user ? { id: user.email, name: user.name, user, serviceId } : 'expired';
   }
   if (!serviceId) return undefined;
-  const name = textOf(fieldsOf(message.from).name ?? message.name)
-    .trim()
-    .slice(0, LONGEST_NAME);
+  const name = textOf(fieldsOf(message.from).name ?? message.name, LONGEST_NAME).trim();
   return { id: serviceId, name: name || UNREGISTERED_NAME, serviceId };
 }

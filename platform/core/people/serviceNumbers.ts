@@ -28,10 +28,6 @@ const stillValid = <Former extends { until: number }>(former: Former[] = [], isI
 
 /** The service numbers of the clients: each installation keeps its own by its service token. */
 export function createServiceNumbers(records: Pick<Records, 'services'>) {
-  for (const { _id, expires = Infinity } of records.services.all()) {
-    if (expires <= Date.now()) records.services.remove(_id);
-  }
-
   function freeNumber(): string {
     const number = String(randomInt(100_000_000, 1_000_000_000));
     return records.services.where('number', number).length > 0 ? freeNumber() : number;
@@ -47,6 +43,7 @@ export function createServiceNumbers(records: Pick<Records, 'services'>) {
     find,
     /** A client that asks again keeps its number for long. */
     keep(serviceToken: string) {
+      records.services.removeUntil('expires', Date.now());
       const identity = records.services.get(digest(serviceToken));
       if (identity) records.services.save({ ...identity, expires: Date.now() + NUMBER_LIFETIME });
       return find(serviceToken);

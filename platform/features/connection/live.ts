@@ -1,5 +1,6 @@
 import type { Received } from '../../../src/protocol/connection.ts';
 import { textOf } from '../../core/fieldsOf.ts';
+import { trust } from '../../core/limits/socketLimits.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { identify } from '../../core/people/identity.ts';
 import type { Sender } from '../../core/people/presence.ts';
@@ -7,13 +8,37 @@ import { digest } from '../../core/people/secrets.ts';
 import type { Client } from '../../core/sockets.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 
+/** The text that a client heard last: longer than any that events end with. */
+const LONGEST_MARK = 2000;
+
 /** A client fetches its new identity 2 s after it was told to. */
 const UNTIL_REFRESHED = 4000;
 
 export const registration: LiveFamily = (live, platform) => {
-  const { presence, service, serviceNumbers } = platform;
+  const { io, presence, service, serviceNumbers } = platform;
   const conferences = service(createConferences);
   const refreshing = new WeakSet<Client>();
+
+  /** Anybody may have a number. */
+  const isStranger = ({ id, user }: Sender) => !user && conferences.withMember(id).length === 0;
+
+  io.use((client, next) => {
+    const { auth } = client.handshake;
+    const sender = identify(auth, platform);
+    // What a member has drawn without a line comes before the client registers.
+    if (sender && sender !== 'expired' && !isStranger(sender)) trust(client);
+    // The library keeps all that came, as long as the line lives.
+    client.handshake.auth = {
+      pid: textOf(auth.pid, LONGEST_MARK),
+      offset: textOf(auth.offset, LONGEST_MARK),
+    };
+    next();
+  });
+
+  conferences.onMember((_, { id }, isThere) => {
+    const device = presence.clientOf(id);
+    if (isThere && device) trust(device.client);
+  });
 
   /** Its number isn't known here: the data folder is another one than when the client got it. */
   function startAnew(client: Client) {
@@ -26,10 +51,10 @@ export const registration: LiveFamily = (live, platform) => {
     }, UNTIL_REFRESHED).unref();
   }
 
-  /** Nobody has pressed anything here, and the person is in a call with another device. */
-  function isInCallElsewhere({ id, serviceId }: Sender) {
+  /** The person has gone on with another device since. */
+  function isReplaced({ id, serviceId }: Sender) {
     const device = presence.clientOf(id);
-    return device !== undefined && device.sender.serviceId !== serviceId && conferences.isBusy(id);
+    return device !== undefined && device.sender.serviceId !== serviceId;
   }
 
   function register(message: Received<'connection:registerConnection'>, client: Client) {
@@ -37,10 +62,11 @@ export const registration: LiveFamily = (live, platform) => {
     if (sender === 'expired') return presence.expired(client, textOf(message.token));
     const service = serviceNumbers.find(textOf(message.serviceToken));
     if (!sender || !service || service.serviceId !== message.serviceId) return startAnew(client);
-    if (message.isReturning === true && isInCallElsewhere(sender)) {
+    if (message.isReturning === true && isReplaced(sender)) {
       client.emit('connection:otherInstanceLoggedIn');
       return undefined;
     }
+    if (!isStranger(sender)) trust(client);
     const signIn = sender.user && digest(textOf(message.token));
     if (!presence.register(client, { sender, serviceToken: service.serviceToken, signIn })) return;
     const { serviceId, password } = service;

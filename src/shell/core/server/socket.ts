@@ -69,6 +69,8 @@ export function createSocket(
 
   void load(storage.data.credentials.hostname, storage.socket.transports).then((loaded) => {
     client = loaded;
+    // What was said without a line goes out before anything else could tell who speaks.
+    loaded.auth = (tell) => tell(withTokens(undefined));
     for (const step of waiting) step(loaded);
   });
 

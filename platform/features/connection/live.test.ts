@@ -1,0 +1,63 @@
+import { once } from 'node:events';
+
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+
+import { SOCKET_PATH } from '../../../src/protocol/connection.ts';
+import { connectClient, signIn, startPlatform, startSession, type TestPlatform } from '../../testing.ts';
+
+vi.setConfig({ testTimeout: 20_000 });
+
+let platform: TestPlatform;
+beforeEach(async () => {
+  platform = await startPlatform();
+});
+afterEach(() => platform.close());
+
+test('a device that is merely back on line leaves its person at the one that they took since', async () => {
+  const come = async (name: string) => connectClient(platform, { token: await signIn(platform, name) });
+  const [laptop, colleague] = [await come('expert'), await come('technician')];
+  laptop.socket.disconnect();
+  const phone = await come('expert');
+  const { serviceId } = laptop;
+  const comeBack = () => {
+    laptop.socket.connect();
+    laptop.emit('connection:reRegisterConnection', { serviceId, isReturning: true });
+  };
+  comeBack();
+  await laptop.next('connection:otherInstanceLoggedIn');
+  await phone.register('connection:reRegisterConnection');
+  expect(phone.heard.map(({ event }) => event)).not.toContain('connection:otherInstanceLoggedIn');
+
+  await colleague.next('connection:userDisconnected');
+  phone.socket.disconnect();
+  await colleague.next('connection:userDisconnected');
+  comeBack();
+  await laptop.next('connection:registered');
+});
+
+const LARGE = 'x'.repeat(200_000);
+
+test.each([
+  ['a large first packet', `40{"token":"${LARGE}"}`],
+  ['a large message', `42["connection:ping","${LARGE}"]`],
+  ['something binary', Buffer.from('x')],
+])('a stranger loses the line with %s', async (_, packet) => {
+  const line = new WebSocket(`${platform.address}${SOCKET_PATH}/?EIO=4&transport=websocket`);
+  line.once('open', () => line.send(packet));
+  await once(line, 'close');
+});
+
+test('a guest in a call says as much as is needed, and first what the lost line held back', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  const draw = async (shape: string) => {
+    const stroke = { callID, method: 'MESSAGE', module: 'whiteboard', body: { shape } } as const;
+    customer.emit('callControl:callMessage', stroke);
+    expect((await expert.next('callControl:callMessage')).body).toEqual({ shape });
+  };
+  await draw(`first ${LARGE}`);
+  const { serviceToken, socket } = customer;
+  socket.auth = { serviceToken };
+  socket.disconnect().connect();
+  await draw(`second ${LARGE}`);
+});
