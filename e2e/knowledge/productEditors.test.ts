@@ -2,6 +2,7 @@ import type { Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { request, restOf, signIn } from '../../platform/testing.ts';
+import { editableOf } from '../../src/widgets/features/instructions/record.ts';
 import { arrive } from '../roads/arrivals.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
@@ -345,4 +346,59 @@ test('two who write the same product and category keep the work of both, or are 
   await lead.widgets.getByRole('list', { name: 'Products' }).waitFor();
   const lathe = await rest('GET /api/product/:id', { id: 'lathe' });
   expect([lathe.name.en, lathe.description.en]).toEqual(['Lathe 2', 'Turns steel.']);
+});
+
+test('what was taken out of a product stays out while its instruction gets another title, and readers see the product as it is', async () => {
+  const rest = restOf(platform, await signIn(platform, 'lead'));
+  const id = 'filter-change';
+  const section = (name: string) => ({
+    id: name,
+    name: { en: name },
+    description: {},
+    files: [],
+    instructions: [id],
+    models: [],
+    linkButtons: [],
+  });
+  const texts = { name: { en: 'Pump station' }, description: {}, detailedDescription: {} };
+  const { _id } = await rest('POST /api/product', {
+    body: { product: { avatar: null, ...texts, sections: ['Care', 'Repair'].map(section), categories: [] } },
+  });
+  const rename = async (title: string) => {
+    const stored = await rest('POST /api/instructions/:id/edit/', { id });
+    const instruction = { ...editableOf(stored), title: { en: title } };
+    await rest('POST /api/instructions/:id', { id, body: { instruction } });
+  };
+  const [expert, technician] = await Promise.all([openCatalogue('expert'), openCatalogue('technician')]);
+  const edit = async () => {
+    await button(expert, 'Options for Pump station').click();
+    await button(expert, 'Edit').click();
+  };
+
+  await edit();
+  await button(expert, '1. Care').click();
+  await button(expert, 'Delete Change the hydraulic filter').click();
+  await expert.page.goBack();
+  await rename('Filter of the pump');
+  await edit();
+  await restored(expert).waitFor();
+  expect(await restored(expert).getByText('Somebody else').count()).toBe(0);
+  await restored(expert).getByRole('button', { name: 'Continue editing' }).click();
+  await button(expert, '2. Repair').click();
+  await expert.widgets.getByText('Filter of the pump').waitFor();
+  await button(expert, 'Delete 2. Repair').click();
+  await expert.widgets.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await rename('Filter');
+
+  const tile = technician.widgets.getByRole('button', { name: /^Pump station/ });
+  const repair = button(technician, '2. Repair');
+  await tile.click();
+  await repair.waitFor();
+  await button(technician, 'Close').click();
+  await button(expert, 'Update').click();
+  await expert.widgets.getByRole('list', { name: 'Products' }).waitFor();
+  const { sections } = await rest('GET /api/product/:id', { id: _id });
+  expect(sections).toMatchObject([{ id: 'Care', instructions: [] }]);
+  await tile.click();
+  await repair.waitFor({ state: 'detached' });
 });
