@@ -14,8 +14,11 @@ import {
   arriveAs,
   callButton,
   callDialog,
+  enterServiceNumber,
   hangUpButton,
   isInConference,
+  open,
+  readServiceNumber,
   ringAndAccept,
   returnFromSignOn,
 } from '../roads/roads.ts';
@@ -358,6 +361,37 @@ test.each(['android', 'ios'] as const)(
     await accept(technician, ERIK);
   },
 );
+
+test('an expert who has hung up and enters the number again is in once the customer, whose phone rings, accepts', async () => {
+  const [customer, expert] = await Promise.all([person(platform.address, PHONE), come('expert')]);
+  onTestFinished(customer.leave);
+  await customer.page.addInitScript(watchAlarms);
+  await open(customer);
+  const number = await readServiceNumber(customer);
+  const isConnected = async () => {
+    // Until then the way in has a screen of its own, beside the one that loads ahead.
+    await Promise.all([customer, expert].map(({ page }) => page.waitForURL('**/conference')));
+    await Promise.all([isInConference(customer), isInConference(expert)]);
+    await Promise.all([customer.hearsTone(), expert.hearsTone()]);
+  };
+  const enterNumber = async () => {
+    await enterServiceNumber(expert, number);
+    await expert.page.keyboard.press('Enter');
+  };
+  await enterNumber();
+  await isConnected();
+  for (const answer of ['Accept', 'Decline']) {
+    await hangUpButton(expert).click();
+    await expert.page.waitForURL((url) => !url.href.includes('conference'));
+    await enterNumber();
+    await callDialog(customer, ERIK).waitFor();
+    await alarmsOf(customer).toContain('ringtone');
+    expect(await customer.sendsSound()).toBe(false);
+    await press(customer, answer);
+    if (answer === 'Accept') await isConnected();
+  }
+  await expert.widgets.getByText('is currently busy').waitFor();
+});
 
 test('a phone whose app is closed is woken, enters the call without ringing, whatever update waits, and shares its link', async () => {
   const phone = { host: 'android' as const, width: 360, height: 740, standIns: [shareSheet] };

@@ -1,5 +1,7 @@
 import { CLAIM_CONTENTS, type ClaimContent } from '../../../src/protocol/calls.ts';
+import type { SkillName } from '../../../src/protocol/conference.ts';
 import type { Received } from '../../../src/protocol/connection.ts';
+import { holdsSkill } from '../../../src/shared/rules/permissions.ts';
 import { textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/people/presence.ts';
@@ -8,6 +10,13 @@ import { memberOf, type Conference } from './conference/memory.ts';
 import { participantIn } from './conference/state.ts';
 
 const LONGEST_SILENCE = 6000;
+
+/** By which the screens offer it. */
+const SKILLS: Record<ClaimContent, SkillName> = {
+  camera: 'claim_session',
+  screen: 'share_screen',
+  whiteboard: 'feature',
+};
 
 interface Claim {
   holder: string;
@@ -40,9 +49,9 @@ export const claims: LiveFamily = (live, { presence, service }) => {
     if (!content || typeof time !== 'number') return;
     const conference = conferences.find(textOf(callID));
     const member = conference && participantIn(conference.state, 'activeArea', id);
-    const isIn = conference && memberOf(conference, id) !== undefined;
-    const mayShow = isIn === true && !member?.live.metadata.mustAcceptRecording;
-    const allowed = mayShow && (claimOn(conference)?.holder ?? id) === id;
+    const mayClaim =
+      member && holdsSkill(SKILLS[content], member) && !member.live.metadata.mustAcceptRecording;
+    const allowed = mayClaim === true && (claimOn(conference)?.holder ?? id) === id;
     client.emit('callControl:CLAIMANSWER', { allowed, content, time: Date.now(), waitTime: 0 });
     if (!conference || !allowed) return;
 

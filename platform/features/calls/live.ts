@@ -11,7 +11,7 @@ import { createConferences } from './conference/conferences.ts';
 import { belongs } from './conference/standing.ts';
 import { createInviter } from './inviter.ts';
 import { createMissedCalls } from './missedCalls.ts';
-import { createInvitations } from './ringing/invitations.ts';
+import { createInvitations, partyOf } from './ringing/invitations.ts';
 
 export const callControl: LiveFamily = (live, platform) => {
   const { media, presence, records, service, serviceNumbers } = platform;
@@ -34,24 +34,27 @@ export const callControl: LiveFamily = (live, platform) => {
     return user?.role === 'expert';
   }
 
+  function busy({ sender: { user } }: { sender: Sender }, caller: Sender) {
+    missedCalls.note(caller, user);
+    return 'userIsBusy' as const;
+  }
+
   /** Whose number and password these are, and the call with them that runs already, or why there is no session. */
   function customerOf(message: Received<'callControl:establishServiceSession'>, sender: Sender) {
     const { serviceId, password } = message;
     const customer = presence.clientOf(textOf(serviceId));
-    const shared = customer && conferences.callWith(customer.sender.id, sender);
-    const running = belongs(shared?.standing) ? shared?.conference : undefined;
+    const { conference, standing } = (customer && conferences.callWith(customer.sender.id, sender)) ?? {};
     const isRight =
-      customer && serviceNumbers.isPassword(customer.serviceToken, textOf(password), running !== undefined);
+      customer && serviceNumbers.isPassword(customer.serviceToken, textOf(password), belongs(standing));
     if (!isRight) {
       serviceAttempts.failed(sender.id);
       return 'wrongCombination';
     }
     if (customer.sender.id === sender.id) return 'userIsBusy';
+    // Whoever has hung up asks anew.
+    const running = belongs(standing) && standing !== 'left' ? conference : undefined;
     if (running) return { ...customer, running };
-    if (conferences.isBusy(customer.sender.id) || invitations.isEngaged(customer.sender.id, sender.id)) {
-      missedCalls.note(sender, customer.sender.user);
-      return 'userIsBusy';
-    }
+    if (invitations.isEngaged(customer.sender.id, sender.id)) return busy(customer, sender);
     if (!media.isRunning()) return 'noConnectionToMediaserver';
     if (conferences.count() >= MOST_CALLS) return 'TooManyCallsOpen';
     return { ...customer, running: undefined };
@@ -67,19 +70,32 @@ export const callControl: LiveFamily = (live, platform) => {
     const customer = customerOf(message, sender);
     if (typeof customer === 'string') return refuse(customer);
 
-    const { running } = customer;
-    if (running) conferences.addNotes(running, message.callInformation);
-    const call =
-      calls.get(running?.callID ?? '') ?? calls.create(sender.user, message.callInformation, customer.sender);
-    // The news may go into a line that is dying, on either side.
-    if (!running)
-      for (const { id } of [customer.sender, sender]) invitations.noteCalled(id, sender.id, call._id);
-    inviter.invite(call, invited).catch(console.error);
-    const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };
-    client.emit('callControl:CALLSTARTED', session);
-    for (const shell of running ? [client] : [client, customer.client]) {
-      shell.emit('callControl:serviceSessionRequested', session);
-    }
+    const { running, sender: callee } = customer;
+    const { user } = sender;
+
+    const begin = () => {
+      if (running) conferences.addNotes(running, message.callInformation);
+      const call = calls.get(running?.callID ?? '') ?? calls.create(user, message.callInformation, callee);
+      // The news may go into a line that is dying, on either side.
+      if (!running) for (const { id } of [callee, sender]) invitations.noteCalled(id, sender.id, call._id);
+      inviter.invite(call, invited).catch(console.error);
+      const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };
+      client.emit('callControl:CALLSTARTED', session);
+      for (const shell of running ? [client] : [client, customer.client]) {
+        shell.emit('callControl:serviceSessionRequested', session);
+      }
+    };
+
+    const invitation = {
+      caller: partyOf(sender),
+      callee: partyOf(callee),
+      account: callee.user,
+      isUnattended: true,
+      answered: (isAccepted: boolean) => (isAccepted ? begin() : refuse('userIsBusy')),
+    };
+    if (!running && invitations.ringBack(invitation, sender)) return;
+    if (!running && conferences.isBusy(callee.id)) return refuse(busy(customer, sender));
+    begin();
   });
 
   // The news of the session may have gone into a dead line, or to a page that was just being loaded anew.

@@ -1,5 +1,7 @@
 import { CALL_MESSAGE_METHODS, type CallMessage } from '../../../src/protocol/calls.ts';
 import type { Received } from '../../../src/protocol/connection.ts';
+import type { BoardStep } from '../../../src/protocol/whiteboard.ts';
+import { holdsSkill } from '../../../src/shared/rules/permissions.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/people/presence.ts';
@@ -7,7 +9,6 @@ import type { Client } from '../../core/sockets.ts';
 import { createCalls } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
 import { memberOf, type Conference } from './conference/memory.ts';
-import { mayOpenForAll } from './conference/rules/features.ts';
 import { participantIn } from './conference/state.ts';
 
 /** Who missed a stroke would have another board than the others for good. */
@@ -17,9 +18,19 @@ const LASTING = new Set(['whiteboard', 'chat']);
 const lasts = ({ module, body }: CallMessage) =>
   LASTING.has(module) || fieldsOf(body).messageID !== undefined;
 
-/** A 3D model is also offered to those who come later, and they can't tell that from the first time. */
-const opensForAll = (method: string, body: unknown) =>
-  method === 'INVITE' || fieldsOf(body).message === 'JOINEDAFTERVIEWERSTARTED';
+const BOARD_STEPS: unknown[] = ['DRAW', 'UNDO', 'REDO', 'CLEAR'] satisfies BoardStep['message'][];
+
+/** By what skill the screens offer that which has this effect at the others. */
+function skillFor({ method, module, body }: Pick<CallMessage, 'method' | 'module' | 'body'>) {
+  const { message, aMsg } = fieldsOf(body);
+  // Everybody else then stops sending.
+  if (body === 'cameraClaimed') return 'claim_session';
+  if (module === 'pointer') return 'pointer';
+  // A 3D model is also offered to those who come later, and they can't tell that from the first time.
+  const opensForAll = method === 'INVITE' || message === 'JOINEDAFTERVIEWERSTARTED';
+  const changesForAll = module === 'cadViewer' ? aMsg !== undefined : BOARD_STEPS.includes(message);
+  return opensForAll || changesForAll ? 'feature' : undefined;
+}
 
 /** Relays what the members of a call tell each other. */
 export const callMessages: LiveFamily = (live, { presence, service }) => {
@@ -62,7 +73,8 @@ export const callMessages: LiveFamily = (live, { presence, service }) => {
         calls.refer(conference.callID, fieldsOf(body).refdata);
 
       const from = participantIn(conference.state, 'activeArea', id);
-      if (!from || (opensForAll(method, body) && !mayOpenForAll(conference.state, id))) return;
+      const skill = skillFor({ method, module, body });
+      if (!from || (skill && !holdsSkill(skill, from))) return;
       const message: CallMessage = {
         from: { id, name: from.name },
         callID: conference.callID,

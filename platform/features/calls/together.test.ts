@@ -143,7 +143,7 @@ test('who was removed does not get back in by ringing', async () => {
   expect(people(expert)).toEqual([party('expert').id]);
 });
 
-test('number and password lead the expert back into the running session, with the notes that are new', async () => {
+test('number and password lead an expert who lost the line back into the running session, with the notes that are new', async () => {
   await start();
   const { expert, customer, callID, inviteID } = await startSession(platform);
   // The customer has been away, too, and has had another password for ten minutes.
@@ -153,17 +153,48 @@ test('number and password lead the expert back into the running session, with th
   await expert.until(() => people(expert).length === 1);
   vi.useRealTimers();
   await customer.join(callID, inviteID);
-  expert.act(callID, 'hang_up');
-  await customer.until(() => people(customer).length === 1);
+  expert.socket.disconnect();
+  await customer.until(() => customer.state()?.activeArea.participants.some(({ isTimedOut }) => isTimedOut));
+  const fresh = await come('expert');
   customer.heard.length = 0;
   const { serviceId, password } = customer;
   const callInformation = { title: 'Pump', description: '', tags: [] };
-  expert.emit('callControl:establishServiceSession', { serviceId, password, callInformation });
-  expect(await expert.next('callControl:serviceSessionRequested')).toMatchObject({ callID });
-  await expert.join(callID, inviteID);
-  await customer.until(() => people(customer).length === 2);
-  expect(customer.state()?.information.title).toBe('Pump');
-  expect(customer.heard.map(({ event }) => event)).not.toContain('callControl:serviceSessionRequested');
+  fresh.emit('callControl:establishServiceSession', { serviceId, password, callInformation });
+  expect(await fresh.next('callControl:serviceSessionRequested')).toMatchObject({ callID });
+  await customer.until(() => customer.state()?.information.title === 'Pump');
+  expect(signalsOf(customer)).toEqual([]);
+});
+
+test('an expert who has hung up and enters the same number again rings the customer, who decides', async () => {
+  await start();
+  const { expert, customer, callID } = await startSession(platform);
+  sayGoodbye(expert, callID);
+  await customer.until(() => people(customer).length === 1);
+  for (const { heard } of [expert, customer]) heard.length = 0;
+  const { serviceId, password } = customer;
+  expert.emit('callControl:establishServiceSession', { serviceId, password });
+  expect(await customer.next('callControl:terminateCall')).toEqual({ callID });
+  sayGoodbye(customer, callID);
+  expect(await customer.next('callControl:CALLINVITE')).toMatchObject({ from: party('expert') });
+  expect(signalsOf(expert)).toEqual([]);
+  customer.emit('callControl:ACCEPTCALL', { to: party('expert') });
+  const session = await expert.next('callControl:serviceSessionRequested');
+  expect(await customer.next('callControl:serviceSessionRequested')).toEqual(session);
+  expect(session.callID).not.toBe(callID);
+});
+
+test('a customer who declines the expert that comes back is busy', async () => {
+  await start();
+  const { expert, customer, callID } = await startSession(platform);
+  sayGoodbye(expert, callID);
+  await customer.until(() => people(customer).length === 1);
+  const { serviceId, password } = customer;
+  expert.emit('callControl:establishServiceSession', { serviceId, password });
+  await customer.next('callControl:terminateCall');
+  sayGoodbye(customer, callID);
+  await customer.next('callControl:CALLINVITE');
+  customer.emit('callControl:DECLINECALL', { to: party('expert') });
+  await expert.next('callControl:userIsBusy');
 });
 
 test('the news of a session reaches the expert, too, whose line was dying', async () => {

@@ -49,6 +49,10 @@ export const answering: LiveFamily = (live, { presence, service }) => {
 
   function accept(message: Received<'callControl:ACCEPTCALL'>, sender: Sender, client: Client) {
     const invitation = invitations.find(idOf(message.to), sender.id);
+    if (invitation?.answered) {
+      invitations.close(invitation);
+      return invitation.answered(true);
+    }
     const roles = { from: roleIn(message.from), to: roleIn(message.to) };
     if (!invitation || !entries.connect(invitation, { sender, client }, roles))
       sayItIsOver(message, sender, client);
@@ -111,7 +115,7 @@ export const answering: LiveFamily = (live, { presence, service }) => {
   live.known('callControl:PUSHCALLDECLINE', ({ acceptFrom }, { id }) => {
     const invitation = invitations.find(textOf(acceptFrom), id);
     if (!invitation) return;
-    invitations.close(invitation);
+    invitations.close(invitation, 'declined');
     presence.send(invitation.caller.id, 'callControl:PUSHCALLDECLINED', { from: invitation.callee });
   });
 };

@@ -1,13 +1,14 @@
 import { type CalledAgain, LONGEST_ABSENCE } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts';
+import type { Sender } from '../../../core/people/presence.ts';
 import type { Platform } from '../../../core/platform.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import { steadyNow } from '../../../core/time.ts';
 import { createColleagues } from '../../contacts/colleagues.ts';
 import { createCalls } from '../calls.ts';
-import { createConferences } from '../conference/conferences.ts';
-import { memberOf, type Conference } from '../conference/memory.ts';
+import { createConferences, type Conferences } from '../conference/conferences.ts';
+import { memberOf, membersOf, type Conference } from '../conference/memory.ts';
 import { participantIn } from '../conference/state.ts';
 import { createMissedCalls } from '../missedCalls.ts';
 
@@ -22,6 +23,8 @@ export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
   phase?: Phase;
   /** The caller's client did not send it, and so waits for no answer. */
   isUnattended?: boolean;
+  /** The caller entered a number. A service session follows, and no call of the usual kind. */
+  answered?(isAccepted: boolean): void;
   /** When it rang first: by it a client knows what it has answered. */
   date?: string;
   /** The callee was rung anew meanwhile, and would let it ring for longer than the caller waits. */
@@ -50,6 +53,8 @@ export const answerOf = (from: Party, to: Party, method: CallAnswer['method']): 
   date: new Date().toISOString(),
   method,
 });
+
+type CallWith = NonNullable<ReturnType<Conferences['callWith']>>;
 
 const keyOf = (callerID: string, calleeID: string) => JSON.stringify([callerID, calleeID]);
 
@@ -81,11 +86,12 @@ export function createInvitations(needs: Needs) {
   const accountOf = (email: string) => records.users.where('email', email).at(0);
   const all = () => [...open.values()].map(({ invitation }) => invitation);
 
-  function close({ caller, callee, callID }: Invitation, outcome?: CalledAgain) {
+  function close({ caller, callee, callID, answered }: Invitation, outcome?: CalledAgain) {
     const key = keyOf(caller.id, callee.id);
     clearTimeout(open.get(key)?.timer);
     open.delete(key);
     if (callID) conferences.noteRinging(callID, callee.id, outcome);
+    if (outcome) answered?.(false);
   }
 
   /** Closes it, and leaves the callee a note. */
@@ -137,6 +143,18 @@ export function createInvitations(needs: Needs) {
   function giveUp(invitation: Invitation) {
     if (!invitation.isUnattended) presence.send(invitation.caller.id, 'callControl:USERNOTPRESENT');
     miss(invitation, 'unreachable');
+  }
+
+  /** Only one is left in the call, and nobody but the caller, who has hung up, may still come. */
+  function isForsaken({ conference, call, standing }: CallWith, { user }: Sender) {
+    const { type, waitingArea, absentArea } = conference.state;
+    const isMissing = (id: string) =>
+      !call.participants.some((one) => one.id === records.users.get(id)?.email);
+    const isAnybodyComing =
+      waitingArea.participants.length > 0 ||
+      absentArea.participants.some(({ calledAgain }) => calledAgain === 'ringing') ||
+      call.invited?.some((id) => id !== user?._id && isMissing(id));
+    return standing === 'left' && type === 'base' && membersOf(conference).length === 1 && !isAnybodyComing;
   }
 
   /** Takes it to wherever the callee can hear it. */
@@ -191,10 +209,15 @@ export function createInvitations(needs: Needs) {
     withdraw,
     find: (callerID: string, calleeID: string) => open.get(keyOf(callerID, calleeID))?.invitation,
 
-    /** Rings as soon as the callee's client has left the call in which nobody else is. */
-    ringAfter(former: Conference, invitation: Invitation) {
-      enter(invitation, 'leaving', () => conferences.terminate(former));
-      presence.send(invitation.callee.id, 'callControl:terminateCall', { callID: former.callID });
+    /** The call that the caller has hung up gives way to this one. False when it doesn't, or there is none. */
+    ringBack(invitation: Invitation, caller: Sender): boolean {
+      const former = conferences.callWith(invitation.callee.id, caller);
+      if (!former || !isForsaken(former, caller)) return false;
+      const { conference } = former;
+      // It rings once the client of the callee is out of it.
+      enter(invitation, 'leaving', () => conferences.terminate(conference));
+      presence.send(invitation.callee.id, 'callControl:terminateCall', { callID: conference.callID });
+      return true;
     },
 
     /** Rings somebody who left a call back into it. Who is out of reach finds a notification. */

@@ -1,22 +1,21 @@
 import type { Party, Received } from '../../../../src/protocol/connection.ts';
 import { isRecord } from '../../../../src/shared/checks/isRecord.ts';
+import { holdsSkill } from '../../../../src/shared/rules/permissions.ts';
 import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../../core/live.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import type { Client } from '../../../core/sockets.ts';
 import { MOST_CALLS } from '../calls.ts';
-import { createConferences, type Conferences } from '../conference/conferences.ts';
-import { memberOf, membersOf } from '../conference/memory.ts';
+import { createConferences } from '../conference/conferences.ts';
 import { isStillIn } from '../conference/standing.ts';
+import { participantIn } from '../conference/state.ts';
 import { createEntries } from './entries.ts';
 import { answerOf, createInvitations, partyOf } from './invitations.ts';
 import { reachOf } from './reach.ts';
 
 /** A machine with all its fields and notes. */
 const LONGEST_PAYLOAD = 100_000;
-
-type CallWith = NonNullable<ReturnType<Conferences['callWith']>>;
 
 const partyOfAccount = ({ email, name }: StoredUser) => ({ id: email, name });
 
@@ -49,18 +48,6 @@ export const inviting: LiveFamily = (live, { records, service }) => {
     entries.letIn(conference, [{ sender, client, answer }], 'callJoined');
     conferences.tellOfNewcomer(conference, sender);
     return true;
-  }
-
-  /** Only one is left in the call, and nobody but the caller, who has hung up, may still come. */
-  function isForsaken({ conference, call, standing }: CallWith, caller: StoredUser) {
-    const { type, waitingArea, absentArea } = conference.state;
-    const isMissing = (id: string) =>
-      !call.participants.some((one) => one.id === records.users.get(id)?.email);
-    const isAnybodyComing =
-      waitingArea.participants.length > 0 ||
-      absentArea.participants.some(({ calledAgain }) => calledAgain === 'ringing') ||
-      call.invited?.some((id) => id !== caller._id && isMissing(id));
-    return standing === 'left' && type === 'base' && membersOf(conference).length === 1 && !isAnybodyComing;
   }
 
   function invite(
@@ -100,9 +87,7 @@ export const inviting: LiveFamily = (live, { records, service }) => {
       ? { origin: earlier.origin, payload: earlier.payload }
       : { origin: originOf(message.origin, account, user), payload };
     const invitation = { caller: partyOf(sender), callee, account, callID, ...content };
-    const former = conferences.callWith(callee.id, sender);
-    if (former && isForsaken(former, user)) invitations.ringAfter(former.conference, invitation);
-    else invitations.reach(invitation);
+    if (!invitations.ringBack(invitation, sender)) invitations.reach(invitation);
   }
 
   live.known('callControl:CALLINVITE', (message, sender, client) => invite(message, sender, client));
@@ -110,7 +95,8 @@ export const inviting: LiveFamily = (live, { records, service }) => {
   live.known('callControl:MULTIPOINTCALLINVITE', (message, sender, client) => {
     const callID = textOf(fieldsOf(message.body).callID);
     const conference = conferences.find(callID);
-    if (!conference || !memberOf(conference, sender.id)) return client.emit('callControl:ActionNotPermitted');
+    const member = conference && participantIn(conference.state, 'activeArea', sender.id);
+    if (!member || !holdsSkill('invite', member)) return client.emit('callControl:ActionNotPermitted');
     const callee = { id: textOf(fieldsOf(message.to).id), name: textOf(fieldsOf(message.to).name) };
     // Whoever is in it already needn't be asked, and would be busy.
     if (!conferences.isIn(conference, callee.id)) return invite(message, sender, client, callID);

@@ -364,6 +364,34 @@ test('the stage is one member’s until the claim ends or its holder leaves', as
   expect(await claim(expert)).toBe(true);
 });
 
+test('whose role is restricted stops nobody by hand-made messages, draws nothing and rings nobody', async () => {
+  const { callID } = await startCall();
+  const third = await come('company');
+  expert.act(callID, 'unmute_session', { type: 'video', content: 'camera' });
+  const { id } = party('technician');
+  expert.act(callID, 'moderate_participant_role', { role: 'restricted' }, [id]);
+  await technician.until(
+    () => technician.state()?.activeArea.participants.find((one) => one.id === id)?.roles[0] === 'restricted',
+  );
+  expert.heard.length = 0;
+  for (const content of ['camera', 'screen', 'whiteboard'] as const) {
+    technician.emit('callControl:CLAIM', { callID, content, time: Date.now() });
+    expect(await technician.next('callControl:CLAIMANSWER')).toMatchObject({ allowed: false });
+  }
+  technician.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
+  await technician.next('callControl:ActionNotPermitted');
+  const say = (module: string, body: unknown) =>
+    technician.emit('callControl:broadcastCallMessage', { callID, method: 'MESSAGE', module, body });
+  say('conference', 'cameraClaimed');
+  say('pointer', { message: 'POINT', pointerData: { percentX: 1, percentY: 1 } });
+  say('whiteboard', { message: 'CLEAR' });
+  say('cadViewer', { message: 'CAMERA', aMsg: { command: 'camera' } });
+  say('whiteboard', { message: 'READY' });
+  expect((await expert.next('callControl:callMessage')).body).toEqual({ message: 'READY' });
+  await settle(third);
+  expect([...signalsOf(expert), ...signalsOf(third)]).toEqual([]);
+});
+
 test('experts hear who waits, and let them in', async () => {
   const { callID, defaultInvitationID: inviteID } = await startCall();
   const guest = await connectClient(platform, { name: 'Robin' });
