@@ -369,8 +369,6 @@ test('an expert who has hung up and enters the number again is in once the custo
   await open(customer);
   const number = await readServiceNumber(customer);
   const isConnected = async () => {
-    // Until then the way in has a screen of its own, beside the one that loads ahead.
-    await Promise.all([customer, expert].map(({ page }) => page.waitForURL('**/conference')));
     await Promise.all([isInConference(customer), isInConference(expert)]);
     await Promise.all([customer.hearsTone(), expert.hearsTone()]);
   };

@@ -59,7 +59,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   const registrations = new Map<Client, Registration>();
   const leavers: LeaveWatcher[] = [];
   const returners: ReturnWatcher[] = [];
-  const greeters: ((id: string) => void)[] = [];
+  const greeters: ((id: string, isNewPage: boolean) => void)[] = [];
   let places = 0;
 
   const clientOf = (id: string) => {
@@ -177,11 +177,11 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     onLeave(tell: LeaveWatcher) {
       leavers.push(tell);
     },
-    arrived(id: string) {
-      for (const tell of greeters) tell(id);
+    arrived(id: string, isNewPage: boolean) {
+      for (const tell of greeters) tell(id, isNewPage);
     },
     /** Tells of everybody who is within reach from now on, with a page that is new or was cut off. */
-    onArrival(tell: (id: string) => void) {
+    onArrival(tell: (id: string, isNewPage: boolean) => void) {
       greeters.push(tell);
     },
     returned(id: string, isSamePage: boolean) {

@@ -118,6 +118,21 @@ test('whoever lost the line rings the other, and is back without a word', async 
   expect(signalsOf(expert)).not.toContain('callControl:CALLINVITE');
 });
 
+test('whose phone went off in a call is rung back into it as soon as it is on again', async () => {
+  await start({ patience: 30_000 });
+  const { expert, technician, callID } = await startCall();
+  technician.socket.disconnect();
+  await expert.until(() => expert.state()?.activeArea.participants.some(({ isTimedOut }) => isTimedOut));
+  const fresh = await come('technician');
+  const { from, body } = await fresh.next('callControl:MULTIPOINTCALLINVITE');
+  expect({ from, body }).toMatchObject({ from: party('expert'), body: { callID } });
+  const absent = () => expert.state()?.absentArea.participants[0];
+  await expert.until(() => absent()?.calledAgain === 'ringing');
+  fresh.emit('callControl:DECLINEMULTIPOINTCALL', { to: from });
+  // The other sees it, and can call again.
+  await expert.until(() => absent()?.calledAgain === 'declined');
+});
+
 test('two who ring each other at the same moment are connected, and nobody rings who is there already', async () => {
   await start();
   const [expert, technician] = await Promise.all([come('expert'), come('technician')]);
@@ -129,6 +144,8 @@ test('two who ring each other at the same moment are connected, and nobody rings
   expect(await technician.next('callControl:callJoined')).toMatchObject({ callID });
   expect(expert.heard.map(({ event }) => event)).not.toContain('callControl:BUSY');
 
+  for (const member of [expert, technician]) await member.enter(callID);
+  expert.heard.length = 0;
   expert.emit('callControl:MULTIPOINTCALLINVITE', { to: party('technician'), body: { callID } });
   expect(await expert.next('callControl:userJoined')).toMatchObject(party('technician'));
 });

@@ -57,7 +57,7 @@ export const registration: LiveFamily = (live, platform) => {
     return device !== undefined && device.sender.serviceId !== serviceId;
   }
 
-  function register(message: Received<'connection:registerConnection'>, client: Client) {
+  function register(message: Received<'connection:registerConnection'>, client: Client, isNewPage: boolean) {
     const sender = identify(message, platform);
     if (sender === 'expired') return presence.expired(client, textOf(message.token));
     const service = serviceNumbers.find(textOf(message.serviceToken));
@@ -71,16 +71,16 @@ export const registration: LiveFamily = (live, platform) => {
     if (!presence.register(client, { sender, serviceToken: service.serviceToken, signIn })) return;
     const { serviceId, password } = service;
     client.emit('connection:registered', { serviceId, password });
-    presence.arrived(sender.id);
+    presence.arrived(sender.id, isNewPage);
     return sender;
   }
 
-  live.open('connection:registerConnection', register);
+  live.open('connection:registerConnection', (message, client) => void register(message, client, true));
 
   live.open('connection:reRegisterConnection', (message, client) => {
     // A page that has just started has registered on the same line before.
     const isSamePage = !presence.all().some((one) => one.client === client);
-    const sender = register(message, client);
+    const sender = register(message, client, false);
     if (sender) presence.returned(sender.id, isSamePage);
   });
 

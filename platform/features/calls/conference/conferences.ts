@@ -331,6 +331,7 @@ export function createConferences({
       const registered = presence.clientOf(id)?.client;
       return client.data.place < place || (client.data.place > place && registered?.data.place === place);
     },
+    giveUpOn,
     find: (callID: string) => running.get(callID),
     all,
     /** Ends a call for everybody, whatever they are doing in it. */

@@ -201,7 +201,43 @@ export function createInvitations(needs: Needs) {
     }
   });
 
+  /** Rings somebody who left a call back into it. Who is out of reach finds a notification. */
+  function inviteAgain(conference: Conference, inviter: Party, id: string) {
+    const absent = participantIn(conference.state, 'absentArea', id);
+    if (!absent || memberOf(conference, id) || open.has(keyOf(inviter.id, id))) return;
+    const account = accountOf(id);
+    const { callID: call, inviteID } = conference.state;
+    if (presence.clientOf(id)) {
+      const parties = { caller: partyOf(inviter), callee: partyOf(absent) };
+      return ring({ ...parties, account, callID: call, isUnattended: true });
+    }
+    conferences.noteRinging(call, id, 'unreachable');
+    if (account) {
+      notifications.notify(account, 'conference_invite', {
+        partner: { name: inviter.name },
+        call,
+        inviteID,
+      });
+    }
+  }
+
+  /** With an empty battery nobody says goodbye. Whose new page doesn't lead into the call is rung back into it. */
+  function fetch(id: string) {
+    for (const conference of conferences.withMember(id)) {
+      const wasShown = participantIn(conference.state, 'activeArea', id) !== undefined;
+      if (!wasShown || conferences.isIn(conference, id)) continue;
+      conferences.giveUpOn(conference, id);
+      const [other] = conference.state.activeArea.participants;
+      if (other) inviteAgain(conference, other, id);
+    }
+  }
+
+  presence.onArrival((id, isNewPage) => {
+    if (isNewPage) setTimeout(fetch, limits.leaving, id).unref();
+  });
+
   return {
+    inviteAgain,
     accountOf,
     close,
     miss,
@@ -218,26 +254,6 @@ export function createInvitations(needs: Needs) {
       enter(invitation, 'leaving', () => conferences.terminate(conference));
       presence.send(invitation.callee.id, 'callControl:terminateCall', { callID: conference.callID });
       return true;
-    },
-
-    /** Rings somebody who left a call back into it. Who is out of reach finds a notification. */
-    inviteAgain(conference: Conference, inviter: Party, id: string) {
-      const absent = participantIn(conference.state, 'absentArea', id);
-      if (!absent || memberOf(conference, id) || open.has(keyOf(inviter.id, id))) return;
-      const account = accountOf(id);
-      const { callID: call, inviteID } = conference.state;
-      if (presence.clientOf(id)) {
-        const parties = { caller: partyOf(inviter), callee: partyOf(absent) };
-        return ring({ ...parties, account, callID: call, isUnattended: true });
-      }
-      conferences.noteRinging(call, id, 'unreachable');
-      if (account) {
-        notifications.notify(account, 'conference_invite', {
-          partner: { name: inviter.name },
-          call,
-          inviteID,
-        });
-      }
     },
 
     /** A service session is on its way to this customer. */
