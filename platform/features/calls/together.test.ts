@@ -100,9 +100,11 @@ test('a call that somebody else may come into, or calls into, goes on while its 
   await rings(leaver, 'expert');
   third.emit('callControl:DECLINEMULTIPOINTCALL', { to: party(otherName) });
   await other.next('callControl:DECLINEMULTIPOINTCALL');
-  await rings(leaver, 'expert');
   await rings(third, 'company');
   expect(people(other)).toEqual([party(otherName).id]);
+  // Now nobody else will come.
+  leaver.emit('callControl:CALLINVITE', { to: party(otherName) });
+  await other.next('callControl:terminateCall');
 });
 
 test('whoever lost the line rings the other, and is back without a word', async () => {

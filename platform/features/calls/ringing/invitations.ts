@@ -109,12 +109,11 @@ export function createInvitations(needs: Needs) {
   }
 
   function enter(invitation: Invitation, phase: Phase, otherwise = withdraw) {
-    const { account, caller, callee, callID } = invitation;
+    const { caller, callee, callID } = invitation;
     const key = keyOf(caller.id, callee.id);
     clearTimeout(open.get(key)?.timer);
     invitation.phase = phase;
     open.set(key, { invitation, timer: setTimeout(otherwise, limits[phase], invitation).unref() });
-    if (callID && account) calls.invite(callID, [account._id]);
     if (callID) conferences.noteRinging(callID, callee.id, 'ringing');
   }
 
@@ -146,14 +145,18 @@ export function createInvitations(needs: Needs) {
   }
 
   /** Only one is left in the call, and nobody but the caller, who has hung up, may still come. */
-  function isForsaken({ conference, call, standing }: CallWith, { user }: Sender) {
+  function isForsaken({ conference, call, standing }: CallWith, caller: Sender) {
     const { type, waitingArea, absentArea } = conference.state;
     const isMissing = (id: string) =>
       !call.participants.some((one) => one.id === records.users.get(id)?.email);
     const isAnybodyComing =
       waitingArea.participants.length > 0 ||
-      absentArea.participants.some(({ calledAgain }) => calledAgain === 'ringing') ||
-      call.invited?.some((id) => id !== user?._id && isMissing(id));
+      all().some(({ callID }) => callID === conference.callID) ||
+      // They have found a notification with the way in.
+      absentArea.participants.some(
+        ({ id, calledAgain }) => id !== caller.id && calledAgain === 'unreachable',
+      ) ||
+      call.invited?.some((id) => id !== caller.user?._id && isMissing(id));
     return standing === 'left' && type === 'base' && membersOf(conference).length === 1 && !isAnybodyComing;
   }
 
