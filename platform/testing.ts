@@ -233,6 +233,12 @@ export async function connectClient(
 
 export type TestClient = Awaited<ReturnType<typeof connectClient>>;
 
+/** As a browser does that leaves the page, or loads it anew. */
+export function closePage({ socket }: TestClient) {
+  socket.io.reconnection(false);
+  (Reflect.get(socket.io.engine.transport, 'ws') as WebSocket).close(1001);
+}
+
 /** An expert and a customer in a service session that the expert opened. */
 export async function startSession(platform: Parameters<typeof connectClient>[0]) {
   const expert = await connectClient(platform, { token: await signIn(platform, 'expert') });

@@ -44,7 +44,7 @@ interface Registration {
   signIn?: string;
 }
 
-type LeaveWatcher = (id: string, forGood: boolean, registration: Registration) => void;
+type LeaveWatcher = (id: string, forGood: boolean, registration: Registration & { client: Client }) => void;
 
 /** `isSamePage` unless the client was loaded anew. */
 type ReturnWatcher = (id: string, isSamePage: boolean) => void;
@@ -87,7 +87,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     registrations.delete(client);
     if (clientOf(sender.id)) return;
     if (sender.user) tellOthers(sender.user, false);
-    for (const tell of leavers) tell(sender.id, forGood, registration);
+    for (const tell of leavers) tell(sender.id, forGood, { ...registration, client });
   }
 
   function enter(client: Client, registration: Registration) {

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
 import { HOUR } from '../../core/time.ts';
 import {
+  closePage,
   connectClient,
   request,
   signIn,
@@ -45,12 +46,6 @@ function loseLineUnnoticed({ socket }: TestClient) {
     notice({});
     await isBack;
   };
-}
-
-/** What a browser does with the sockets of a page that goes. */
-function closePage({ socket }: TestClient) {
-  socket.io.reconnection(false);
-  (socket.io.engine.transport as any).ws.close(1001);
 }
 
 test('an expert and a customer meet in a service session', async () => {

@@ -3,6 +3,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Settings } from '../../core/platform.ts';
 import { MINUTE } from '../../core/time.ts';
 import {
+  closePage,
   connectClient,
   restOf,
   signIn,
@@ -278,6 +279,17 @@ test('a call ends at once when nobody is left whom the server can reach', async 
   technician.emit('callControl:callInformation', { callID });
   expect(await technician.next('callControl:callInformation')).toMatchObject({ resultStatus: 'ended' });
   expect(await endOf(expert, callID)).toBeTruthy();
+});
+
+test('whose line is lost in a call goes on with another device, also after its page was loaded anew', async () => {
+  await start();
+  const { expert: laptop, technician, callID } = await startCall();
+  laptop.socket.disconnect();
+  await technician.until(() => technician.state()?.activeArea.participants.some((one) => one.isTimedOut));
+  closePage(await come('expert'));
+  const phone = await come('expert');
+  phone.emit('callControl:CALLINVITE', { to: party('technician') });
+  expect(await phone.next('callControl:callJoined')).toMatchObject({ callID });
 });
 
 test('a device that merely comes back on line leaves the other one its call; a start takes over', async () => {

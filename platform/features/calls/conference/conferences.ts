@@ -66,9 +66,11 @@ export function createConferences({
   const solitude = createSolitude((conference) => close(conference), longestSolitude);
   let nextRoom = 1000;
 
-  presence.onLeave((id, forGood) => {
+  presence.onLeave((id, forGood, { client }) => {
     for (const conference of [...running.values()]) {
-      if (forGood) leave(conference, id);
+      // A page that closes speaks for its own device: somebody may take part with another, whose line is lost.
+      const { place = client.data.place } = memberOf(conference, id) ?? {};
+      if (forGood && client.data.place === place) leave(conference, id);
       else noteLostLine(conference, id);
     }
   });
