@@ -45,3 +45,17 @@ test('announcements reach those whom they concern, and only administrators write
     expect.objectContaining({ _id: saved._id }),
   );
 });
+
+test('open pages are told when a planned announcement begins, and when it ends', async () => {
+  const admin = await signIn(platform, 'admin');
+  const page = await connectClient(platform);
+  const titles = async () =>
+    (await restOf(platform)('GET /api/announcements/active')).map(({ title }) => title);
+  const inMs = (time: number) => new Date(Date.now() + time).toISOString();
+  const form = { title: 'Soon', text: 'Hello', allRoles: true, start: inMs(700), end: inMs(1400) };
+  await request(platform, '/api/announcements', { body: form, token: admin });
+  for (const expected of [[], ['Soon'], []]) {
+    await page.next('announcement:update');
+    expect((await titles()).filter((title) => title === 'Soon')).toEqual(expected);
+  }
+});

@@ -23,6 +23,9 @@ const FORM = {
   delete: 'flag',
 } as const;
 
+/** In ms. No timer lasts for longer than some weeks. */
+const LONGEST_WAIT = 24 * 60 * 60 * 1000;
+
 const now = () => new Date().toISOString();
 
 const isActive = ({ start, end }: AnnouncementRecord) =>
@@ -44,6 +47,23 @@ function restriction<T extends string>(known: readonly T[], chosen: unknown, all
 export const announcements: ApiFamily = (route, platform) => {
   const { io, records, signIns } = platform;
   const table = openAnnouncements(records);
+
+  let nextChange: NodeJS.Timeout | undefined;
+  /** Open pages show an announcement from its start to its end. */
+  function follow() {
+    clearTimeout(nextChange);
+    const moments = table
+      .all()
+      .flatMap(({ start, end }) => [start, end].map((date) => Date.parse(date ?? '')));
+    const next = Math.min(...moments.filter((moment) => moment > Date.now()));
+    const wait = Math.min(next - Date.now(), LONGEST_WAIT);
+    nextChange = setTimeout(next - Date.now() > LONGEST_WAIT ? follow : tell, wait).unref();
+  }
+  function tell() {
+    io.emit('announcement:update');
+    follow();
+  }
+  follow();
 
   function all(): AnnouncementRecord[] {
     const isOver = ({ end, delete: isDeletedThen }: AnnouncementRecord) =>
@@ -86,7 +106,7 @@ export const announcements: ApiFamily = (route, platform) => {
       inCall: form.inCall !== false,
       delete: form.delete === true,
     });
-    io.emit('announcement:update');
+    tell();
     return saved;
   });
 
@@ -95,6 +115,6 @@ export const announcements: ApiFamily = (route, platform) => {
     const { ids } = await sent.body({ ids: ['text'] });
     if (!ids) throw invalidBody();
     for (const id of ids) table.remove(id);
-    io.emit('announcement:update');
+    tell();
   });
 };

@@ -83,11 +83,13 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
     refreshNow();
   });
   socket.on('announcement:update', refreshNow);
+  let isInCall = false;
   router.after(({ name }) => {
-    if (name !== 'conference') return;
+    const wasInCall = isInCall;
+    isInCall = name === 'conference';
     // Gone only with the server's answer, the bar would move the call's buttons under the finger.
-    shown.set(visible(shown.get()));
-    refreshNow();
+    if (isInCall) shown.set(visible(shown.get()));
+    if (isInCall || wasInCall) refreshNow();
   });
 
   return {

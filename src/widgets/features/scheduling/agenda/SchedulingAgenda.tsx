@@ -33,7 +33,7 @@ export default function SchedulingAgenda() {
     return () => life.abort();
   }, [agenda]);
   useEffect(() => {
-    if (status === 'loaded') document.querySelector('.is-coming')?.scrollIntoView({ block: 'nearest' });
+    if (status === 'loaded') document.querySelector('.is-coming')?.scrollIntoView({ block: 'start' });
   }, [status]);
 
   // The field answers each key at once, however many cards follow it.
