@@ -247,8 +247,10 @@ test('scenes that colleagues have saved of a model, or anybody in a call, outliv
   const pictures = [inCall.thumbnail, inCall.scene, own.scene].map(({ _id }) => `cadModels/get/${_id}`);
   const found = await Promise.all(pictures.map(async (path) => (await open('expert', path)).status));
   expect(found).toEqual([200, 200, 404]);
+  // Their viewer was still open.
+  const late = await saveScene('technician', sceneOf(id, { name: 'Marked meanwhile' }));
   expect(await as('technician')('GET /api/cadModels/models')).toEqual(
-    expect.arrayContaining([scene, thumbnail]),
+    expect.arrayContaining([scene, thumbnail, late.scene, late.thumbnail]),
   );
   customer.act(callID, 'hang_up');
 });

@@ -115,11 +115,11 @@ export const viewer: ApiFamily = (route, platform) => {
       const { modelId, quality, data, name, startParams, fixedBox } = body;
       if (!modelId || !data || !name || !quality || !isQuality(quality)) throw invalidBody();
       const callID = body.callID && rights.isInCall(body.callID, user.email) ? body.callID : undefined;
-      if (!rights.mayOpen(modelId, user) && !rights.wasGiven(callID ?? '', user.email, modelId))
-        throw notFound();
-
       const earlier = scenes.get(modelId);
       const originalModel = earlier?.originalModel ?? modelId;
+      // Of a model that was deleted meanwhile, whoever has marked it keeps the picture.
+      const mayOpen = rights.mayOpen(modelId, user) || rights.wasGiven(callID ?? '', user.email, modelId);
+      if (!mayOpen && table.get(originalModel)) throw notFound();
       // A glTF file is served whole.
       const dropped = table.get(originalModel)?.variants.lq ? (body.deleteObjects ?? []) : [];
       const scene = {
@@ -133,9 +133,7 @@ export const viewer: ApiFamily = (route, platform) => {
       const metadata = { owner: user._id, callID, cadScene: true };
       const picture = await savePicture(data, `${name.slice(0, LONGEST_NAME)}.png`, metadata);
       scenes.save({ ...scene, _id: picture._id });
-      if (table.get(originalModel)) return models.tellOfList(picture);
-      await fileStore.remove(picture._id);
-      throw notFound();
+      models.tellOfList(picture);
     },
     { largestBody: LARGEST_SCENE },
   );
