@@ -86,6 +86,38 @@ test('who changes teams in the directory leaves the former one, also when it was
   expect(await teamsOf('company')).toEqual([['Service center', 'Choir'], 'Service center']);
 });
 
+test('whoever the directory enters anew keeps their account; its first team is the main one', async () => {
+  const known = await readFile(file(), 'utf8');
+  const { users } = JSON.parse(known);
+  const others = users.filter(({ id }: { id: string }) => id !== 'd.directory');
+  const enter = async (...people: object[]) => {
+    const dora = { name: 'Dora Directory', email: 'dora@example.com', role: 'technician' };
+    await writeFile(
+      file(),
+      JSON.stringify({ users: [...others, ...people.map((one) => ({ ...dora, ...one }))] }),
+    );
+    await run();
+  };
+  const dora = restOf(platform, await signIn(platform, 'dora'));
+  const mainTeam = async () => {
+    const { _id, team } = await dora('GET /api/users/me');
+    return [_id, (await dora('GET /api/users/me/teams')).find((one) => one._id === team)?.name];
+  };
+  const [id] = await mainTeam();
+  await enter({ id: 'd.2', teams: ['Assembly', 'Paint'] });
+  expect(await mainTeam()).toEqual([id, 'Assembly Kassel']);
+  await enter({ id: 'd.2', teams: ['Paint', 'Assembly'] });
+  expect(await mainTeam()).toEqual([id, 'Paint']);
+  await enter();
+  await enter({ id: 'd.3', teams: ['Paint'] });
+  expect(await signIn(platform, 'dora')).toBeTypeOf('string');
+  // An address can pass to somebody else, but nobody's account does.
+  await enter({ id: 'd.4', teams: ['Paint'], name: 'Dorian Other' });
+  expect(await signIn(platform, 'dora')).toBeUndefined();
+  await writeFile(file(), known);
+  await run();
+});
+
 test.each(['{', '{"users": 1}'])('a directory that reads %s changes nobody and says so', async (content) => {
   const known = await readFile(file(), 'utf8');
   await writeFile(file(), content);

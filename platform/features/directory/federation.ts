@@ -23,10 +23,15 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
   let timer: NodeJS.Timeout | undefined;
 
   const federated = () => records.users.all().filter((user) => user.federated);
-  const accountOf = ({ id, email }: Entry) =>
-    records.users.where('federationID', id).find((user) => user.federated) ??
-    // Who was managed before the first run is known by their address only.
-    records.users.where('email', email).find((user) => user.federated && !user.federationID);
+  function accountOf({ id, email, name }: Entry, ids: Set<string>) {
+    // Who was managed before the first run is known by their address only, and the directory may enter somebody anew.
+    const isSame = ({ federationID, name: known }: StoredUser) =>
+      !federationID || (known === name && !ids.has(federationID));
+    return (
+      records.users.where('federationID', id).find((user) => user.federated) ??
+      records.users.where('email', email).find((user) => user.federated && isSame(user))
+    );
+  }
 
   // Earlier versions knew a team by its name alone, so until now it has that of the directory.
   for (const team of records.teams.all()) {
@@ -60,9 +65,12 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
     const own = [...new Set(entry.teams.map((team) => teamNamed(team, log)))];
     // Teams that the directory doesn't know are none of its business.
     const others = (before?.teams ?? []).filter((team) => !records.teams.get(team)?.federationName);
+    // The first team is the main one, unless another was chosen here since.
+    const isChosen = before?.teams[0] === own[0] || others.includes(before?.team ?? '');
     const wasLeftOut = Object.hasOwn(REASONS, before?.inactiveReason ?? '');
     const changes = {
       ...{ name, email, role, teams: [...own, ...others], federated: true, federationID: id },
+      ...(!isChosen && { team: own[0] }),
       ...(!before && { language }),
       ...(wasLeftOut && { inactiveSince: undefined, inactiveReason: undefined }),
     };
@@ -81,7 +89,8 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
     const lines: string[] = [];
     const log = (line: string) => void lines.push(`${new Date().toISOString()} ${line}`);
     const entries = await readDirectory(records.folder);
-    const found = new Set(entries.map(accountOf).map((user) => user?._id));
+    const ids = new Set(entries.map(({ id }) => id));
+    const found = new Set(entries.map((entry) => accountOf(entry, ids)?._id));
     const duplicateMails = duplicatesIn([
       ...entries,
       ...records.users.all().filter((user) => !user.federated),
@@ -96,7 +105,7 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
     }
     const done = new Set<string>();
     for (const entry of entries) {
-      const before = accountOf(entry);
+      const before = accountOf(entry, ids);
       const holders = records.users.where('email', entry.email);
       const isTaken = done.has(entry.email) || holders.some(({ _id }) => _id !== before?._id);
       if (entry.isIncomplete) {

@@ -87,7 +87,9 @@ export const userImport: ApiFamily = (route, platform) => {
         await nextTurn();
       }
       const touched = new Set(
-        users.flatMap(({ status, value }) => (status === 'fulfilled' && value?.user.teamName) || []),
+        users.flatMap(
+          ({ status, value }) => (status === 'fulfilled' && value?.user.teamName?.toLowerCase()) || [],
+        ),
       );
       const found = [...touched].flatMap((name): ImportedTeam[] => {
         const team = teams.named(name);

@@ -106,6 +106,13 @@ test('nobody who has an account is overwritten, also when they come twice in a f
   expect(await signIn(platform, 'ann', 'Abcdef1!')).toBeTypeOf('string');
 });
 
+test('a team that is written in two ways is named once', async () => {
+  const { text } = await send(
+    'name,email,role,team\nUli,uli@example.com,expert,Tools\nUwe,uwe@example.com,expert,tools',
+  );
+  expect((JSON.parse(text) as UserImportResult).teams).toEqual([{ team: { name: 'Tools' } }]);
+});
+
 test('an administrator who comes with a file is told a password, too', async () => {
   await send('name,email,role\nIda,ida@example.com,admin', { registrationMail: 'true' });
   const mails = await readMails();
