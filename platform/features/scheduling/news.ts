@@ -96,10 +96,12 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     const owner = ownerOf(records, call);
     const user = records.users.get(id ?? '');
     const to = user?.email ?? email;
-    if (!to || user?.inactiveSince || id === owner._id) return;
+    if (!to || id === owner._id) return;
     if (user && what === 'invite')
       notifications.notify(user, 'scheduled_call_invite', { date: new Date(plan.startDate).toISOString() });
     if (user && what !== 'invite') notifications.notify(user, `scheduled_call_${what}`, { title });
+    // Whoever is back one day reads there what has changed.
+    if (user?.inactiveSince) return;
     const lines = [title, `Organizer: ${owner.name}`, `Start: ${writeStart(plan)}`];
     if (what !== 'cancelled') lines.push('Open this link to join:', linkTo(call, inviteID));
     await mails.send({ to, subject: `${SUBJECTS[what]}: ${title}`, text: lines.join('\n') });

@@ -259,8 +259,12 @@ test("an invited expert looks after a deactivated colleague's calls until that o
 
   await setActive(true);
   expect([await ownerOf(training), await ownerOf(withLead)]).toEqual(['expert', 'expert']);
-  const own = (await request(platform, PATH, { token: await signIn(platform, 'expert') })).data;
+  const erik = await signIn(platform, 'expert');
+  const own = (await request(platform, PATH, { token: erik })).data;
   expect(own).toContainEqual(expect.objectContaining({ callID: training.callID }));
+  const change = { category: 'scheduled_call_updated', metadata: { title: training.title } };
+  const told = await restOf(platform, erik)('GET /api/users/me/notifications');
+  expect(told).toContainEqual(expect.objectContaining(change));
   expect(
     (await request(platform, `${PATH}/${withLead.callID}`, { token: lead, method: 'DELETE' })).status,
   ).toBe(403);
