@@ -153,6 +153,36 @@ describe('the editor', () => {
     expect(asked.at(-1)?.body).toMatchObject({ category: { parentCategory: null } });
   });
 
+  test('a category whose new parent a colleague deletes is saved below what is left at the next press', async () => {
+    const { editor, browser, browsed, answer, asked } = start();
+    editor.open();
+    await vi.waitUntil(() => editor.draft.visit.get().phase === 'open', { interval: 1 });
+    editor.changeName('Pumps');
+    for (const parent of [a, b]) browser.changeFilters(parent);
+    const saved = editor.draft.save();
+    await answer('POST productCategory', 400);
+    await answer('GET productCategory', [a, x]);
+    await answer('GET productCategory', [a, x]);
+    expect([await saved, ids(browsed().filters)]).toEqual([false, 'a']);
+    const again = editor.draft.save();
+    await answer('POST productCategory');
+    expect(await again).toBe(true);
+    const sent = asked.findLast(({ line }) => line === 'POST productCategory');
+    expect(sent?.body).toMatchObject({ category: { parentCategory: 'a' } });
+  });
+
+  test('a category that was deleted with those above it can be created anew', async () => {
+    const { editor, answer, asked } = await editC();
+    const compared = editor.draft.compare();
+    await answer('GET productCategory/c', 404);
+    for (let list = 0; list < 2; list++) await answer('GET productCategory', [x]);
+    expect(await compared).toBe('deleted');
+    void editor.draft.save();
+    const isSent = () => asked.find(({ line }) => line === 'POST productCategory');
+    const { body } = await vi.waitUntil(isSent, { interval: 1 });
+    expect(body).toMatchObject({ category: { parentCategory: null } });
+  });
+
   test('a discard deletes only the new icon', async () => {
     const { editor, deletedFiles } = await editC();
     editor.draft.discard();

@@ -1,6 +1,7 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Category, WrittenCategory } from '../../../../protocol/products.ts';
 import { isSame } from '../../../../shared/rules/versions.ts';
+import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createDraft, type DraftNeeds } from '../../editing/draft.ts';
 import { withAllCodes } from '../../editing/localization.ts';
@@ -47,6 +48,17 @@ export function createCategoryEditorActions(
     return known;
   }
 
+  /** A colleague may have deleted the parent: then the next press saves the category below what is left of its path. */
+  async function refused(error: unknown): Promise<never> {
+    if (Number(statusOf(error)) < 500) {
+      await getAll();
+      const { filters } = categoryBrowserSlice.of(getState());
+      const left = filters.filter(({ _id }) => known.some((one) => one._id === _id));
+      if (left.length < filters.length) browser.setFilters(left);
+    }
+    throw error;
+  }
+
   let written = contentOf({ ...emptyCategory(), parentCategory: null });
   function record(): WrittenCategory {
     const now = contentOf({ ...editor().category, parentCategory: parentOf() });
@@ -76,11 +88,11 @@ export function createCategoryEditorActions(
     },
     server: {
       // The form comes with its path, or a save would move the category to the top level.
-      get: async (id) => contentOf((await Promise.all([server.getCategory(id), getAll()]))[0]),
+      get: async (id) => contentOf((await Promise.all([server.getCategory(id).catch(refused), getAll()]))[0]),
       prepare: getAll,
       find: async (content) => (await getAll()).find((one) => isSame(marksOf(one), marksOf(content)))?._id,
-      create: (category, { work }) => server.createCategory(category, work),
-      update: (id, category, { work }) => server.updateCategory(id, category, work),
+      create: (category, { work }) => server.createCategory(category, work).catch(refused),
+      update: (id, category, { work }) => server.updateCategory(id, category, work).catch(refused),
     },
   });
 
