@@ -285,6 +285,20 @@ it('reads a step in the language of the run, and no longer than it is shown', as
   expect([state(), await isOpen('Stop')]).toEqual(['silent', false]);
 });
 
+it('leads back from a later step, too, whoever is quicker than the line', async () => {
+  const steps = [aStep('Oil'), aStep('Lid'), aStep('Fan')];
+  const answers: (() => void)[] = [];
+  const server: Record<string, unknown> = { 'GET instructions/Pump': anInstruction('Pump', { steps }) };
+  await showScreen(runOf('Pump'), server);
+  await button('Start');
+  const changed = anInstruction('Pump', { steps: [aStep('Power', { type: 'Warning' }), ...steps] });
+  server['GET instructions/Pump'] = () => new Promise((resolve) => answers.push(() => resolve(changed)));
+  await press('Start', 'Next', 'Next');
+  expect(title()).toBe('Fan');
+  answers[0]!();
+  await waitFor(() => expect(title()).toBe('Power'));
+});
+
 it('offers no other try where the instruction was deleted', async () => {
   const { widgets } = await showScreen(runOf('Pump'), { 'GET instructions/Pump': 404 });
   await screen.findByText(/deleted, or is no longer shared/);

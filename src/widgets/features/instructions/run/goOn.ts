@@ -68,7 +68,7 @@ export function goOnFrom(reached: Partial<Reached>, steps: InstructionStep[]) {
   let before = same;
   if (finished) {
     // Whoever has given up halfway is led back to nothing.
-    const isComplete = Object.keys(edition).every((id) => done.includes(id));
+    const isComplete = steps.every(({ id }) => !(id in edition) || done.includes(id));
     before = isComplete ? steps.length : -1;
   } else if (same < 0) {
     const next = steps.findLastIndex(({ id }) => done.includes(id)) + 1;

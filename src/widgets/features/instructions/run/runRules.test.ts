@@ -103,6 +103,13 @@ describe('whoever goes on', () => {
     ]);
   });
 
+  it('reads at the end what is new, also after a step was taken out there', () => {
+    const first = goOnFrom(reachedIn('A b C', '', 'AbC'), stepsOf('A C'));
+    const { edition } = reachedIn('A b C', '', 'AbC');
+    const next = goOnFrom({ ...first, step: '', finished: true, edition }, stepsOf('A C N'));
+    expect(next.place).toBe(2);
+  });
+
   it('confirms again what was kept without its wording', () => {
     const { edition: _, ...reached } = reachedIn('a B c', 'c', 'aB');
     expect(goOnFrom(reached, stepsOf('a B c'))).toMatchObject({ place: 1, done: ['a'], confirmed: [] });

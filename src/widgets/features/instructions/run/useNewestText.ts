@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../../ui/kit.ts';
@@ -9,14 +9,21 @@ import { instructionRunActions } from './runSlice.ts';
 export function useNewestText(id: string, place?: string): void {
   const { restClient, widgetsStore } = useWidgets();
   const isLineUp = useValue(useKit().isLineUp);
+  const [asked, setAsked] = useState(place);
+  const [answered, setAnswered] = useState<string>();
+  // On a slow line a step may be left before the answer: it counts for the next one, too.
+  if (place !== asked && (asked === undefined || answered === asked)) setAsked(place);
   useEffect(() => {
-    if (place === undefined || !isLineUp) return;
+    if (asked === undefined || !isLineUp) return;
     const life = new AbortController();
-    restClient.call('GET /api/instructions/:id', { id, signal: life.signal }).then(
-      (newest) => life.signal.aborted || widgetsStore.dispatch(instructionRunActions.renew(newest)),
-      // Without an answer it goes on as it is.
-      () => {},
-    );
+    restClient
+      .call('GET /api/instructions/:id', { id, signal: life.signal })
+      .then(
+        (newest) => life.signal.aborted || widgetsStore.dispatch(instructionRunActions.renew(newest)),
+        // Without an answer it goes on as it is.
+        () => {},
+      )
+      .finally(() => life.signal.aborted || setAnswered(asked));
     return () => life.abort();
-  }, [restClient, widgetsStore, id, place, isLineUp]);
+  }, [restClient, widgetsStore, id, asked, isLineUp]);
 }

@@ -146,6 +146,8 @@ export function createTrainingRun(
       return followList({ error: outcome.error });
     }
     heard = run().currentStep;
+    // A server may take the first step for a fresh start, whatever text it is read in.
+    if (!isEnd && sentStep === 0) void getNewest(signal).then(renew, console.error);
     const { lessonFailed, trainingProgress } = outcome.response;
     if (lessonFailed) {
       const lesson = lessonOf(run().currentInstruction) ?? run().course?.lessons[0];
@@ -210,8 +212,11 @@ export function createTrainingRun(
     change({ look: isOver ? undefined : next });
   }
 
+  const getNewest = (life: AbortSignal) => requests.getNewest({ courseID, signal: life });
+
   /** The course was changed meanwhile: whoever is in a lesson goes on in its newest version. */
   function renew(course: RunningCourse) {
+    if (signal.aborted) return;
     dispatch(trainingRunActions.responseTraining({ course }));
     const newestOf = (shown?: RunningInstruction | null) => lessonOf(shown?._id ?? null)?.lessonRef;
     const running = newestOf(runSlice.of(getState()).instruction);
@@ -226,7 +231,7 @@ export function createTrainingRun(
 
   return {
     screen,
-    getNewest: (life: AbortSignal) => requests.getNewest({ courseID, signal: life }),
+    getNewest,
     renew,
     /** For as long as the returned function isn't called. */
     open() {
