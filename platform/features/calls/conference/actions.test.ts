@@ -456,6 +456,22 @@ test('a message that a client sends again is there once, but others may say the 
   ).toHaveLength(5);
 });
 
+test('whoever stands in for the owner of a training leads it as soon as that one is gone', () => {
+  const colleague: Sender = { ...customer, user: { _id: 'lead' } as StoredUser };
+  const owner = { _id: 'lead', name: 'Lea', email: '' };
+  const plan = { trainingCall: true };
+  const training = [expert, colleague].reduce(
+    (state, sender) => act(state, sender, 'join', {}, 'me', { call: { ...call, plan } }).state,
+    empty,
+  );
+  const rolesAfter = (changes: object) =>
+    member(
+      act(training, expert, 'hang_up', {}, 'me', { call: { ...call, plan, ...changes } }).state,
+      colleague,
+    ).roles;
+  expect([rolesAfter({}), rolesAfter({ owner })]).toEqual([['restricted'], ['moderator']]);
+});
+
 test('who leaves is remembered', () => {
   const alone = act(running, customer, 'hang_up').state;
   expect(alone).toMatchObject({ absentArea: { participants: [{ id: customer.id }] } });

@@ -86,6 +86,17 @@ function depart(state: ConferenceState, id: string, act: Act): ConferenceState {
   return remember(place(rest, 'absentArea', absent), member, act, 'hang_up');
 }
 
+/** Whoever stands in for an owner may have come before as anybody does, and has their role now. */
+function withLeader(state: ConferenceState, act: Act): ConferenceState {
+  if (canAnybodyAnswer(state)) return state;
+  const owner = state.activeArea.participants.find(({ id }) => {
+    const { account, role } = act.memory.people.get(id) ?? {};
+    // A role that a moderator gave them stays.
+    return account === act.call.owner._id && !role;
+  });
+  return owner ? withRole(state, owner.id, 'moderator', act) : state;
+}
+
 /** Gives a member a role, and ends what its skills don't allow. */
 function withRole(state: ConferenceState, id: string, role: Participant['roles'][number], { memory }: Act) {
   about(memory, id).role = role;
@@ -185,7 +196,7 @@ export const membershipRules: Rules = {
     may: 'at the door',
     does: (state, act) =>
       participantIn(state, 'activeArea', act.sender.id)
-        ? depart(state, act.sender.id, act)
+        ? withLeader(depart(state, act.sender.id, act), act)
         : leaveDoor(state, act.sender.id, act.memory),
   },
 
