@@ -95,7 +95,10 @@ export const callControl: LiveFamily = (live, platform) => {
     };
     if (!running && invitations.ringBack(invitation, sender)) return;
     if (!running && conferences.isBusy(callee.id)) return refuse(busy(customer, sender));
-    begin();
+    // A former password was read aloud for a session that is over.
+    const isShown = serviceNumbers.find(customer.serviceToken)?.password === message.password;
+    if (running || isShown) begin();
+    else invitations.reach(invitation);
   });
 
   // The news of the session may have gone into a dead line, or to a page that was just being loaded anew.

@@ -167,12 +167,12 @@ test('an open door lets a hundred in, also when they leave again; the next has t
 });
 
 test('the password is a new one when the customer has left; the old one holds for a minute', async () => {
-  /** Whether the expert gets through with it. */
+  /** Whether it still leads to the customer. */
   async function opens(password: string) {
     expert.heard.length = 0;
     expert.emit('callControl:establishServiceSession', { serviceId: customer.serviceId, password });
     await settle(expert);
-    return expert.heard.some(({ event }) => event === 'callControl:CALLSTARTED');
+    return expert.heard.every(({ event }) => event !== 'callControl:wrongCombination');
   }
 
   vi.useFakeTimers({ toFake: ['Date'] });

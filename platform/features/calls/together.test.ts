@@ -203,6 +203,20 @@ test('an expert who has hung up and enters the same number again rings the custo
   expect(session.callID).not.toBe(callID);
 });
 
+test('also when both have hung up, the number and the password of that session ring the customer', async () => {
+  await start();
+  const { expert, customer, callID } = await startSession(platform);
+  sayGoodbye(expert, callID);
+  sayGoodbye(customer, callID);
+  await customer.next('connection:refreshServiceInformation');
+  const { serviceId, password } = customer;
+  expert.emit('callControl:establishServiceSession', { serviceId, password });
+  await customer.next('callControl:CALLINVITE');
+  expect(signalsOf(customer)).not.toContain('callControl:serviceSessionRequested');
+  customer.emit('callControl:ACCEPTCALL', { to: party('expert') });
+  await customer.next('callControl:serviceSessionRequested');
+});
+
 test('a customer who declines the expert that comes back is busy', async () => {
   await start();
   const { expert, customer, callID } = await startSession(platform);
