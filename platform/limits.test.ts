@@ -197,10 +197,11 @@ test("only the latest problem reports are kept, and a user's whatever strangers 
 });
 
 test("one person's problem reports push out nobody else's", async () => {
-  const report = async (name: string, comments: string) =>
-    request(platform, '/api/problemreports', { token: await signIn(platform, name), body: { comments } });
-  await report('technician', 'real');
-  for (let count = 0; count < 52; count++) await report('expert', String(count));
+  const report = (token: string, comments: string) =>
+    request(platform, '/api/problemreports', { token, body: { comments } });
+  await report(await signIn(platform, 'technician'), 'real');
+  const token = await signIn(platform, 'expert');
+  for (let count = 0; count < 52; count++) await report(token, String(count));
   const { data } = await request(platform, '/api/problemreports', { token: await signIn(platform, 'admin') });
   const kept = (data as { comments: string }[]).map(({ comments }) => comments);
   expect(kept).toContain('real');

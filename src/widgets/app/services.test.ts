@@ -175,6 +175,31 @@ describe('REST requests', () => {
     expect(document.cookie).not.toContain('token=t');
   });
 
+  it.each([
+    ['comes', Response.json({ ok: true })],
+    ['is lost', new TypeError('Failed to fetch')],
+  ])(
+    'whose answer %s after the next person has signed in lead to nothing under their name',
+    async (_, late) => {
+      const bridge = playedBridge();
+      const client = createRestClient(bridge);
+      bridge.say('communication:data', { host: 'https://server.example', token: 'first' });
+      let end = () => {};
+      fetching.mockReturnValueOnce(
+        new Promise((resolve, reject) => {
+          end = () => (late instanceof Response ? resolve(late) : reject(late));
+        }),
+      );
+      const chain = client.get('product').then(() => client.post('product/references'));
+      bridge.say('auth:reset');
+      bridge.say('communication:data', { token: 'next' });
+      end();
+      const error = await chain.catch((error: unknown) => error);
+      // As a refusal, so that nobody looks or tries again.
+      expect([statusOf(error), fetching.mock.calls.length]).toEqual([401, 1]);
+    },
+  );
+
   it('of the contract go to the handed-over server, as JSON or as a form', async () => {
     const bridge = playedBridge();
     const { call } = createRestClient(bridge);

@@ -17,6 +17,8 @@ export class RestError extends Error {
   }
 }
 
+const REFUSED: Answer = { status: 401, headers: new Headers(), data: undefined };
+
 /** Of the server's refusal. Without one nobody knows whether it has done what was asked. */
 export function statusOf(error: unknown): number | undefined {
   const status = error instanceof RestError ? error.response?.status : undefined;
@@ -59,6 +61,7 @@ export interface RestClient {
 export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
   let host = '';
   let token = '';
+  let signOuts = 0;
   let saving: Saving | undefined;
   const versions = new Map<string, string>();
   openRefusedFiles(() => ({ server: host, token }));
@@ -73,6 +76,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
   });
   bridge.on('auth:reset', () => {
     token = '';
+    signOuts++;
     keepTokenCookie(null);
   });
 
@@ -105,9 +109,11 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
       }
       return exchange(url, { method, headers, body: sent }, waiting);
     };
-    const answer = await send().catch((error) => {
-      throw new RestError(String(error));
-    });
+    const before = signOuts;
+    const answer = await send().catch((error: unknown) => new RestError(String(error)));
+    // Whoever has waited for it would go on under the next person's name.
+    if (token && signOuts > before) throw new RestError('The sign-in has ended.', REFUSED);
+    if (answer instanceof RestError) throw answer;
     if (address.origin === onServer('/').origin) hearServerTime(answer.headers);
     if (comparable) rememberVersion(comparable, method === 'GET' ? answer.headers.get('ETag') : null);
     if (answer.status >= 200 && answer.status < 400) return answer;
