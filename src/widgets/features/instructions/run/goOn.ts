@@ -2,8 +2,8 @@ import type { InstructionStep, LocalizedText } from '../../../../protocol/instru
 import { saysSomething } from '../../../app/translations.ts';
 import { embeddedFile } from '../record.ts';
 
-/** By step, what its warning or confirmation said; nothing for others. */
-export type Edition = Record<string, string>;
+/** By step, what its warning or confirmation said in each language; nothing for others. */
+export type Edition = Record<string, string[]>;
 
 /** How far somebody is, in the steps' ids. */
 export interface Reached {
@@ -13,6 +13,8 @@ export interface Reached {
   done: string[];
   /** Those whose box is ticked. */
   confirmed: string[];
+  /** In which they go on. */
+  locale: string;
   /** Of the text that was shown. */
   edition: Edition;
   /** Those that tell of a change. */
@@ -46,8 +48,10 @@ function wordingOf(step: InstructionStep, locale: string): string {
   return `${locale} ${digest(JSON.stringify(all))}`;
 }
 
-export const editionOf = (steps: InstructionStep[], locale: string): Edition =>
-  Object.fromEntries(steps.map((step) => [step.id, isCaution(step) ? wordingOf(step, locale) : '']));
+export const editionOf = (steps: InstructionStep[], locales: string[]): Edition =>
+  Object.fromEntries(
+    steps.map((step) => [step.id, isCaution(step) ? locales.map((locale) => wordingOf(step, locale)) : []]),
+  );
 
 /**
  * Where somebody goes on whose instruction may have been changed: where they were, or at the first warning or confirmation
@@ -56,10 +60,9 @@ export const editionOf = (steps: InstructionStep[], locale: string): Edition =>
  */
 export function goOnFrom(reached: Partial<Reached>, steps: InstructionStep[]) {
   const { step, finished = false, done = [], confirmed = [], edition = {}, changed = [] } = reached;
-  const isFresh = (one: InstructionStep) => {
-    const before = edition[one.id] ?? '';
-    return isCaution(one) && before !== wordingOf(one, before.split(' ')[0]!);
-  };
+  const { locale = '' } = reached;
+  const isFresh = (one: InstructionStep) =>
+    isCaution(one) && !edition[one.id]?.includes(wordingOf(one, locale));
   const fresh = steps.filter(isFresh).map(({ id }) => id);
   const isLeft = (id: string) => steps.some((one) => one.id === id) && !fresh.includes(id);
   const stillDone = done.filter(isLeft);

@@ -69,7 +69,8 @@ describe('whoever goes on', () => {
     finished: step === '',
     done: [...done],
     confirmed: [...done].filter((id) => id < 'a'),
-    edition: editionOf(stepsOf(written), 'en'),
+    locale: 'en',
+    edition: editionOf(stepsOf(written), ['en', 'de']),
     changed: [],
   });
 
@@ -106,7 +107,7 @@ describe('whoever goes on', () => {
   it('reads at the end what is new, also after a step was taken out there', () => {
     const first = goOnFrom(reachedIn('A b C', '', 'AbC'), stepsOf('A C'));
     const { edition } = reachedIn('A b C', '', 'AbC');
-    const next = goOnFrom({ ...first, step: '', finished: true, edition }, stepsOf('A C N'));
+    const next = goOnFrom({ ...first, step: '', finished: true, locale: 'en', edition }, stepsOf('A C N'));
     expect(next.place).toBe(2);
   });
 
@@ -124,6 +125,14 @@ describe('whoever goes on', () => {
     const [warning, next] = stepsOf('A b') as [InstructionStep, InstructionStep];
     const { confirmed } = goOnFrom(reachedIn('A b', 'b', 'A'), [{ ...warning, ...change }, next]);
     expect(confirmed.length === 1).toBe(isConfirmed);
+  });
+
+  it('reads in another language what has changed in that one', () => {
+    const reached = { ...reachedIn('A b', 'b', 'A'), locale: 'de' };
+    const [warning, next] = stepsOf('A b') as [InstructionStep, InstructionStep];
+    const changed = { ...warning, content: { ...warning.content, de: 'Gefahr' } };
+    const placeIn = (...steps: InstructionStep[]) => goOnFrom(reached, steps).place;
+    expect([placeIn(warning, next), placeIn(changed, next)]).toEqual([1, 0]);
   });
 });
 

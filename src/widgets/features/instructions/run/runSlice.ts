@@ -100,7 +100,7 @@ function showStep(run: Run, currentStep: number): Run {
 /** For the first step that is shown of a text. */
 const openAt = (run: Run, place: number): Run => ({
   ...showStep(run, place),
-  edition: editionOf(run.instruction?.steps ?? [], run.locale),
+  edition: editionOf(run.instruction?.steps ?? [], [run.locale, ...(run.instruction?.locales ?? [])]),
 });
 
 const showChecklist = (run: Run): Run => ({ ...run, currentStep: -1, finished: true });
@@ -134,7 +134,7 @@ function loadLesson(run: Run, lesson: Lesson): Run {
 }
 
 /** How far a run is, without the instruction itself, which may change until somebody goes on with it. */
-export interface RunProgress extends WithPlace, Reached, Pick<Run, 'locale' | 'answers' | 'picks'> {
+export interface RunProgress extends WithPlace, Reached, Pick<Run, 'answers' | 'picks'> {
   instruction: string;
   /** The instruction was started anew since: it comes back only for whoever chooses it. */
   isLeft?: boolean;
@@ -177,11 +177,11 @@ function resume(run: Run, progress: Partial<RunProgress>): Run {
   if (!run.instruction) return run;
   const { steps, locales } = run.instruction;
   const reached = { ...progressOf(run), ...progress };
-  const { finished = false, answers = [], picks = {}, edition = {}, locale = run.locale } = reached;
-  const { place, done, confirmed, changed } = goOnFrom(reached, steps);
+  const { finished = false, answers = [], picks = {}, edition = {}, locale: last = run.locale } = reached;
+  const locale = locales.length === 0 || locales.includes(last) ? last : run.locale;
+  const { place, done, confirmed, changed } = goOnFrom({ ...reached, locale }, steps);
   if (place < 0 && !finished) return run;
-  const isKnown = locales.length === 0 || locales.includes(locale);
-  const told = { answers, confirmed, edition, changed, picks, locale: isKnown ? locale : run.locale };
+  const told = { answers, confirmed, edition, changed, picks, locale };
   const marked = steps.map((step) => ({ ...step, done: done.includes(step.id) }));
   const instruction = { ...run.instruction, steps: marked };
   const resumed = { ...run, ...told, instruction, unfinished: undefined };
