@@ -9,6 +9,7 @@ import type { UserForm } from '../src/protocol/administration.ts';
 import type { ConferenceState, StateComplete } from '../src/protocol/conference.ts';
 import { SOCKET_PATH, type Received, type ServiceInformationAnswer } from '../src/protocol/connection.ts';
 import type { FromServer, ToServer } from '../src/protocol/contract.ts';
+import type { FileMark } from '../src/protocol/files.ts';
 import { createCall } from '../src/shared/requests/rest.ts';
 import { fieldsOf } from './core/fieldsOf.ts';
 import type { Settings } from './core/platform.ts';
@@ -106,10 +107,19 @@ export const newUser = (changes: Partial<UserForm> = {}): UserForm => ({
   ...changes,
 });
 
-/** Resolves with the stored file's id. */
-export async function uploadFile({ address }: Pick<TestPlatform, 'address'>, token: string, file: File) {
+/** Resolves with the stored file's id. With a mark it is one of a record, as editors send it: its readers may open it. */
+export async function uploadFile(
+  { address }: Pick<TestPlatform, 'address'>,
+  token: string,
+  file: File,
+  mark?: FileMark,
+) {
   const body = new FormData();
   body.append('file', file);
+  if (mark) {
+    body.append('sendFile', 'true');
+    body.append('additionalMetadata', JSON.stringify({ [mark]: null }));
+  }
   const headers = { Authorization: `Bearer ${token}` };
   const answer = await fetch(`${address}/api/files`, { method: 'POST', headers, body });
   return String(fieldsOf(await answer.json())._id);

@@ -40,7 +40,7 @@ test('an instruction starts at once while the large title photos of its list are
   const instruction = editableOf(await rest('GET /api/instructions/:id', { id: 'filter-change' }));
   const titles = Array.from({ length: 12 }, (_, place) => `Machine ${place + 1}`);
   for (const title of titles) {
-    const id = await uploadFile(platform, token, photo);
+    const id = await uploadFile(platform, token, photo, 'instructionId');
     const avatar = [{ id, name: photo.name, fileType: 'image' }];
     const steps = instruction.steps.map((step) => ({ ...step, id: uuid(), files: [], inlineFile: '' }));
     await rest('POST /api/instructions/', {
@@ -49,11 +49,14 @@ test('an instruction starts at once while the large title photos of its list are
   }
 
   line.narrow(8000, 20);
-  let asked = 0;
-  page.on('request', (request) => void (asked += Number(request.url().includes('/files/get/'))));
+  let [asked, arriving] = [0, 0];
+  const isPhoto = (request: { url(): string }) => request.url().includes('/files/get/');
+  page.on('request', (request) => void (asked += Number(isPhoto(request))));
+  page.on('response', (answer) => void (arriving += Number(isPhoto(answer) && answer.ok())));
   await technician.visit('/instructions');
   // No connection is left that a page could use.
   await expect.poll(() => asked, { timeout: 30_000 }).toBeGreaterThan(6);
+  await expect.poll(() => arriving).toBeGreaterThan(0);
   const pressedAt = performance.now();
   await cardOf(technician, 'Machine 12')
     .getByRole('button', { name: /^Start/ })
