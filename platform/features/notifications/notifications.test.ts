@@ -51,13 +51,14 @@ test('who is not there for a service session reads who called', async () => {
   const customer = await connectClient(platform, { token: await signIn(platform, 'technician') });
   const expert = await connectClient(platform, { token: await signIn(platform, 'lead') });
   for (const isThere of [true, false]) {
-    const { serviceId, password } = customer;
+    const { serviceId, password } = await customer.serviceInformation();
     expert.emit('callControl:establishServiceSession', { serviceId, password });
     const { callID, defaultInvitationID } = await expert.next('callControl:serviceSessionRequested');
     await expert.join(callID, defaultInvitationID);
     if (isThere) {
       await customer.join(callID, defaultInvitationID);
       customer.act(callID, 'hang_up');
+      await customer.next('connection:refreshServiceInformation');
     }
     expert.act(callID, 'hang_up');
   }
