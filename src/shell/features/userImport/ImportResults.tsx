@@ -72,7 +72,7 @@ const Lists = memo(function Lists({ results: { users, teams }, wanted, filter }:
           </ul>
         </section>
       )}
-      {teams && (
+      {teams?.[0] && (
         <section>
           <h3>{t('dialog.userImport.label.teamResults')}</h3>
           <ul>
