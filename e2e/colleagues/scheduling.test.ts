@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { restOf, signIn } from '../../platform/testing.ts';
+import { newUser, restOf, signIn } from '../../platform/testing.ts';
 import { arrive } from '../roads/arrivals.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
@@ -133,4 +133,50 @@ test('a call that is cancelled while somebody writes in it can be kept as a new 
   await inspect(expert.page.frame('rc-frame')!, 'a cancelled call');
   await question.getByRole('button', { name: 'Create' }).click();
   await card(expert, 'Second look').waitFor();
+});
+
+test('a colleague looks after the call of somebody who is deactivated, and hears when it is theirs again', async () => {
+  const [admin, owner] = await Promise.all(
+    ['admin', 'expert'].map(async (name) => restOf(platform, await signIn(platform, name))),
+  );
+  const startDate = Date.now() + 3_600_000;
+  await owner!('POST /api/callControl-scheduling', {
+    body: {
+      title: 'Compressor',
+      startDate,
+      targetEndDate: startDate + 3_600_000,
+      unlockDate: new Date(startDate).toISOString(),
+      invitations: [{ user: 'lead' }],
+    } as never,
+  });
+  const setActive = (isActive: boolean) => {
+    const user = newUser({
+      name: 'Erik Expert',
+      email: 'expert@example.com',
+      generatePassword: false,
+      registrationMail: false,
+      inactiveSince: isActive ? null : new Date().toISOString(),
+      inactiveReason: isActive ? null : 'MANUALLY',
+    });
+    return admin!('PUT /api/users/:id', { id: 'expert', body: { user } });
+  };
+  const edit = async (name: string, title: string) => {
+    await card(lead, name).getByRole('button', { name: 'Details' }).click();
+    await button(lead, 'Edit').click();
+    await field(lead, 'Title').fill(title);
+  };
+  await setActive(false);
+  const lead = await arrive(platform, { as: 'lead' });
+  await lead.page.goto('/scheduling');
+  await edit('Compressor', 'Compressor 2');
+  await button(lead, 'Update').click();
+  await edit('Compressor 2', 'Compressor 3');
+  await setActive(true);
+  await button(lead, 'Update').click();
+  await lead.widgets.getByText('An error has occurred: No access').waitFor();
+  await lead.page.reload();
+  const question = lead.widgets.getByRole('dialog').filter({ hasText: 'is no longer shared with you' });
+  await question.getByRole('button', { name: 'Discard changes' }).click();
+  await button(lead, 'Cancel').click();
+  await card(lead, 'Compressor 2').getByText('Erik Expert').waitFor();
 });

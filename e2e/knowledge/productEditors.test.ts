@@ -290,7 +290,7 @@ test('who writes in a section or a product that a colleague deletes is asked, an
 
   // Its own address leads there, too.
   await expert.page.goForward();
-  await restored(expert).getByText('This has been deleted meanwhile.').waitFor();
+  await restored(expert).getByText('This was deleted, or is no longer shared with you.').waitFor();
   await restored(expert).getByRole('button', { name: 'Continue editing' }).click();
   await expert.widgets.getByRole('heading', { name: 'Create product' }).waitFor();
   await button(expert, 'Create').click();

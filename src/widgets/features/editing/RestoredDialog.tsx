@@ -5,7 +5,7 @@ interface RestoredDialogProps {
   open: boolean;
   /** Somebody else has stored the record since, */
   isOvertaken?: boolean;
-  /** or deleted it, */
+  /** or deleted it, or closed it to this person, */
   isOrphan?: boolean;
   /** and its files with it. */
   hadFiles?: boolean;
@@ -21,7 +21,7 @@ export function RestoredDialog(props: RestoredDialogProps) {
   const t = useTexts();
   const news = [
     isOvertaken && t('editing.conflict.overtaken'),
-    isOrphan && t('editing.deleted'),
+    isOrphan && t('general.label.isGone'),
     isOrphan && hadFiles && t('editing.deleted.files'),
     t('instructions.editor.instructionForm.popup.warning.content'),
   ];

@@ -237,7 +237,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
       if (signal.aborted) return;
       // The new one begins with it.
       if (kept && isGone(error)) form.startNew();
-      else visit.set({ ...OPENING, phase: statusOf(error) === 404 ? 'deleted' : 'failed' });
+      else visit.set({ ...OPENING, phase: isGone(error) ? 'deleted' : 'failed' });
       return;
     }
     keep();

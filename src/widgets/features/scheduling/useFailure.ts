@@ -4,6 +4,7 @@ import { useTexts, useWidgets } from '../../app/useWidgets.ts';
 
 /** By the server's status. */
 const REASONS: Record<number, string> = {
+  403: 'general.status.not-authorized.title',
   404: 'join.noaccess.text.notfound',
   409: 'scheduling.error.inUse',
 };

@@ -5,6 +5,7 @@ import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
+import { failureText } from '../../../components/records/faults.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import type { Chat } from '../rules.ts';
@@ -57,7 +58,7 @@ export function GroupEditor({
       await onSave();
     } catch (error) {
       logger.error('Chat:', error);
-      toast.show({ text: 'general.label.errorWhileSaving', type: 'error' });
+      toast.show({ text: failureText(error, 'general.label.errorWhileSaving'), type: 'error' });
       setRefused(true);
     }
   }

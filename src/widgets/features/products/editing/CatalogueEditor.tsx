@@ -43,7 +43,7 @@ export function CatalogueEditor(props: CatalogueEditorProps) {
   const look = {
     opening: {},
     failed: { icon: 'cloud_off', text: t('general.label.error') },
-    deleted: { icon: 'search_off', text: t('general.label.deletedMeanwhile') },
+    deleted: { icon: 'search_off', text: t('general.label.isGone') },
   }[phase];
   return (
     <StatusPage

@@ -55,9 +55,7 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
             {phase === 'failed' && (
               <ListNotice icon="error_outline" text={t('general.label.error')} onRetry={editor.draft.retry} />
             )}
-            {phase === 'deleted' && (
-              <ListNotice icon="search_off" text={t('general.label.deletedMeanwhile')} />
-            )}
+            {phase === 'deleted' && <ListNotice icon="search_off" text={t('general.label.isGone')} />}
           </div>
           <FloatingEditorActionButtons
             mode={mode}

@@ -143,6 +143,15 @@ describe('with a server', () => {
     expect([find('/first'), form().title]).toEqual([undefined, '']);
   });
 
+  it.each([403, 404])('offers no further try for a call that is answered with %i', async (status) => {
+    const { editor, draft, find } = setUp();
+    editor.open('first');
+    await vi.waitUntil(() => find('/first'));
+    find('/first')!.answer({}, status);
+    await vi.waitUntil(() => draft.visit.get().phase !== 'opening');
+    expect(draft.visit.get().phase).toBe('deleted');
+  });
+
   it('files contacts under the mode that asked, and has dates although they fail', async () => {
     const { editor, open, find, form } = setUp();
     await open('');
