@@ -2,6 +2,7 @@ import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 import type { Records } from '../../core/records.ts';
+import { SERVICE_CENTER } from '../account/demo.ts';
 import { DIRECTORY_FILE } from './entries.ts';
 import { nextRun, openLastRun } from './table.ts';
 
@@ -28,6 +29,9 @@ const USERS = [
 export function addDemoDirectory(records: Records) {
   const file = join(records.folder, DIRECTORY_FILE);
   if (!existsSync(file)) writeFileSync(file, `${JSON.stringify({ users: USERS }, null, 2)}\n`);
+  // The last run has brought Cora there, so the next one may take her out.
+  const team = records.teams.get(SERVICE_CENTER);
+  if (team) records.teams.save({ ...team, federationName: team.name });
   const now = new Date().toISOString();
   openLastRun(records).save({
     _id: 'last',

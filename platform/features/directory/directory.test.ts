@@ -18,6 +18,17 @@ afterAll(() => platform.close());
 
 const run = () => restOf(platform, admin)('GET /api/ldap/start');
 const file = () => join(platform.folder, 'directory.json');
+
+test('whoever has changed teams before the first run leaves the former one, too', async () => {
+  const api = restOf(platform, admin);
+  const known = await readFile(file(), 'utf8');
+  await writeFile(file(), known.replace('Service center', 'Field service'));
+  await run();
+  const teams = (await api('GET /api/teams')).filter(({ user }) => user.includes('company'));
+  expect(teams.map(({ name }) => name)).toEqual(['Field service']);
+  await writeFile(file(), known);
+});
+
 test('a run brings the people and teams of the directory, and names an address that comes twice', async () => {
   expect(await run()).toMatchObject({
     requestedUser: 4,
