@@ -1,5 +1,7 @@
 import type { IncomingResponse } from 'jssip/lib/SIPMessage';
 
+import { uuid } from '../shared/uuid.ts';
+
 /** Higher than whatever else the call has sent. */
 const LAST_SEQUENCE = 1_000_000_000;
 const lost = new Set<string>();
@@ -9,7 +11,7 @@ export function endOfCall(answer: Pick<IncomingResponse, 'getHeader' | 'getHeade
   const contact = answer.getHeader('Contact');
   return [
     `BYE ${contact.slice(contact.indexOf('<') + 1).split('>')[0]} SIP/2.0`,
-    `Via: SIP/2.0/WSS lost.invalid;branch=z9hG4bK${crypto.randomUUID()}`,
+    `Via: SIP/2.0/WSS lost.invalid;branch=z9hG4bK${uuid()}`,
     'Max-Forwards: 70',
     ...answer
       .getHeaders('Record-Route')

@@ -3,6 +3,7 @@ import { inTime } from '../shared/pause.ts';
 import { state, type Readable } from '../shared/state.ts';
 import type { CaptureDevices } from './captureDevices.ts';
 import { openPatiently } from './openPatiently.ts';
+import { permissionFor } from './permission.ts';
 import { createPlaceholder } from './placeholders.ts';
 import { refusalOf, troubleOf } from './refusals.ts';
 
@@ -97,16 +98,6 @@ async function adjust(held: MarkedStream, { video }: MediaStreamConstraints): Pr
   }
 }
 
-/** The person hasn't yet answered the browser's question for the device. */
-async function isBrowserAsking(type: MediaType): Promise<boolean> {
-  try {
-    const name = type === 'audio' ? 'microphone' : 'camera';
-    return (await navigator.permissions.query({ name })).state === 'prompt';
-  } catch {
-    return false;
-  }
-}
-
 /** The one place that opens cameras and microphones, and that knows which streams there are. */
 export function createMediaStreamService({
   devices,
@@ -184,7 +175,8 @@ export function createMediaStreamService({
     openings[type] = opening;
     tellChange();
     const limit = setInterval(async () => {
-      if (!(await isBrowserAsking(type))) stopAwaiting(type, opening);
+      // Else the browser still waits for the person's answer.
+      if ((await permissionFor(type)) !== 'prompt') stopAwaiting(type, opening);
     }, LONGEST_ANSWER);
     const end = new Promise<never>((_, reject) =>
       signal.addEventListener('abort', () => reject(signal.reason)),

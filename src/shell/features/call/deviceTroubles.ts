@@ -1,3 +1,4 @@
+import { permissionFor } from '../../../media/permission.ts';
 import type { DeviceState, MediaType } from '../../../protocol/conference.ts';
 import type { Shell } from '../../core/shell.ts';
 import { tellAbsent } from './prepareCall.ts';
@@ -9,15 +10,6 @@ const NONE = {
   video: 'dialog.selectCamera.option.noCamera',
 };
 
-async function isRefused(name: 'camera' | 'microphone'): Promise<boolean> {
-  try {
-    return (await navigator.permissions.query({ name })).state === 'denied';
-  } catch {
-    // Not every browser tells.
-    return false;
-  }
-}
-
 /** Says why a call goes without the microphone or camera, and how it comes on. */
 export async function tellTrouble(
   { detectDevices, platform, texts, toast }: Pick<Shell, 'detectDevices' | 'platform' | 'texts' | 'toast'>,
@@ -25,7 +17,7 @@ export async function tellTrouble(
 ): Promise<void> {
   const name = NAMES[type];
   if (device === 'refused') {
-    const hasBoth = await isRefused(name === 'camera' ? 'microphone' : 'camera');
+    const hasBoth = (await permissionFor(type === 'video' ? 'audio' : 'video')) === 'denied';
     const what = hasBoth ? 'both' : name;
     toast.show({ text: `views.conference.devices.${what}.refused`, type: 'warn', delay: READING_TIME });
     return;
