@@ -242,7 +242,12 @@ test('a forward leads to who takes the calls, unless it goes in a circle', async
   await technician.next('callControl:USERABSENCE');
 });
 
-/** Resolves with a way to read what the technician's phone is sent. */
+interface Push {
+  pushToken: string;
+  additionalData: { category: string; metadata: object };
+}
+
+/** Resolves with a way to read what the technician's phone is sent, in no order. */
 async function registerPhone() {
   const body = { pushToken: 'token', pushType: 'FCM', device: 'phone' };
   await (
@@ -250,9 +255,10 @@ async function registerPhone() {
   )('PUT /api/users/me/pushInfo', { body });
   const folder = join(platform.folder, 'pushes');
   return async () => {
-    const files = (await readdir(folder)).toSorted();
-    const texts = await Promise.all(files.map((file) => readFile(join(folder, file), 'utf8')));
-    return texts.map((text) => JSON.parse(text) as { pushToken: string; additionalData: object });
+    const texts = await Promise.all(
+      (await readdir(folder)).map((file) => readFile(join(folder, file), 'utf8')),
+    );
+    return texts.map((text) => JSON.parse(text) as Push);
   };
 }
 
@@ -307,12 +313,16 @@ test('a sleeping phone hears of a missed call and of an invitation', async () =>
   await (
     await restAs('expert')
   )('POST /api/v1/calls', { query: {}, body });
+  const byCategory = async () =>
+    Object.fromEntries(
+      (await pushes()).map(({ additionalData }) => [additionalData.category, additionalData.metadata]),
+    );
   await vi.waitFor(async () =>
-    expect((await pushes()).map(({ additionalData }) => additionalData)).toMatchObject([
-      { category: 'call' },
-      { category: 'missed_call', metadata: { partner: party('expert') } },
-      { category: 'conference_invite', metadata: { partner: { name: 'Erik Expert' } } },
-    ]),
+    expect(await byCategory()).toMatchObject({
+      call: { callerId: 'expert@example.com' },
+      missed_call: { partner: party('expert') },
+      conference_invite: { partner: { name: 'Erik Expert' } },
+    }),
   );
 });
 
