@@ -118,7 +118,10 @@ test.each([
   const names = Array.from({ length: 8 }, (_, number) => `pump-${number}.png`);
   line.narrow(4000, 20);
   await addPhotos(expert, names, 800_000);
-  await page.getByText('pump-0.png was uploaded.').waitFor();
+  // Two travel side by side: either may be there first.
+  await page.getByText(/^pump-\d\.png was uploaded\.$/).waitFor();
+  // However slow the machine is, the others are still on their way at the sign-out.
+  line.narrow(1000, 20);
   await pressInDialog(expert, 'Close');
   await pressInDialog(expert, 'Close');
 
