@@ -2,11 +2,12 @@ import { expect, test, vi } from 'vitest';
 
 import type { FileRecord } from '../../protocol/files.ts';
 import { createPhotoStore, type Photos } from './photoStore.ts';
+import { RequestError } from './RequestError.ts';
 
 vi.mock('../pause.ts', () => ({ pause: async () => {} }));
 
 const picture = { callID: 'c1', data: `data:image/jpeg;base64,${btoa('a pump')}` };
-const [lost, refused] = [new Error('lost'), new Error('refused')];
+const [lost, refused] = [new RequestError(0), new RequestError(400)];
 
 /** A server whose photos are named by what they show. */
 const setUp = (names: string[], { owner = 'me', ...others }: Partial<Photos> & { owner?: string } = {}) =>
@@ -15,7 +16,6 @@ const setUp = (names: string[], { owner = 'me', ...others }: Partial<Photos> & {
     list: async () =>
       names.map((_id) => ({ _id, metadata: { owner, callID: 'c1' } }) as unknown as FileRecord),
     get: async (id) => new Blob([id]),
-    isAnswer: (error) => error === refused,
     ...others,
   });
 

@@ -19,8 +19,6 @@ export interface Photos {
   me(): string | undefined;
   list(signal: AbortSignal): Promise<readonly FileRecord[]>;
   get(id: string, signal: AbortSignal): Promise<Blob>;
-  /** Whether the server has said that it did not store the picture. */
-  isAnswer(error: unknown): boolean;
 }
 
 async function shows(stored: Blob, { data }: Picture): Promise<boolean> {
@@ -56,8 +54,8 @@ export function createPhotoStore(photos: Photos) {
     if (isSame && (await isThere(picture, AbortSignal.timeout(PATIENCE)).catch(() => false))) return;
     unanswered = undefined;
     await surely(send, {
-      isAnswer: (error) => photos.isAnswer(error) || !photos.me(),
-      find(end) {
+      async find(end) {
+        if (!photos.me()) return null;
         unanswered = picture;
         return isThere(picture, end);
       },

@@ -1,8 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 
+import { RequestError } from './RequestError.ts';
 import { newSince, surely } from './surely.ts';
 
-const [lost, refused] = [new Error('lost'), new Error('refused')];
+const [lost, refused] = [new RequestError(0), new RequestError(400)];
 
 /** How a request ended whose looks brought these in turn, and then nothing more. */
 async function send(failure: Error, looks: (string | null | Error)[], signal?: AbortSignal) {
@@ -14,8 +15,7 @@ async function send(failure: Error, looks: (string | null | Error)[], signal?: A
     return found;
   });
   const request = vi.fn(() => Promise.reject(failure));
-  const isAnswer = (error: unknown) => error === refused;
-  const outcome = surely(request, { find, isAnswer, signal }).catch((error: unknown) => error);
+  const outcome = surely(request, { find, signal }).catch((error: unknown) => error);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(request).toHaveBeenCalledOnce();
   return [await outcome, find.mock.calls.length];

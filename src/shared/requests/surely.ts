@@ -1,4 +1,5 @@
 import { pause } from '../pause.ts';
+import { isAnswer } from './RequestError.ts';
 
 /** In ms, before each look: the server may still be at work, and the line come back. */
 const PAUSES = [0, 1000, 3000, 6000];
@@ -12,8 +13,6 @@ interface Search<Made> {
    * long.
    */
   find(signal: AbortSignal): Promise<Made | false | null | undefined>;
-  /** Whether the server itself has refused or failed. After any other error nobody knows. */
-  isAnswer(error: unknown): boolean;
   /** Of whoever waits: nobody looks for them any more. The request itself ends only where it has the signal, too. */
   signal?: AbortSignal;
 }
@@ -25,12 +24,11 @@ interface Search<Made> {
  *
  *     await surely(() => http.call('PUT /api/teams/:id', { id, body }), {
  *       find: async (signal) => isSame(await http.call('GET /api/teams/:id', { id, signal }), body),
- *       isAnswer,
  *     });
  */
 export async function surely<Answer, Made>(
   send: () => Promise<Answer>,
-  { find, isAnswer, signal }: Search<Made>,
+  { find, signal }: Search<Made>,
 ): Promise<Answer | Made> {
   try {
     return await send();
@@ -50,17 +48,13 @@ export async function surely<Answer, Made>(
 }
 
 /** The same for a deletion, which is sent again in place of a look: what is gone already counts as deleted. */
-export const deleteSurely = <Answer>(
-  remove: () => Promise<Answer>,
-  isAnswer: (error: unknown) => boolean,
-): Promise<Answer | true> =>
+export const deleteSurely = <Answer>(remove: () => Promise<Answer>): Promise<Answer | true> =>
   surely(remove, {
     find: () =>
       remove().then(
         () => true,
         (error) => (isAnswer(error) ? null : undefined),
       ),
-    isAnswer,
   });
 
 /**

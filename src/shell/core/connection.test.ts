@@ -3,12 +3,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../shared/events.ts';
 import { pause } from '../../shared/pause.ts';
+import { RequestError } from '../../shared/requests/RequestError.ts';
 import { testShell } from '../testing.tsx';
 import type { BroadcastMessages } from './broadcasts.ts';
 import { createConnection } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
 import type { Router } from './router/router.ts';
-import { HttpError } from './server/http.ts';
 import type { PageRecords } from './start/pageRecords.ts';
 import { createStorage } from './storage/storage.ts';
 
@@ -236,7 +236,7 @@ test('whoever the server signs out is signed out, also when it says nothing more
 });
 
 test('a server that cannot answer is asked again until it can', async () => {
-  const { sent, receive, answers, requests } = setUp(new HttpError(0, undefined));
+  const { sent, receive, answers, requests } = setUp(new RequestError(0));
   receive('connect');
   await vi.advanceTimersByTimeAsync(4000);
   expect([requests.length, sent.length]).toEqual([3, 0]);
@@ -288,7 +288,7 @@ test.each<[string, 'connection:refreshServiceInformation' | 'connection:register
 });
 
 test('a client that is too old says so and asks no more', async () => {
-  const { go, receive, sent } = setUp(new HttpError(400, 'UpdateRequired'));
+  const { go, receive, sent } = setUp(new RequestError(400, 'UpdateRequired'));
   await settle();
   expect(go).toHaveBeenCalledWith('UPDATE_REQUIRED');
   expect(vi.getTimerCount()).toBe(0);
@@ -301,7 +301,7 @@ test('an update that the server demands waits for the end of the call', async ()
   const { answers, call, go, moveTo, receive } = setUp();
   await settle();
   call.id = 'c1';
-  answers[ASK] = new HttpError(400, 'UpdateRequired');
+  answers[ASK] = new RequestError(400, 'UpdateRequired');
   receive('connection:refreshServiceInformation');
   await vi.advanceTimersByTimeAsync(2000);
   expect(go).not.toHaveBeenCalled();

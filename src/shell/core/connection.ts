@@ -1,5 +1,6 @@
 import type { ServiceInformationAnswer, ServiceNumber } from '../../protocol/connection.ts';
 import { pause } from '../../shared/pause.ts';
+import { RequestError } from '../../shared/requests/RequestError.ts';
 import type { App } from './app.ts';
 import type { Auth } from './auth/auth.ts';
 import type { Broadcasts } from './broadcasts.ts';
@@ -7,7 +8,7 @@ import type { CallControl } from './call/callControl.ts';
 import type { Toast } from './overlays/toast.ts';
 import type { Logger } from './reports/logger.ts';
 import type { Router } from './router/router.ts';
-import { HttpError, type Http } from './server/http.ts';
+import type { Http } from './server/http.ts';
 import type { Socket } from './server/socket.ts';
 import type { PageRecords } from './start/pageRecords.ts';
 import type { Storage } from './storage/storage.ts';
@@ -105,7 +106,7 @@ export function createConnection(needs: Needs): Connection {
     try {
       await http.insist(ask, {
         isFinal: (error) =>
-          error instanceof HttpError && error.status === 400 && error.data === 'UpdateRequired',
+          error instanceof RequestError && error.status === 400 && error.data === 'UpdateRequired',
         onRetry: (error) => logConnection('could no get service information. Trying again.', error),
       });
     } catch (error) {

@@ -4,9 +4,10 @@ import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../../protocol/bridge.
 import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../../shared/events.ts';
 import { isPage } from '../../shared/requests/answers.ts';
+import { RequestError } from '../../shared/requests/RequestError.ts';
 import { detectPlatform, type Platform } from './platform.ts';
 import type { AddressBar } from './router/router.ts';
-import { HttpError, httpOver } from './server/http.ts';
+import { httpOver } from './server/http.ts';
 import type { Socket } from './server/socket.ts';
 import type { Storage } from './storage/storage.ts';
 
@@ -36,9 +37,9 @@ export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string,
     const answer = answers[call];
     const data: unknown = await (typeof answer === 'function' ? answer() : answer);
     signal?.throwIfAborted();
-    if (data instanceof HttpError) throw data;
-    if (typeof data === 'number') throw new HttpError(data, '');
-    if (!mayBePage && isPage(200, data)) throw new HttpError(0, undefined);
+    if (data instanceof RequestError) throw data;
+    if (typeof data === 'number') throw new RequestError(data, '');
+    if (!mayBePage && isPage(200, data)) throw new RequestError(0);
     return data;
   });
   return { http, requests, answers };

@@ -1,10 +1,11 @@
 import type { FileRecord } from '../../protocol/files.ts';
 import { fieldsOf } from '../../shared/checks/fieldsOf.ts';
+import { RequestError } from '../../shared/requests/RequestError.ts';
 import { sendForm, type FormSending } from '../../shared/requests/sendForm.ts';
 
 const isRecord = <Stored>(answer: unknown): answer is Stored => Boolean(fieldsOf(answer)._id);
 
-/** Stores a file on the server. Rejects, with the status as its cause, when it was refused or the connection broke. */
+/** Stores a file on the server. Rejects when it was refused or the connection broke. */
 export async function sendFile<Stored extends { _id: string } = FileRecord>(
   file: File,
   { additionalMetadata, ...sending }: FormSending & { additionalMetadata?: object },
@@ -16,5 +17,5 @@ export async function sendFile<Stored extends { _id: string } = FileRecord>(
 
   const { status, data } = await sendForm(form, sending);
   if (status < 400 && isRecord<Stored>(data)) return data;
-  throw new Error(`The upload ended with status ${status}.`, { cause: status });
+  throw new RequestError(status, data);
 }

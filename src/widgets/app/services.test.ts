@@ -4,9 +4,10 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { TO_SHELL, TO_WIDGETS } from '../../protocol/bridge.ts';
 import type { LogEntry } from '../../protocol/problemReports.ts';
 import { events } from '../../shared/events.ts';
+import { statusOf } from '../../shared/requests/RequestError.ts';
 import { createShellBridge } from './bridge.ts';
 import { createLogging, logLevels } from './logger.ts';
-import { createRestClient, statusOf } from './server/restClient.ts';
+import { createRestClient } from './server/restClient.ts';
 import { createSocketService } from './server/socketService.ts';
 import { createSettingsActions } from './settings/settingsActions.ts';
 import { createWidgetsStore } from './store/store.ts';
@@ -223,11 +224,9 @@ describe('REST requests', () => {
   it('fail with the answer of the server, or without one when none came', async () => {
     const client = createRestClient(playedBridge());
     fetching.mockResolvedValueOnce(Response.json({ message: 'gone' }, { status: 404 }));
-    await expect(client.get('a')).rejects.toMatchObject({
-      response: { status: 404, data: { message: 'gone' } },
-    });
+    await expect(client.get('a')).rejects.toMatchObject({ status: 404, data: { message: 'gone' } });
     fetching.mockRejectedValueOnce(new TypeError('offline'));
-    await expect(client.get('a')).rejects.toMatchObject({ response: undefined });
+    await expect(client.get('a')).rejects.toMatchObject({ status: 0 });
   });
 
   it.each([

@@ -1,10 +1,10 @@
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
-import { HttpError } from '../../core/server/http.ts';
+import { RequestError, statusOf } from '../../../shared/requests/RequestError.ts';
 
 /** What is wrong, by the field that it stands under. */
 export type Faults = Partial<Record<string, string>>;
 
-export const isForbidden = (error: unknown) => error instanceof HttpError && error.status === 403;
+export const isForbidden = (error: unknown) => statusOf(error) === 403;
 
 /**
  * The text key for a failure in the administration. Rights may go while a screen is open, and so may the sign-in: then no
@@ -12,7 +12,7 @@ export const isForbidden = (error: unknown) => error instanceof HttpError && err
  */
 export function failureText(error: unknown, usual: string) {
   if (isForbidden(error)) return 'general.label.error.forbidden';
-  const isSignedOut = error instanceof HttpError && error.status === 401;
+  const isSignedOut = statusOf(error) === 401;
   return isSignedOut ? 'service.connection.toast.sessionExpired' : usual;
 }
 
@@ -25,7 +25,7 @@ interface Refusal {
 
 /** The fields that the server refused, whether it sent them as a list or by name. */
 export function refusalsOf(error: unknown): Refusal[] {
-  const { errors } = fieldsOf(error instanceof HttpError && error.data);
+  const { errors } = fieldsOf(error instanceof RequestError && error.data);
   const entries = Array.isArray(errors) ? errors.entries() : Object.entries(fieldsOf(errors));
   return [...entries].map(([name, entry]: [number | string, unknown]) => {
     const { path = name, message = '' } = fieldsOf(entry);

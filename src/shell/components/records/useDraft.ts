@@ -2,10 +2,10 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { UserRecord } from '../../../protocol/user.ts';
+import { statusOf } from '../../../shared/requests/RequestError.ts';
 import { surely } from '../../../shared/requests/surely.ts';
 import { withSent } from '../../../shared/rules/drafts.ts';
 import { isSame, merge } from '../../../shared/rules/versions.ts';
-import { HttpError, isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';
 import { recordsIn } from './useRecords.ts';
@@ -43,7 +43,7 @@ export const findOne = <One, Draft>(
     ? undefined
     : (signal) =>
         get(id, signal).then(draftOf, (error: unknown) => {
-          if (error instanceof HttpError && error.status === 404) return undefined;
+          if (statusOf(error) === 404) return undefined;
           throw error;
         });
 
@@ -127,7 +127,7 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
 
   /** Sends what `latest` has answered with, by `send`. Rejects when the server hasn't got it. */
   const store = (written: Draft, send: () => Promise<unknown>) =>
-    surely(send, { find: (signal) => isStored(written, signal), isAnswer });
+    surely(send, { find: (signal) => isStored(written, signal) });
 
   /** Saves it by `work`, once at a time. */
   const hold = async <Result>(work: () => Promise<Result>): Promise<Result | undefined> => {

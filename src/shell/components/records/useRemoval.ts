@@ -1,7 +1,6 @@
 import { deleteSurely } from '../../../shared/requests/surely.ts';
 import type { Wording } from '../../core/overlays/Confirm.tsx';
 import { isAgreed } from '../../core/overlays/question.ts';
-import { isAnswer } from '../../core/server/http.ts';
 import { useShell } from '../../core/useShell.ts';
 import { type Failure, useAttempt } from './useAttempt.ts';
 
@@ -13,6 +12,6 @@ export function useRemoval(
   const { dialogs } = useShell();
   const attempt = useAttempt(load);
   return async (question: Wording, remove: () => Promise<unknown>) => {
-    if (await isAgreed(dialogs, question)) await attempt(() => deleteSurely(remove, isAnswer), failure);
+    if (await isAgreed(dialogs, question)) await attempt(() => deleteSurely(remove), failure);
   };
 }

@@ -1,7 +1,6 @@
 import { useEffect, useRef } from 'react';
 
 import { newSince, surely } from '../../../shared/requests/surely.ts';
-import { HttpError, isAnswer } from '../../core/server/http.ts';
 import { recordsIn } from './useRecords.ts';
 
 interface Stored {
@@ -50,7 +49,6 @@ export function useSaveOnce<One extends Stored>(
         unanswered.current.add(plain(sign));
         return earlier ? null : findMade();
       },
-      isAnswer: (error) => !(error instanceof HttpError) || isAnswer(error),
     });
   };
 }

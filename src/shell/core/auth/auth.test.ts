@@ -2,9 +2,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { fakeHttp, lateAnswer, settle } from '../fakes.ts';
-import { HttpError } from '../server/http.ts';
 import { createStorage } from '../storage/storage.ts';
 import { createAuth, initialsOf } from './auth.ts';
 
@@ -113,7 +113,7 @@ test('an ended sign-in is reset at the start and leads to the sign-in page', asy
 });
 
 test.each([
-  ['no network', 'GET /auth/local/checkLogin', new HttpError(0, undefined)],
+  ['no network', 'GET /auth/local/checkLogin', new RequestError(0)],
   ['a failing proxy', 'GET /auth/local/checkLogin', 502],
   ['a server that is overrun', 'GET /api/users/me', 429],
   ["a hotspot's own page", 'GET /api/users/me', '<html>'],

@@ -1,12 +1,13 @@
 import type { SsoInfo, UserRecord, ActiveProviders, Credentials } from '../../../protocol/user.ts';
 import { pause } from '../../../shared/pause.ts';
 import { keepTokenCookie } from '../../../shared/requests/cookies.ts';
+import { RequestError, isAnswer, isRefusal } from '../../../shared/requests/RequestError.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Platform } from '../platform.ts';
 import type { Logger } from '../reports/logger.ts';
 import type { Router } from '../router/router.ts';
-import { HttpError, isFault, isRefusal, type Http } from '../server/http.ts';
+import type { Http } from '../server/http.ts';
 import type { PageRecords } from '../start/pageRecords.ts';
 import type { Storage } from '../storage/storage.ts';
 import { readSettings } from '../storage/storedSettings.ts';
@@ -104,7 +105,7 @@ export function createAuth(needs: Needs): Auth {
   async function renewToken(signal: AbortSignal, trialToken?: string) {
     const data = await http.call('GET /auth/local/checkLogin', { signal, trialToken });
     if (typeof data?.token === 'string' && data.token) keepToken(data.token);
-    else if (trialToken) throw new HttpError(401, data);
+    else if (trialToken) throw new RequestError(401, data);
     if (data?.ssoInfo) ssoInfo = data.ssoInfo;
   }
 
@@ -176,7 +177,7 @@ export function createAuth(needs: Needs): Auth {
     const wasLoggedIn = isLoggedIn();
     let faults = 0;
     // Some servers fail at a sign-in that has ended, and would lock its person out.
-    const isFinal = (error: unknown) => isRefusal(error) || (isFault(error) && ++faults >= MOST_FAULTS);
+    const isFinal = (error: unknown) => isRefusal(error) || (isAnswer(error) && ++faults >= MOST_FAULTS);
     const insist = (ask: () => Promise<unknown>) =>
       http.insist(ask, { signal, isFinal, onRetry: logger.error });
     try {
@@ -242,7 +243,7 @@ export function createAuth(needs: Needs): Auth {
       try {
         token = (await http.call('POST /auth/local', { body: credentials })).token;
       } catch (error) {
-        if (error instanceof HttpError && error.status) startSession('');
+        if (error instanceof RequestError && error.status) startSession('');
         throw error;
       }
       return signIn(token);

@@ -1,6 +1,6 @@
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { services } from '../../../shared/services.ts';
 import type { Broadcasts } from '../broadcasts.ts';
-import { HttpError } from '../server/http.ts';
 import type { Shell, SignInShell } from '../shell.ts';
 
 /** Returns the way to the signal that ends with the present sign-in. */
@@ -8,7 +8,7 @@ export function followSignIn(broadcasts: Pick<Broadcasts, 'on'>): () => AbortSig
   let life = new AbortController();
   broadcasts.on('AUTH:RESET', () => {
     // As a refusal, so that nobody tries again.
-    life.abort(new HttpError(401, undefined, 'The sign-in has ended.'));
+    life.abort(new RequestError(401, undefined, 'The sign-in has ended.'));
     life = new AbortController();
   });
   return () => life.signal;

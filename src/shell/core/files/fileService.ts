@@ -1,12 +1,13 @@
 import type { FileConfig, FileRecord } from '../../../protocol/files.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
+import { isRefusal } from '../../../shared/requests/RequestError.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { App } from '../app.ts';
 import type { AppEvent } from '../appEvents.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { RcMessenger } from '../bridge/rcMessenger.ts';
 import type { Logger } from '../reports/logger.ts';
-import { fetchFile, isRefusal, type Http } from '../server/http.ts';
+import { fetchFile, type Http } from '../server/http.ts';
 import type { Storage } from '../storage/storage.ts';
 import type { SavingNeeds } from './saveFile.ts';
 

@@ -1,37 +1,10 @@
 import { loadCode } from '../../../shared/loadCode.ts';
-import { isAnswered, isFaulty, isRefused } from '../../../shared/requests/answers.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { createCall, type Call, type Transport } from '../../../shared/requests/rest.ts';
 import type { FormSending } from '../../../shared/requests/sendForm.ts';
 import type { Storage } from '../storage/storage.ts';
 import { createInsistence, type Insistence } from './insistence.ts';
-
-export class HttpError extends Error {
-  /** 0 when no answer came. */
-  readonly status: number;
-  readonly data: unknown;
-  constructor(status: number, data: unknown, message = `HTTP ${status}`) {
-    super(message);
-    this.name = 'HttpError';
-    this.status = status;
-    this.data = data;
-  }
-}
-
-/** The server has understood, and asking again would change nothing. */
-export const isRefusal = (error: unknown): boolean => error instanceof HttpError && isRefused(error.status);
-
-/** What was asked for was deleted, or is kept from this user. */
-export const isGone = (error: unknown): boolean =>
-  error instanceof HttpError
-    ? [403, 404].includes(error.status)
-    : error instanceof Error && isGone(error.cause);
-
-/** The server itself has failed. */
-export const isFault = (error: unknown): boolean => error instanceof HttpError && isFaulty(error.status);
-
-/** Either of them: it has not done what was asked. After any other failure nobody knows. */
-export const isAnswer = (error: unknown): boolean => error instanceof HttpError && isAnswered(error.status);
 
 export interface HttpOptions {
   signal: AbortSignal;
@@ -61,7 +34,7 @@ export interface Http extends Insistence {
 /** Makes the client of a way to the server. */
 export const httpOver = (
   send: Transport<HttpOptions>,
-  insistence: Insistence = createInsistence(isRefusal),
+  insistence: Insistence = createInsistence(),
 ): Http => ({
   ...insistence,
   call: createCall(send),
@@ -101,7 +74,7 @@ async function ask(
     return await exchange(url, request, { signal, timeout, isFile, mayBePage });
   } catch (error) {
     signal?.throwIfAborted();
-    throw new HttpError(0, undefined, String(error));
+    throw new RequestError(0, undefined, String(error));
   }
 }
 
@@ -112,7 +85,7 @@ export async function fetchFile(address: string, { data: stored }: Needs['storag
   const request = { method: 'GET', url, token: isOurs ? stored.token : null, body: undefined };
   const { status, data } = await ask(request, { isFile: true });
   if (data instanceof Blob) return data;
-  throw new HttpError(status, data);
+  throw new RequestError(status, data);
 }
 
 export function createHttp({ storage, signIn, onUnauthorized }: Needs): Http {
@@ -126,7 +99,7 @@ export function createHttp({ storage, signIn, onUnauthorized }: Needs): Http {
         : await ask({ method, url, token, body }, options);
     if (status >= 200 && status < 300) return data;
     if (status === 401 && token && !trialToken) onUnauthorized?.();
-    throw new HttpError(status, data);
+    throw new RequestError(status, data);
   };
   return httpOver(async (request, options) => {
     const life = signIn();

@@ -1,4 +1,5 @@
 import { pause } from '../../../shared/pause.ts';
+import { isRefusal } from '../../../shared/requests/RequestError.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 
 interface Options {
@@ -22,7 +23,7 @@ const PAUSE = 2000;
 const OVERDUE = 5000;
 const DISPENSABLE_TRIES = 3;
 
-export function createInsistence(isRefusal: (error: unknown) => boolean): Insistence {
+export function createInsistence(): Insistence {
   const isUnanswered = state(false);
   const late = new Set<unknown>();
 

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
-import { HttpError } from '../../core/server/http.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { testShell } from '../../testing.tsx';
 import Login from './Login.tsx';
 import account from './plugin.ts';
@@ -76,11 +76,11 @@ describe('signing in', () => {
   });
 
   it.each([
-    [new HttpError(403, {}), 'views.login.error.credentialsNotFound'],
-    [new HttpError(403, 'AccountInactive'), 'views.login.error.accountInactive'],
-    [new HttpError(0, null), 'general.label.systemNotReachable'],
-    [new HttpError(502, '<html>'), 'general.label.systemNotReachable'],
-    [new HttpError(429, {}), 'general.label.systemNotReachable'],
+    [new RequestError(403, {}), 'views.login.error.credentialsNotFound'],
+    [new RequestError(403, 'AccountInactive'), 'views.login.error.accountInactive'],
+    [new RequestError(0), 'general.label.systemNotReachable'],
+    [new RequestError(502, '<html>'), 'general.label.systemNotReachable'],
+    [new RequestError(429, {}), 'general.label.systemNotReachable'],
   ])('says once why it was refused, and keeps what was typed (%o)', async (refusal, text) => {
     const { signIn, said, previous, field } = await setUp({ refusal });
     await signIn();
@@ -123,7 +123,7 @@ describe('signing in', () => {
 
   it('is blocked until the countdown ends, by Enter too, and free for another e-mail', async () => {
     const { signIn, type, login, button } = await setUp({
-      refusal: new HttpError(403, { message: 'AccountBlocked', blockTime: 59 }),
+      refusal: new RequestError(403, { message: 'AccountBlocked', blockTime: 59 }),
     });
     await signIn();
     const hint = () => document.querySelector('output')?.textContent;
@@ -148,7 +148,7 @@ describe('providers', () => {
     ['beside the password', { ssos: providers }, true, ['One', 'Two', 'Three']],
     ['in place of it', { ssos: providers, onlySSO: true }, false, ['One', 'Two', 'Three']],
     ['none, whatever the rule', { ssos: [], onlySSO: true }, true, []],
-    ['unknown', new HttpError(0, null), true, []],
+    ['unknown', new RequestError(0), true, []],
   ])('%s', async (_, sso, hasForm, names) => {
     const { field } = await setUp({ sso });
     expect(field('email') !== null).toBe(hasForm);

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { HttpError } from '../../core/server/http.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { testShell } from '../../testing.tsx';
 import account from './plugin.ts';
 import ResetPassword from './ResetPassword.tsx';
@@ -40,9 +40,9 @@ it.each([
     '<html>',
     'success_token',
   ],
-  ['says so when the server fails at a link', new HttpError(500, null), 'error_token'],
+  ['says so when the server fails at a link', new RequestError(500), 'error_token'],
 ])('%s', async (_, outcome, told) => {
-  const confirmations = [new HttpError(0, null), outcome];
+  const confirmations = [new RequestError(0), outcome];
   const { goTo, show } = await testShell({
     plugins: [account],
     page: 'RESET_PASSWORD',

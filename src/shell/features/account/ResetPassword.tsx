@@ -1,10 +1,10 @@
 import { useEffect, useState, type FormEvent } from 'react';
 
+import { RequestError, isAnswer } from '../../../shared/requests/RequestError.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { Themed } from '../../components/Themed.tsx';
-import { HttpError, isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { looksLikeEmail } from './looksLikeEmail.ts';
@@ -47,7 +47,7 @@ function Request({ givenEmail }: { givenEmail: string }) {
       setProgress('success');
     } catch (error) {
       logger.error(error);
-      setProgress(error instanceof HttpError && error.status === 429 ? 'tooMany' : 'error');
+      setProgress(error instanceof RequestError && error.status === 429 ? 'tooMany' : 'error');
     }
   };
 

@@ -1,5 +1,5 @@
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
-import { HttpError, isRefusal } from '../../core/server/http.ts';
+import { RequestError, isRefusal } from '../../../shared/requests/RequestError.ts';
 
 /** What follows a refused sign-in: a word, a time to wait (in seconds), or nothing. */
 interface Refusal {
@@ -8,7 +8,7 @@ interface Refusal {
 }
 
 export function judgeRefusal(error: unknown): Refusal {
-  if (!(error instanceof HttpError)) {
+  if (!(error instanceof RequestError)) {
     // The person closed the provider's window.
     const isOwnWish = error instanceof Error && error.message === 'Stopped';
     return isOwnWish ? {} : { text: 'views.login.error.authentificationFailed' };

@@ -3,8 +3,8 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { afterEach, expect, test, vi } from 'vitest';
 
 import type { ListedUser, Team } from '../../../protocol/administration.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { settle } from '../../core/fakes.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
@@ -149,7 +149,7 @@ test.each([
     'GET /api/teams/': () => [...teams],
     'POST /api/teams/': () => {
       teams.push(made);
-      return new HttpError(status, undefined);
+      return new RequestError(status, undefined);
     },
   });
   const dialog = frame();
@@ -161,7 +161,7 @@ test.each([
 
 test('a new user whose answer got lost keeps the password that was mailed', async () => {
   const users = [ERIK];
-  const lost = new HttpError(0, undefined);
+  const lost = new RequestError(0);
   const { answers, show, writes } = await open({
     'GET /api/sso/': [],
     'GET /api/users/': () => [...users],
@@ -198,7 +198,7 @@ test('a new user whose answer got lost keeps the password that was mailed', asyn
 
 test('whoever is refused is led to what is wrong, though the next frame comes before React draws by itself', async () => {
   vi.spyOn(window, 'requestAnimationFrame').mockImplementation((draw) => (draw(0), 0));
-  const refusal = new HttpError(400, { errors: [{ path: 'email', message: 'EMAILINUSE' }] });
+  const refusal = new RequestError(400, { errors: [{ path: 'email', message: 'EMAILINUSE' }] });
   const { show } = await open({ 'GET /api/sso/': [], 'PUT /api/users/erik': refusal });
   show(<UserEditor locals={{ mode: 'edit', userData: ERIK }} {...frame()} />);
   const email = await screen.findByLabelText(/^E-mail/);
@@ -240,7 +240,7 @@ test.each([
   answers[request] = () => {
     answers[request] = {};
     answers[`GET /api/${list}`] = [];
-    return new HttpError(0, undefined);
+    return new RequestError(0);
   };
   show(
     <>
@@ -276,7 +276,7 @@ test.each([
 ])(
   '%s that the server will not delete stays in the list, and it says why',
   async (_, view, button, call, reason, text) => {
-    const { said, show, writes } = await open({ [call]: new HttpError(409, { reason }) });
+    const { said, show, writes } = await open({ [call]: new RequestError(409, { reason }) });
     show(
       <>
         {view}
@@ -356,7 +356,7 @@ test.each<[number, unknown, object]>([
   [409, { message: 'LastAdministrator' }, { form: { text: 'admin.user.error.lastAdministrator' } }],
   [409, undefined, { form: { text: 'views.profile.error.unspecified' } }],
 ])('the editor says why the server refused: %d %j', (status, data, faults) => {
-  expect(judgeRefusal(new HttpError(status, data))).toEqual(faults);
+  expect(judgeRefusal(new RequestError(status, data))).toEqual(faults);
 });
 
 test('whoever loses the right to administer is led out of the console', async () => {

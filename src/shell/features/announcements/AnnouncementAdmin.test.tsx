@@ -3,8 +3,8 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import AnnouncementAdmin from './AnnouncementAdmin.tsx';
 import AnnouncementAdminDialog from './AnnouncementAdminDialog.tsx';
@@ -79,7 +79,7 @@ it('what the server has stored though its answer got lost is announced once', as
       'GET /api/announcements/': () => [...list],
       'POST /api/announcements': () => {
         list.push({ _id: 'new', title: 'Inspection', text: 'At noon' });
-        return new HttpError(0, undefined);
+        return new RequestError(0);
       },
     },
   });
@@ -173,7 +173,7 @@ describe('the editor of a known announcement', () => {
 describe('an announcement that is ended in the list', () => {
   const listed = { _id: '1', title: 'Old', text: 'Old', start: '2020-01-01T08:00:00.000Z', inCall: true };
 
-  async function end(now: AnnouncementRecord, save?: () => HttpError) {
+  async function end(now: AnnouncementRecord, save?: () => RequestError) {
     const test = await testShell({
       user: { role: 'expert', hasAdminPrivileges: true },
       answers: { 'GET /api/announcements/': [listed], 'POST /api/announcements': save },
@@ -202,7 +202,7 @@ describe('an announcement that is ended in the list', () => {
   ])('is told by what the server has when the answer got lost: it %s', async (_, ended, text) => {
     const { answers, press, said } = await end(listed, () => {
       answers['GET /api/announcements/1'] = { ...listed, end: ended };
-      return new HttpError(0, undefined);
+      return new RequestError(0);
     });
     await press();
     expect(said.mock.calls).toMatchObject([[{ text }]]);

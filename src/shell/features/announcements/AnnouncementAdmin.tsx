@@ -8,7 +8,6 @@ import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { useAttempt } from '../../components/records/useAttempt.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
-import { isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { AnnouncementEntry } from './AnnouncementEntry.tsx';
@@ -57,7 +56,6 @@ export default function AnnouncementAdmin() {
       const ended = formOf({ ...now, deactivate: true, end: new Date() });
       await surely(() => announcementService.save(ended), {
         find: async (signal) => !isActive(await announcementService.get(id, signal)),
-        isAnswer,
       });
     };
     return attempt(end, 'general.label.error', 'admin.announcement.label.deactivated');

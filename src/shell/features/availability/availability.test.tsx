@@ -2,9 +2,9 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import { createAvailability } from './availability.ts';
 import AvailabilityPopup from './AvailabilityPopup.tsx';
@@ -54,7 +54,7 @@ it('takes over what the server saved, unless somebody else has signed in meanwhi
 });
 
 it('takes over what the server has saved though its answer got lost', async () => {
-  const { answers, availability, setCurrentUser } = await setUp({ answer: new HttpError(0, undefined) });
+  const { answers, availability, setCurrentUser } = await setUp({ answer: new RequestError(0) });
   const me = { ...erik, availability: { presence: null, absence: null } };
   answers['GET /api/users/me'] = me;
   expect(await availability.save({ absence: null })).toEqual(me.availability);

@@ -4,7 +4,6 @@ import { surely } from '../../../shared/requests/surely.ts';
 import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../shared/rules/availability.ts';
 import { holds } from '../../../shared/rules/versions.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import { isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 
 declare module '../../core/broadcasts.ts' {
@@ -47,7 +46,6 @@ export function createAvailability(needs: Needs): Availability {
             const me = await http.call('GET /api/users/me', { signal });
             return holds(me.availability, record) && me;
           },
-          isAnswer,
         });
         // Somebody else may have signed in meanwhile.
         if (data._id === auth.getCurrentUser()._id) auth.setCurrentUser(data);

@@ -3,9 +3,9 @@ import { act, cleanup, fireEvent, screen, within } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { StoredCallEntry } from '../../../protocol/callRecords.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import type { Platform } from '../../core/platform.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import en from '../../texts/en.json';
 import CallHistoryDialog from './CallHistoryDialog.tsx';
@@ -323,8 +323,8 @@ test.each([
 ])('%s is saved though the answer got lost, once the line is back', async (_, name, stored) => {
   const { answers, said } = await (name === 'Save' ? editing() : open());
   answers['POST /api/callControl/c'] = () => {
-    answers['GET /api/callControl/c'] = new HttpError(0, undefined);
-    return new HttpError(0, undefined);
+    answers['GET /api/callControl/c'] = new RequestError(0);
+    return new RequestError(0);
   };
   await press(name);
   answers['GET /api/callControl/c'] = { ...callOf('c', 3), ...stored };
@@ -383,7 +383,7 @@ test('a call is deleted although the answer got lost', async () => {
   const request = 'DELETE /api/callControl/deleteCall/c';
   answers[request] = () => {
     answers[request] = {};
-    return new HttpError(0, undefined);
+    return new RequestError(0);
   };
   await press('Delete');
   await answer('close');

@@ -2,9 +2,9 @@ import type { CadScene } from '../../../protocol/cadModels.ts';
 import type { CallEditRequest, StoredCallEntry } from '../../../protocol/callRecords.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../protocol/files.ts';
+import { statusOf } from '../../../shared/requests/RequestError.ts';
 import { deleteSurely, surely } from '../../../shared/requests/surely.ts';
 import { isSame } from '../../../shared/rules/versions.ts';
-import { HttpError, isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import {
   calculateDuration,
@@ -106,7 +106,6 @@ export function createCallHistory({
     const body = writeCallEntry(entry);
     await surely(() => http.call('POST /api/callControl/:callID', { callID, body }), {
       find: async (signal) => has(await readCall(callID, signal), edits),
-      isAnswer,
     });
     return entry;
   }
@@ -150,14 +149,14 @@ export function createCallHistory({
           return entry;
         } catch (error) {
           // Somebody else was faster: theirs is read first, so that nothing of it is lost.
-          const isOvertaken = error instanceof HttpError && error.status === 409;
+          const isOvertaken = statusOf(error) === 409;
           if (!isOvertaken || tries === MOST_TRIES) failAs('Could not update call.')(error);
         }
       }
     },
     async deleteCall(callID: string) {
       const remove = () => http.call('DELETE /api/callControl/deleteCall/:callID', { callID });
-      await deleteSurely(remove, isAnswer).catch(failAs('Could not delete call.'));
+      await deleteSurely(remove).catch(failAs('Could not delete call.'));
       toast.show({ text: 'dialog.callhistory.text.successfullyDeleted', type: 'success' });
     },
     getEditData: (callID: string) =>

@@ -3,8 +3,8 @@ import { expect, test, vi } from 'vitest';
 
 import { UNSAVED_NOTES, type UnsavedNotes } from '../../../protocol/conference.ts';
 import type { Role } from '../../../protocol/user.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import { editsFor } from './offerNotes.ts';
 import plugin from './plugin.ts';
@@ -53,7 +53,7 @@ test('notes that a colleague saves in the same moment stay in the record', async
     answer: () => {
       if (lost.long_description === 'Cracked') return {};
       lost.long_description = 'Cracked';
-      throw new HttpError(409, undefined);
+      throw new RequestError(409);
     },
   });
   await vi.waitFor(() => expect(question()).toBeDefined());

@@ -1,8 +1,8 @@
 import { CALL_TEXT_LIMITS } from '../../../protocol/callRecords.ts';
 import { UNSAVED_NOTES, type UnsavedNotes, type WrittenNotes } from '../../../protocol/conference.ts';
+import { isRefusal } from '../../../shared/requests/RequestError.ts';
 import { areSameNotes, isSameText, onTopOf, type NotesAtWork } from '../../../shared/rules/callNotes.ts';
 import { answerBefore, isAgreed } from '../../core/overlays/question.ts';
-import { isRefusal } from '../../core/server/http.ts';
 import type { Shell, SignInShell } from '../../core/shell.ts';
 import type { CallEntry } from './callEntry.ts';
 import { createCallHistory } from './callHistory.ts';

@@ -8,8 +8,8 @@ import {
   type PageQuery,
 } from '../../../protocol/chat.ts';
 import type { BodyOf } from '../../../protocol/contract.ts';
+import { isAnswer, statusOf } from '../../../shared/requests/RequestError.ts';
 import { deleteSurely, surely } from '../../../shared/requests/surely.ts';
-import { HttpError, isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService, isNotEnabled } from './chatService.ts';
 import { createOutbox } from './outbox.ts';
@@ -45,7 +45,7 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
   /** Without an answer the server may have done it: its list tells. After a refusal the list shows why. */
   async function finish(send: () => Promise<unknown>, isDone: () => boolean) {
     const find = () => chats.getChats().then(isDone);
-    await surely(send, { find, isAnswer }).catch(async (error: unknown) => {
+    await surely(send, { find }).catch(async (error: unknown) => {
       if (isAnswer(error)) await chats.getChats();
       throw error;
     });
@@ -116,10 +116,10 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
     async deleteChatMessage({ _id: id }: ChatReference, message: string) {
       const remove = () =>
         http.call('DELETE /api/chats/:id/messages/:message', { id, message }).catch((error: unknown) => {
-          const wasGone = error instanceof HttpError && error.status === 404;
+          const wasGone = statusOf(error) === 404;
           if (!wasGone) throw error;
         });
-      await deleteSurely(remove, isAnswer);
+      await deleteSurely(remove);
     },
     forwardChatMessage(original: MessageRecord, targets: readonly ChatReference[]) {
       const { _id: originalMessage, type, textContent, attachments } = original;

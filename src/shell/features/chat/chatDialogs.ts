@@ -1,7 +1,7 @@
 import type { MessageRecord, NewGroup } from '../../../protocol/chat.ts';
+import { isRefusal } from '../../../shared/requests/RequestError.ts';
 import { lazyPart, loadPart } from '../../../ui/lazyPart.tsx';
 import { isTabletScreen } from '../../core/isSmallScreen.ts';
-import { isRefusal } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { DialogWindow } from '../../frame/hosts/DialogHost.tsx';
 import { createChatActions } from './chatActions.ts';

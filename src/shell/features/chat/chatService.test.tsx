@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
 
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { createChatActions } from './chatActions.ts';
 import { createChatDialogs } from './chatDialogs.ts';
 import { fromKim, KIM, ME, testChat, WITH_KIM } from './testing.ts';
@@ -84,7 +84,7 @@ test.each([
     const { shell, answers, bodies } = await testChat({ answers: { 'GET /api/chats': [group] } });
     answers[`POST /api/chats/kim/actions/${action}`] = () => {
       if (isDone) answers['GET /api/chats'] = action === 'mute' ? [{ ...group, isMuted: true }] : [];
-      return new HttpError(0, undefined);
+      return new RequestError(0);
     };
     const { leaveChat, toggleMute } = shell.service(createChatActions);
     const ending = (action === 'mute' ? toggleMute : leaveChat)('kim').then(
@@ -103,7 +103,7 @@ test('a message is taken back although the answer got lost, or another device wa
   const request = 'DELETE /api/chats/kim/messages/1';
   answers[request] = () => {
     answers[request] = 404;
-    return new HttpError(0, undefined);
+    return new RequestError(0);
   };
   await deleteChatMessage(WITH_KIM, '1');
   await deleteChatMessage(WITH_KIM, '1');

@@ -6,8 +6,8 @@ import {
   type MessageRecord,
 } from '../../../protocol/chat.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
-import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChats } from './chats.ts';
 import { getParticipant, isSound, stateOf } from './rules.ts';
@@ -23,7 +23,7 @@ export const OUTBOX = 'chat outbox';
 type Acknowledgement = `chat:message:user:${'received' | 'state' | 'read'}`;
 
 export const isNotEnabled = (error: unknown) =>
-  error instanceof HttpError && error.data === FEATURE_NOT_ENABLED;
+  error instanceof RequestError && error.data === FEATURE_NOT_ENABLED;
 
 /** Hears the server from the start: keeps the chats and what is unread, and acknowledges arrivals. */
 export function createChatService(needs: Needs) {

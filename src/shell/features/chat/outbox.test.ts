@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest';
 
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { settle } from '../../core/fakes.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { createChatActions } from './chatActions.ts';
 import { createOutbox } from './outbox.ts';
 import { fromKim, ME, PEEK, testChat, UPLOAD, WITH_KIM } from './testing.ts';
@@ -105,7 +105,7 @@ test('an upload that fails on a line that stands is tried again by itself, and o
 });
 
 test('a refused recording waits for its author; refused files return to where one of them can be taken out', async () => {
-  const refusal = new HttpError(422, { detail: 'infected' });
+  const refusal = new RequestError(422, { detail: 'infected' });
   const { shell, outbox, answers, states, toasts } = await testOutbox({ answers: { [UPLOAD]: refusal } });
   outbox.sendChatMessage({ chat, type: 'voice', textContent: 'v', files: [voice()] });
   outbox.sendChatMessage({ chat, textContent: 'Look', files: [voice()] });

@@ -1,8 +1,8 @@
 import type { Author, ChatReference, MessageRecord } from '../../../protocol/chat.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { RequestError, isGone, isRefusal, statusOf } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
 import { uuid as newId } from '../../../shared/uuid.ts';
-import { HttpError, isGone, isRefusal } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService, OUTBOX } from './chatService.ts';
 import { isSound } from './rules.ts';
@@ -50,8 +50,7 @@ const UPLOAD_SHARE = 0.9;
 const PEEK = { limit: 50, offset: 0, peek: true } as const;
 
 /** Whoever is signed out is refused too, and comes back. */
-const isRefused = (error: unknown) =>
-  isRefusal(error) && !(error instanceof HttpError && error.status === 401);
+const isRefused = (error: unknown) => isRefusal(error) && statusOf(error) !== 401;
 
 /**
  * Not every server tells the `uuid` of an upload. A recording or a photo then has a name that nothing else has; any other
@@ -137,7 +136,7 @@ export function createOutbox(needs: Needs) {
     logger.error('Chat-Service:', error);
     const isClosed = isGone(error);
     if (isClosed) chats.refresh();
-    refuse(letter, isClosed, fieldsOf(error instanceof HttpError && error.data).detail);
+    refuse(letter, isClosed, fieldsOf(error instanceof RequestError && error.data).detail);
   }
 
   function confirm({ message }: Letter, stored: MessageRecord) {

@@ -3,9 +3,9 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { ChatRecord, NewGroup } from '../../../protocol/chat.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { KitContext, useKit } from '../../../ui/kit.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { ShellContext } from '../../core/useShell.ts';
 import GroupSettingsDialog from './group/GroupSettingsDialog.tsx';
 import NewGroupDialog from './group/NewGroupDialog.tsx';
@@ -219,7 +219,7 @@ test.each([
   ['at once', true],
   ['when its maker tries again', false],
 ])('a new group whose answer got lost opens %s, and is made once', async (_, isThere) => {
-  const lost = new HttpError(0, undefined);
+  const lost = new RequestError(0);
   const group = { ...WITH_KIM, _id: 'hall', type: 'group', name: 'Hall' };
   const { show, requests, answers } = await testChat();
   answers['PUT /api/chats'] = group;
@@ -279,7 +279,7 @@ test("a group's settings whose answer got lost are saved when the server has the
   const { show, answers } = await testChat({ answers: { 'GET /api/chats': [group] } });
   answers['PUT /api/chats'] = () => {
     answers['GET /api/chats'] = [{ ...group, name: 'Hall 2' }];
-    return new HttpError(0, undefined);
+    return new RequestError(0);
   };
   const end = vi.fn<(result?: object) => void>();
   await doing(() => show(<GroupSettingsDialog locals={{ localGroup: group }} close={end} cancel={end} />));

@@ -1,5 +1,4 @@
 import { createPhotoStore } from '../../../shared/requests/photoStore.ts';
-import { isAnswer } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 
 export const createStoreOnce = ({ auth, http }: Pick<Shell, 'auth' | 'http'>) =>
@@ -7,5 +6,4 @@ export const createStoreOnce = ({ auth, http }: Pick<Shell, 'auth' | 'http'>) =>
     me: () => auth.getCurrentUser()._id,
     list: (signal) => http.call('GET /api/files/photos', { signal }),
     get: (id, signal) => http.call('GET /api/files/get/:id', { id, isFile: true, signal }),
-    isAnswer,
   });

@@ -2,9 +2,9 @@
 import { cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { loadPart } from '../../../ui/lazyPart.tsx';
 import { lateAnswer } from '../../core/fakes.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { DialogWindow } from '../../frame/hosts/DialogHost.tsx';
 import type { Situation } from '../../testing.tsx';
 import { createPdfviewerService } from '../collaboration/viewers/syncService.ts';
@@ -140,7 +140,7 @@ test('a file is deleted without a complaint although the answer got lost', async
   const { answers, said } = await manager({ answers: { [PHOTOS]: [photo('a.png')] } });
   answers[request] = () => {
     answers[request] = {};
-    return new HttpError(0, undefined);
+    return new RequestError(0);
   };
   await choose('a.png', 'Delete');
   await press('Delete');

@@ -1,10 +1,10 @@
 import type { FileRecord } from '../../../protocol/files.ts';
+import { isGone } from '../../../shared/requests/RequestError.ts';
 import { getFileExtension } from '../../../shared/rules/uploadRules.ts';
 import { uuid } from '../../../shared/uuid.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import type { Action } from '../../components/ActionMenu.tsx';
-import { isGone } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createSplitFeature } from '../collaboration/splitView/splitService.ts';

@@ -7,9 +7,9 @@ import type { CustomField } from '../../../protocol/customFields.ts';
 import type { Machine } from '../../../protocol/machines.ts';
 import type { Skill } from '../../../protocol/skills.ts';
 import type { HookRecord } from '../../../protocol/webhooks.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import EditEventapi from '../webhooks/EditEventapi.tsx';
 import { joinHooks, newHook } from '../webhooks/rules.ts';
@@ -31,7 +31,7 @@ test.each([
   ['machine type', 'machineTypes', false, <MachineTypesDialog key="" locals={{}} {...ends} />],
 ])('a new %s is made once, though its answer gets lost', async (_, path, staysDead, dialog) => {
   const list: object[] = [{ _id: 'old', name: 'Presses' }];
-  const lost = new HttpError(0, undefined);
+  const lost = new RequestError(0);
   let isDead = false;
   const { requests, show } = await testShell({
     user: { role: 'expert', hasAdminPrivileges: true },
@@ -249,7 +249,7 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
       answers[`GET /api/${path}`] = [
         { ...listed, ...(listed === machine ? mine : (writes()[0]?.body as object)) },
       ];
-      return new HttpError(0, undefined);
+      return new RequestError(0);
     };
     type(field);
     await save();
@@ -261,7 +261,7 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     const { answers, field, save } = await open([listed]);
     await act(settle);
     const before = field.value;
-    const lost = new HttpError(0, undefined);
+    const lost = new RequestError(0);
     answers[put] = answers[`GET /api/${path}`] = lost;
     type(field);
     const [first] = await save();
@@ -293,12 +293,12 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
     const { answers, field, save } = await open([listed]);
     await act(settle);
     const before = field.value;
-    answers[put] = new HttpError(0, undefined);
+    answers[put] = new RequestError(0);
     type(field);
     const [lost] = await save();
     const mine = { fields: [{ field: serial, value: 'Mine' }, machine.fields[1]] };
     fireEvent.change(field, { target: { value: before } });
-    answers[`GET /api/${path}`] = new HttpError(0, undefined);
+    answers[`GET /api/${path}`] = new RequestError(0);
     for (let tries = 0; tries < furtherTries; tries++) await save();
     answers[`GET /api/${path}`] = [{ ...listed, ...(listed === machine ? mine : (lost?.body as object)) }];
     await save();

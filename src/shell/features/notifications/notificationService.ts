@@ -1,7 +1,7 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
+import { RequestError, statusOf } from '../../../shared/requests/RequestError.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { createPassing, type Passing } from '../../core/overlays/passing.ts';
-import { HttpError } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService } from '../chat/chatService.ts';
 import { createParticipantsService } from '../participants/participantsService.ts';
@@ -118,7 +118,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     try {
       await http.call('DELETE /api/users/me/notifications/:id', { id: record._id });
     } catch (error) {
-      const wasGone = error instanceof HttpError && error.status === 404;
+      const wasGone = statusOf(error) === 404;
       if (!wasGone) throw error;
     }
     change(withoutIt());
@@ -167,7 +167,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     try {
       await http.call('PUT /api/users/me/notifications/:id', { id: record._id });
     } catch (error) {
-      const wasRead = error instanceof HttpError && error.status === 304;
+      const wasRead = error instanceof RequestError && error.status === 304;
       if (!wasRead) return fail(error);
     }
     change(notifications.get().map((one) => (one._id === record._id ? { ...one, is_read: true } : one)));

@@ -1,8 +1,8 @@
 import { storedRecordings, type RecordingMetadata } from '../../../media/recordings/database.ts';
 import type { ChunkHeaders } from '../../../protocol/recordings.ts';
 import { pause } from '../../../shared/pause.ts';
+import { isRefusal } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
-import { isRefusal } from '../../core/server/http.ts';
 import type { Shell } from '../../core/shell.ts';
 import { failAs, withChunks, type ReadChunks } from './chunks.ts';
 

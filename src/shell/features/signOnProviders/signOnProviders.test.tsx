@@ -3,8 +3,8 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { afterEach, expect, test, vi } from 'vitest';
 
 import type { SsoChanges, SsoRecord } from '../../../protocol/singleSignOn.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
 import AdminSso from './AdminSso.tsx';
@@ -71,7 +71,7 @@ test('a change whose answer got lost is saved when the server has what came with
   const { answers, said } = await openList([oidc], {
     'PUT /api/sso/a'() {
       answers['GET /api/sso'] = [{ ...oidc, metadata: { ...oidc.metadata, readableName: 'Partner' } }];
-      return new HttpError(0, undefined);
+      return new RequestError(0);
     },
   });
   await press('Edit the provider: company');

@@ -6,7 +6,6 @@ import { surely } from '../../../shared/requests/surely.ts';
 import { holds } from '../../../shared/rules/versions.ts';
 import { failureText } from '../../components/records/faults.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
-import { isAnswer } from '../../core/server/http.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { changeText, firstChanges, NEW_ID, shownText, withChanges } from './rules.ts';
 import { createSsoService } from './ssoService.ts';
@@ -73,7 +72,6 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
         const stored = (await ssoService.getSSOs(signal)).find(({ _id }) => _id === sso._id);
         return stored && Object.keys(changes).length > 0 ? holds(stored, changes) : null;
       },
-      isAnswer,
     });
 
   return {

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DropArea } from '../../../ui/files/DropArea.tsx';
@@ -7,7 +8,6 @@ import { Icon } from '../../../ui/icons/Icon.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { ACCEPTED_TYPES, normalise, refusalOf, type ImportAnswer } from './answer.ts';
@@ -63,7 +63,7 @@ export default function ImportUsers({ locals, close }: DialogProps<Locals>) {
       (answer) => ({ results: normalise(answer), returnedWithErrors: false }),
       (error: unknown) => {
         logger.error(error);
-        const reason = (error instanceof HttpError && error.data) || 'NO_ANSWER';
+        const reason = (error instanceof RequestError && error.data) || 'NO_ANSWER';
         return { results: normalise(reason), returnedWithErrors: true };
       },
     );

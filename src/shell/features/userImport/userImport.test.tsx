@@ -2,8 +2,8 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
 import { normalise } from './answer.ts';
@@ -71,8 +71,8 @@ const large = new File([new Uint8Array(10 * 1024 * 1024 + 1)], 'users.csv', { ty
 test.each([
   ['too large', large, undefined, 'FILE_TOO_LARGE'],
   ['of another kind', new File(['a'], 'a.png', { type: 'image/png' }), undefined, 'INVALID_FILE_TYPE'],
-  ['refused by the server', table, new HttpError(422, 'head_line_missing'), 'HEAD_LINE_MISSING'],
-  ['lost on its way', table, new HttpError(0, undefined), 'NO_ANSWER'],
+  ['refused by the server', table, new RequestError(422, 'head_line_missing'), 'HEAD_LINE_MISSING'],
+  ['lost on its way', table, new RequestError(0), 'NO_ANSWER'],
 ] as const)('a file that is %s leads to the reason', async (_, file, answer, word) => {
   const { choose, press, requests } = await openDialog(answer);
   await choose(file);

@@ -8,7 +8,6 @@ import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { RecordList } from '../../components/records/RecordList.tsx';
 import { useAttempt } from '../../components/records/useAttempt.ts';
 import { recordsIn, useRecords } from '../../components/records/useRecords.ts';
-import { isAnswer } from '../../core/server/http.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
@@ -45,7 +44,6 @@ export default function EventApi() {
       const now = (await find()) ?? hook;
       await surely(() => hookService.updateHook({ ...now, active }), {
         find: async () => (await find())?.active === active,
-        isAnswer,
       });
     };
     await attempt(change, 'general.label.errorWhileSaving');

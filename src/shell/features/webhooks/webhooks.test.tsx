@@ -2,9 +2,9 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { settle } from '../../core/fakes.ts';
 import type { Host } from '../../core/host/host.ts';
-import { HttpError } from '../../core/server/http.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
@@ -68,7 +68,7 @@ test('a switch whose answer got lost is not called failed when the server has it
   const { answers, said } = await openList({
     'PUT /api/hooks/h1': () => {
       answers['GET /api/hooks/'] = [{ ...STORED, active: false }];
-      return new HttpError(0, undefined);
+      return new RequestError(0);
     },
   });
   await press('Active: Ticket', 'checkbox');

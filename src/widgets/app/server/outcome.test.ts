@@ -1,17 +1,16 @@
 import { expect, test, vi } from 'vitest';
 
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { endRecord } from './outcome.ts';
-import { RestError } from './restClient.ts';
 
 vi.mock('../../../shared/pause.ts', () => ({ pause: async () => {} }));
 
-const headers = new Headers();
-const lost = new RestError('');
+const lost = new RequestError(0);
 
 test.each([
   ['an answer', [], true],
   ['an answer that got lost', [lost, lost], true],
-  ['a refusal', [new RestError('', { status: 409, data: {}, headers })], false],
+  ['a refusal', [new RequestError(409)], false],
   ['no answer', [lost, lost, lost, lost, lost], false],
 ])('after a deletion with %s an edit goes, with its files, or stays', async (_, errors, isGone) => {
   const [error] = errors;

@@ -1,7 +1,6 @@
 import type { WithUploads } from '../../../protocol/bridge.ts';
 import { deleteSurely } from '../../../shared/requests/surely.ts';
 import type { Widgets } from '../widgets.ts';
-import { isAnswer } from './restClient.ts';
 
 /** How a request ended. */
 export type Outcome<Response = null> = { response: Response } | { error: unknown };
@@ -21,7 +20,7 @@ export async function endRecord(
   keptName: string,
   remove: () => Promise<unknown>,
 ): Promise<void> {
-  await deleteSurely(remove, isAnswer);
+  await deleteSurely(remove);
   const { uploads = '' } = keptWork.find<WithUploads>(keptName) ?? {};
   keptWork.drop(keptName);
   for (const id of uploads.split(' ').filter(Boolean))

@@ -1,32 +1,11 @@
 import type { SavedWork, Saving } from '../../../protocol/bridge.ts';
-import { isAnswered } from '../../../shared/requests/answers.ts';
 import { keepTokenCookie } from '../../../shared/requests/cookies.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
 import { openRefusedFiles } from '../../../shared/requests/refusedFiles.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { createCall, search, type Call } from '../../../shared/requests/rest.ts';
 import { hearServerTime } from '../../../shared/serverClock.ts';
 import type { ShellBridge } from '../bridge.ts';
-
-/** A refused request carries the server's answer. Without one nobody knows whether the server has done it. */
-export class RestError extends Error {
-  readonly response?: Answer;
-  constructor(message: string, response?: Answer) {
-    super(message);
-    this.name = 'RestError';
-    this.response = response;
-  }
-}
-
-const REFUSED: Answer = { status: 401, headers: new Headers(), data: undefined };
-
-/** Of the server's refusal. Without one nobody knows whether it has done what was asked. */
-export function statusOf(error: unknown): number | undefined {
-  const status = error instanceof RestError ? error.response?.status : undefined;
-  return status && isAnswered(status) ? status : undefined;
-}
-
-/** The server itself has refused or failed. */
-export const isAnswer = (error: unknown): boolean => statusOf(error) !== undefined;
 
 interface CallOptions {
   responseType?: 'blob';
@@ -110,14 +89,14 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
       return exchange(url, { method, headers, body: sent }, waiting);
     };
     const before = signOuts;
-    const answer = await send().catch((error: unknown) => new RestError(String(error)));
+    const answer = await send().catch((error: unknown) => new RequestError(0, undefined, String(error)));
     // Whoever has waited for it would go on under the next person's name.
-    if (token && signOuts > before) throw new RestError('The sign-in has ended.', REFUSED);
-    if (answer instanceof RestError) throw answer;
+    if (token && signOuts > before) throw new RequestError(401, undefined, 'The sign-in has ended.');
+    if (answer instanceof RequestError) throw answer;
     if (address.origin === onServer('/').origin) hearServerTime(answer.headers);
     if (comparable) rememberVersion(comparable, method === 'GET' ? answer.headers.get('ETag') : null);
     if (answer.status >= 200 && answer.status < 400) return answer;
-    throw new RestError(`HTTP ${answer.status}`, answer);
+    throw new RequestError(answer.status, answer.data);
   }
 
   function rememberVersion(address: string, version: string | null) {

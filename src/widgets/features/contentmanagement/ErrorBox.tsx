@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 
+import { statusOf } from '../../../shared/requests/RequestError.ts';
 import { GenericButton } from '../../../ui/bars/GenericButton.tsx';
 import { useRetry } from '../../../ui/notices/useRetry.ts';
-import { statusOf } from '../../app/server/restClient.ts';
 import { useTexts } from '../../app/useWidgets.ts';
 
 import './contentManagement.css';

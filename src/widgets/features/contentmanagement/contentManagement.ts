@@ -1,9 +1,9 @@
 import type { SavedWork } from '../../../protocol/bridge.ts';
 import type { ContentAnswer, ContentTemplate, PreviewRequest } from '../../../protocol/contentManagement.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { surely } from '../../../shared/requests/surely.ts';
 import { holds } from '../../../shared/rules/versions.ts';
-import { isAnswer, RestError } from '../../app/server/restClient.ts';
 import { slice } from '../../app/store/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { readTemplate } from './templateRules.ts';
@@ -58,10 +58,7 @@ const LATEST = 'content-template';
 export const keptName = (id: string): string => `template ${id}`;
 
 export const isTooComplex = (error: unknown): boolean =>
-  error instanceof RestError && fieldsOf(fieldsOf(error.response?.data).error).fileToComplex === true;
-
-/** The server may say so in the body of a good answer. */
-const isRefusal = (answer: unknown) => fieldsOf(answer).success === false;
+  error instanceof RequestError && fieldsOf(fieldsOf(error.data).error).fileToComplex === true;
 
 /** What the screens of the content management ask of the server. */
 export function createContentManagementActions({
@@ -99,22 +96,20 @@ export function createContentManagementActions({
     surely(
       async () => {
         const answer = await call('POST /api/contentmanagement', { body: template, work });
-        if (isRefusal(answer)) throw answer;
+        const isStored = fieldsOf(answer).success !== false;
+        if (!isStored) logger.error(answer);
+        return isStored;
       },
       {
         async find() {
           const now = await getTemplate(template._id);
           return now?.tags.length === template.tags.length && holds(now, template);
         },
-        isAnswer: (error) => isAnswer(error) || isRefusal(error),
       },
-    ).then(
-      () => true,
-      (error: unknown) => {
-        logger.error(error);
-        return false;
-      },
-    );
+    ).catch((error: unknown) => {
+      logger.error(error);
+      return false;
+    });
 
   return {
     getTemplate,

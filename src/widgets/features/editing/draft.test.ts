@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
 
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { isSame } from '../../../shared/rules/versions.ts';
-import { RestError } from '../../app/server/restClient.ts';
 import { startWidgets } from '../../app/testing.ts';
 import { createDraft } from './draft.ts';
 
@@ -28,10 +28,10 @@ function playServer() {
 
   async function ask<Answer>(work: () => Answer): Promise<Answer> {
     const line = lines[0] === 'dead' ? 'dead' : (lines.shift() ?? 'ok');
-    if (line === 'refused') throw new RestError('', { status: 400, headers: new Headers(), data: '' });
-    if (line === 'lost there' || line === 'dead') throw new RestError('offline');
+    if (line === 'refused') throw new RequestError(400);
+    if (line === 'lost there' || line === 'dead') throw new RequestError(0);
     const answer = work();
-    if (line === 'lost back') throw new RestError('offline');
+    if (line === 'lost back') throw new RequestError(0);
     return answer;
   }
 

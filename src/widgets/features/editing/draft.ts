@@ -1,16 +1,16 @@
 import type { SavedWork, WithUploads } from '../../../protocol/bridge.ts';
 import type { FileMark, MediaFile } from '../../../protocol/files.ts';
 import { deleteReplaced } from '../../../shared/requests/replacedFile.ts';
+import { isAnswer, isGone, statusOf } from '../../../shared/requests/RequestError.ts';
 import { surely } from '../../../shared/requests/surely.ts';
 import { conflictsLeft, settled, type Conflict } from '../../../shared/rules/conflicts.ts';
 import { catchUp, fitted, withoutGoneFiles, type Draft } from '../../../shared/rules/drafts.ts';
 import { holds, isSame } from '../../../shared/rules/versions.ts';
 import { state } from '../../../shared/state.ts';
-import { isAnswer, statusOf } from '../../app/server/restClient.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { isBeingEdited } from './editLock.ts';
 import type { EditorDialog, SaveOutcome } from './editorFlow.ts';
-import { adoptOrphan, isGone } from './orphans.ts';
+import { adoptOrphan } from './orphans.ts';
 
 export type DraftNeeds = Pick<Widgets, 'keptWork' | 'restClient' | 'router' | 'createLogger'>;
 
@@ -322,7 +322,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
         outcome = 'absent';
         return Boolean(isThere);
       };
-      await surely(request, { find, isAnswer, signal });
+      await surely(request, { find, signal });
       return ['saved'];
     } catch (error) {
       logger.error(error);

@@ -1,5 +1,5 @@
 import type { SavedWork } from '../../../protocol/bridge.ts';
-import { statusOf } from '../../app/server/restClient.ts';
+import { statusOf } from '../../../shared/requests/RequestError.ts';
 
 const REFRESH_EVERY = 10_000;
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { RestError } from '../../app/server/restClient.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { adoptOrphan } from './orphans.ts';
 
 const file = (id: string) => ({ id, fileType: 'image' });
@@ -19,11 +19,10 @@ const ofCall = {
   conflicts: { title: 'Fan' },
 };
 
-const answers: Record<string, number | undefined> = { deleted: 404, closed: 403, unknown: undefined };
+const answers: Record<string, number> = { deleted: 404, closed: 403, unknown: 0 };
 async function get(id: string) {
   const status = answers[id];
-  if (id in answers)
-    throw new RestError('refused', status ? { status, data: '', headers: new Headers() } : undefined);
+  if (status !== undefined) throw new RequestError(status);
 }
 
 test.each([

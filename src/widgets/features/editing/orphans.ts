@@ -1,13 +1,10 @@
 import { inTime } from '../../../shared/pause.ts';
+import { isGone } from '../../../shared/requests/RequestError.ts';
 import { withoutGoneFiles } from '../../../shared/rules/drafts.ts';
-import { statusOf } from '../../app/server/restClient.ts';
 import type { Widgets } from '../../app/widgets.ts';
 
 /** Nobody waits longer for an empty form. What wasn't found out is asked the next time. */
 const LONGEST_WAIT = 3000;
-
-/** Whether the record that was asked for is deleted, or closed to this person by now. */
-export const isGone = (error: unknown): boolean => [403, 404].includes(statusOf(error) ?? 0);
 
 /** The ids of the records of this kind in which somebody has begun to write. */
 function begunEdits({ names }: Pick<Widgets['keptWork'], 'names'>, kind: string): string[] {

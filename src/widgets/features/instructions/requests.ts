@@ -1,4 +1,4 @@
-import { statusOf } from '../../app/server/restClient.ts';
+import { statusOf } from '../../../shared/requests/RequestError.ts';
 
 const LONGEST_NAME = 240;
 

@@ -1,10 +1,10 @@
 import type { MonitoredPeriod } from '../../../protocol/monitoring.ts';
 import { isRecord } from '../../../shared/checks/isRecord.ts';
 import { events } from '../../../shared/events.ts';
+import { statusOf } from '../../../shared/requests/RequestError.ts';
 import { search } from '../../../shared/requests/rest.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { saveFile } from '../../app/saveFile.ts';
-import { statusOf } from '../../app/server/restClient.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { getDateFilter, readDate, writeLocalDate } from './calendar.ts';
 import { createGenericRequests } from './genericRequests.ts';

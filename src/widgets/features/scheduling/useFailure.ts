@@ -1,5 +1,5 @@
+import { RequestError, isAnswer, statusOf } from '../../../shared/requests/RequestError.ts';
 import { useKit } from '../../../ui/kit.ts';
-import { isAnswer, RestError, statusOf } from '../../app/server/restClient.ts';
 import { useTexts, useWidgets } from '../../app/useWidgets.ts';
 
 /** By the server's status. */
@@ -16,7 +16,7 @@ export function useFailure() {
   const { notify } = useKit();
   return (error: unknown) => {
     createLogger('Scheduling').error(error);
-    const isUnanswered = error instanceof RestError && !isAnswer(error);
+    const isUnanswered = error instanceof RequestError && !isAnswer(error);
     const known = isUnanswered ? 'scheduling.error.unanswered' : REASONS[statusOf(error) ?? 0];
     const reason = known ? t(known) : error instanceof Error ? error.message : String(error);
     notify(`${t('scheduling.editor.snackbar.error')}: ${reason}`, 'error');

@@ -2,8 +2,8 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
+import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../../core/fakes.ts';
-import { HttpError } from '../../../core/server/http.ts';
 import { testShell } from '../../../testing.tsx';
 import { PersonalData } from './PersonalData.tsx';
 
@@ -38,7 +38,7 @@ it.each([0, 504])(
           const { oldPassword, newPassword } = requests.at(-1)!.body as Record<string, string>;
           if (oldPassword !== password) return 403;
           password = newPassword!;
-          return ++changes === 1 ? new HttpError(lost, undefined) : {};
+          return ++changes === 1 ? new RequestError(lost, undefined) : {};
         },
       },
     });

@@ -1,11 +1,11 @@
 import { useRef, useState, type FormEvent } from 'react';
 
+import { isAnswer } from '../../../../shared/requests/RequestError.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { findMe, useDraft } from '../../../components/records/useDraft.ts';
-import { isAnswer } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { LanguageField } from '../language/LanguageField.tsx';

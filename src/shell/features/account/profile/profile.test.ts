@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 
-import { HttpError } from '../../../core/server/http.ts';
+import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { testShell } from '../../../testing.tsx';
 import { findLanguages } from '../language/languages.ts';
 import { checkProfile, judgeFailure } from './profileRules.ts';
@@ -29,18 +29,18 @@ it('wants a name that can be read', () => {
 
 const unspecified = 'views.profile.error.unspecified';
 it.each([
-  [new HttpError(403, {}), { form: 'views.profile.error.authenticationFailed' }],
-  [new HttpError(500, { errors: [{ message: 'NAMEREQUIRED' }] }), { form: unspecified, status: 500 }],
-  [new HttpError(422, {}), { form: unspecified, status: 422 }],
-  [new HttpError(422, { errors: [{ message: 'NEW' }] }), { form: unspecified, status: 422 }],
+  [new RequestError(403, {}), { form: 'views.profile.error.authenticationFailed' }],
+  [new RequestError(500, { errors: [{ message: 'NAMEREQUIRED' }] }), { form: unspecified, status: 500 }],
+  [new RequestError(422, {}), { form: unspecified, status: 422 }],
+  [new RequestError(422, { errors: [{ message: 'NEW' }] }), { form: unspecified, status: 422 }],
   [
-    new HttpError(422, { errors: [{ message: 'NAMEREQUIRED' }, { message: 'EMAILINUSE' }] }),
+    new RequestError(422, { errors: [{ message: 'NAMEREQUIRED' }, { message: 'EMAILINUSE' }] }),
     {
       name: 'views.profile.error.nameCannotBeEmpty',
       email: 'views.profile.error.emailAlreadyInUse',
     },
   ],
-  [new HttpError(0, undefined), { form: 'general.label.systemNotReachable' }],
+  [new RequestError(0), { form: 'general.label.systemNotReachable' }],
 ])('tells why the server did not save it (%o)', async (error, faults) => {
   expect(judgeFailure(error)).toEqual(faults);
 });

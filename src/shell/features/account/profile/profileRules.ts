@@ -1,7 +1,7 @@
 import type { UserRecord } from '../../../../protocol/user.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { isValidPassword } from '../../../../shared/rules/passwordRule.ts';
-import { HttpError } from '../../../core/server/http.ts';
 
 export interface ProfileDraft {
   name: string;
@@ -42,7 +42,7 @@ const serverFaults: Record<string, Faults> = {
 
 /** Why the server didn't save it. */
 export function judgeFailure(error: unknown): Faults {
-  const { status, data } = error instanceof HttpError ? error : new HttpError(0, undefined);
+  const { status, data } = error instanceof RequestError ? error : new RequestError(0);
   if (status === 0) return { form: 'general.label.systemNotReachable' };
   if (status === 403) return { form: fault('authenticationFailed') };
   const { errors } = fieldsOf(data);

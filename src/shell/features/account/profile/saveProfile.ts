@@ -1,5 +1,5 @@
+import { statusOf } from '../../../../shared/requests/RequestError.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
-import { HttpError } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import type { ProfileDraft } from './profileRules.ts';
 
@@ -33,7 +33,7 @@ export async function saveProfile(
   try {
     await send(password?.old);
   } catch (error) {
-    const isRefused = error instanceof HttpError && error.status === 403;
+    const isRefused = statusOf(error) === 403;
     if (!isRefused || !password || password.new !== lostPassword) throw error;
     // That try may have changed it.
     await send(password.new);

@@ -1,7 +1,7 @@
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { RequestError, isAnswer } from '../../../../shared/requests/RequestError.ts';
 import { continueAs } from '../../../components/continueAs.ts';
 import { readLaunchLink } from '../../../core/links/launchLink.ts';
-import { HttpError, isAnswer } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { ownLanguage } from '../../../core/texts/ownLanguage.ts';
 import { readCode } from './readCode.ts';
@@ -79,7 +79,7 @@ export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: Ab
     await signIn(shell, code.signIn);
     leaveScanner(shell);
   } catch (error) {
-    const isServerGone = error instanceof HttpError && !isAnswer(error);
+    const isServerGone = error instanceof RequestError && !isAnswer(error);
     fail(
       isServerGone ? 'general.label.systemNotReachable' : 'views.qrCodeScanner.error.invalidQRCode',
       error,

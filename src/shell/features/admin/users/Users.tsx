@@ -9,7 +9,6 @@ import { useRecords } from '../../../components/records/useRecords.ts';
 import { useRemoval } from '../../../components/records/useRemoval.ts';
 import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
-import { isAnswer } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createAdminService } from '../adminService.ts';
@@ -73,7 +72,7 @@ export default function Users() {
     );
     setSelected(null);
     const deleteAll = () => adminService.deleteUsers(chosen);
-    if (isConfirmed) await attempt(() => deleteSurely(deleteAll, isAnswer), judgeKept);
+    if (isConfirmed) await attempt(() => deleteSurely(deleteAll), judgeKept);
   };
 
   const invalidateAllLogins = async () => {

@@ -1,6 +1,6 @@
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { refusalsOf } from '../../../components/records/faults.ts';
-import { HttpError } from '../../../core/server/http.ts';
 
 interface Fault {
   /** A text key. */
@@ -36,7 +36,7 @@ const fieldOf = (path: string) => (path === 'password' ? 'password1' : path);
 
 /** Why the server didn't save a user, by field; what belongs to none stands under `form`. */
 export function judgeRefusal(error: unknown): Record<string, Fault> {
-  const { status, data } = error instanceof HttpError ? error : new HttpError(0, undefined);
+  const { status, data } = error instanceof RequestError ? error : new RequestError(0);
   const unspecified = { text: profile('unspecified') };
   if (status === 403) return { form: { text: profile('authenticationFailed') } };
   if (status >= 500) return { form: { ...unspecified, detail: String(status) } };
@@ -59,6 +59,6 @@ export function judgeRefusal(error: unknown): Record<string, Fault> {
 
 /** Why the server kept a user who was to be deleted. */
 export function judgeKept(error: unknown): string {
-  const { message, reason = message } = fieldsOf(error instanceof HttpError && error.data);
+  const { message, reason = message } = fieldsOf(error instanceof RequestError && error.data);
   return REASONS[String(reason)] ?? 'general.label.errorDuringDeletion';
 }

@@ -1,9 +1,9 @@
 import { pause } from '../../../../shared/pause.ts';
+import { RequestError, statusOf } from '../../../../shared/requests/RequestError.ts';
 import { state } from '../../../../shared/state.ts';
 import { failureText } from '../../../components/records/faults.ts';
 import { askBeforeReload } from '../../../core/askBeforeReload.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
-import { HttpError } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { calculateDuration, type CallEntry } from '../callEntry.ts';
 import { createCallHistory } from '../callHistory.ts';
@@ -50,7 +50,7 @@ export function createEditing(
     isAgreed(dialogs, question, { signal: AbortSignal.any([signal, matter]) });
   const say = (text: string) => void toast.show({ text, type: 'error' });
   const sayWhy = (error: unknown, usual: string) =>
-    say((error instanceof HttpError && REASONS[error.status]) || failureText(error, usual));
+    say((error instanceof RequestError && REASONS[error.status]) || failureText(error, usual));
   const isSelected = (callID: string) => !signal.aborted && screen.get().selectedID === callID;
   const takeLock = (callID: string) => callHistory.setEditData({ isEditing: true }, callID);
   const giveLockBack = (callID: string) => callHistory.setEditData({ isEditing: false }, callID);
@@ -126,7 +126,7 @@ export function createEditing(
 
   /** What was typed stays in the form, to be copied. */
   const gone = () => {
-    throw new HttpError(404, undefined);
+    throw new RequestError(404);
   };
 
   async function save(callID: string, edits = currentEdits()) {
@@ -189,8 +189,7 @@ export function createEditing(
     try {
       await callHistory.deleteCall(callID);
     } catch (error) {
-      const isRunning =
-        error instanceof HttpError && error.status === 409 && !screen.get().selectedCall?.endDate;
+      const isRunning = statusOf(error) === 409 && !screen.get().selectedCall?.endDate;
       if (!isRunning) throw error;
       return say('dialog.callhistory.error.running');
     }

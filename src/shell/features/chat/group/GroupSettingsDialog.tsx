@@ -8,7 +8,6 @@ import { useContacts } from '../../../components/records/useContacts.ts';
 import { findIn, useDraft } from '../../../components/records/useDraft.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
-import { isAnswer } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createChatActions } from '../chatActions.ts';
@@ -49,7 +48,6 @@ export default function GroupSettingsDialog({
     if (!written) return;
     const data = await surely(() => updateChat(written), {
       find: async (signal) => (await isStored(written, signal)) && getChat(written._id),
-      isAnswer,
     });
     close({ message: 'chat:updated', data });
   }

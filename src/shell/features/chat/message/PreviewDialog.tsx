@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import type { Attachment } from '../../../../protocol/chat.ts';
+import { isGone } from '../../../../shared/requests/RequestError.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
@@ -12,7 +13,6 @@ import { ImageViewer } from '../../../../ui/viewer/ImageViewer.tsx';
 import { ownPdfPage } from '../../../../ui/viewer/pdfFrame.ts';
 import { PdfViewer } from '../../../../ui/viewer/PdfViewer.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { isGone } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { attachmentAddress, fileIdOf, kindOf } from './rules.ts';

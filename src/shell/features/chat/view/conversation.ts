@@ -1,6 +1,6 @@
 import type { PageQuery } from '../../../../protocol/chat.ts';
+import { isRefusal } from '../../../../shared/requests/RequestError.ts';
 import { state } from '../../../../shared/state.ts';
-import { isRefusal } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createChatActions } from '../chatActions.ts';
 import { createChatService } from '../chatService.ts';

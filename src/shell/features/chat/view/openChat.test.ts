@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest';
 
+import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { settle } from '../../../core/fakes.ts';
-import { HttpError } from '../../../core/server/http.ts';
 import { fromKim, NEWEST, testChat, UPLOAD, WITH_KIM } from '../testing.ts';
 import { createAudioRecorder } from '../voice/audioRecorder.ts';
 import { createDraft } from '../writing/draft.ts';
@@ -92,7 +92,7 @@ test('typing is told once a second and taken back; that of somebody who is gone 
 });
 
 test('nothing that was written is lost: not to a refused file, a failed upload, or its length', async () => {
-  const answers = { 'GET /api/files/config': RULES, [UPLOAD]: new HttpError(422, { detail: 'infected' }) };
+  const answers = { 'GET /api/files/config': RULES, [UPLOAD]: new RequestError(422, { detail: 'infected' }) };
   const { shell, toasts, bodies } = await testChat({ answers });
   const draft = createDraft(shell, WITH_KIM, () => {});
   const small = picture('small.png');

@@ -6,7 +6,6 @@ import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { isAnswer } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { REMOVALS, type DeleteResult, type Removal } from '../removals.ts';
@@ -27,7 +26,7 @@ export default function DeleteDialog({ locals: { file, type }, close, cancel }: 
     if (isBusy) return;
     setBusy(true);
     try {
-      await deleteSurely(() => http.call(request, { id: file._id }), isAnswer);
+      await deleteSurely(() => http.call(request, { id: file._id }));
       close(result);
     } catch (error) {
       logger.error(failure, error);

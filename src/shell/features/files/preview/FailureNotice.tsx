@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 
 import type { FileRecord } from '../../../../protocol/files.ts';
+import { isGone } from '../../../../shared/requests/RequestError.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useRetry } from '../../../../ui/notices/useRetry.ts';
-import { isGone } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 
 import type { ContactRecord } from '../../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../../protocol/files.ts';
+import { statusOf } from '../../../../shared/requests/RequestError.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
@@ -11,7 +12,6 @@ import { useContacts } from '../../../components/records/useContacts.ts';
 import { useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { HttpError } from '../../../core/server/http.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { hasText } from '../rules.ts';
@@ -53,7 +53,7 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
       close();
     } catch (error) {
       logger.error(error);
-      const isGone = error instanceof HttpError && error.status === 404;
+      const isGone = statusOf(error) === 404;
       const text = isGone ? 'general.label.deletedMeanwhile' : 'dialog.filemanager.shareFile.error.notShared';
       toast.show({ text, type: 'error' });
     }

@@ -1,7 +1,7 @@
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { isAnswer } from '../../../../shared/requests/RequestError.ts';
 import { newSince, surely } from '../../../../shared/requests/surely.ts';
-import { isAnswer } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { isOwn } from '../rules.ts';
 import { dropTargetOf, type Chosen, type FileList } from './rules.ts';
@@ -77,7 +77,7 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
         throw error;
       }
     };
-    await surely(sendIt, { find: (end) => isThere(upload, end), isAnswer });
+    await surely(sendIt, { find: (end) => isThere(upload, end) });
   }
 
   /** Rejects when the file was refused, or isn't there. */

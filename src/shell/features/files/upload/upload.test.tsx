@@ -2,8 +2,8 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 
+import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { lateAnswer } from '../../../core/fakes.ts';
-import { HttpError } from '../../../core/server/http.ts';
 import type { Situation } from '../../../testing.tsx';
 import { createDragService } from '../dragService.ts';
 import { chosen, doing, press, stored, testFiles } from '../testing.tsx';
@@ -47,7 +47,7 @@ async function withArea(situation?: Situation, acceptedFiles = ['images', 'video
 }
 
 test('the area sends each file once with its fields; refusals are named, and no success hides them', async () => {
-  const answers = [new HttpError(422, 'FILE_IS_INFECTED'), {}];
+  const answers = [new RequestError(422, 'FILE_IS_INFECTED'), {}];
   const { drop, forms, on, lastSaid } = await withArea({ answers: { [UPLOAD]: () => answers.shift() } });
   const [infected, good] = [chosen('bad.png', 'image/png'), chosen('good.png', 'image/png')];
   await drop(chosen('long.mp4', 'video/mp4', 3), chosen('none.png', 'image/png', 0), infected, good);
@@ -69,7 +69,7 @@ test('of photos that arrive together the latest is told', async () => {
 
 const UPLOADED = 'pump.png was uploaded.';
 const FAILED = 'pump.png could not be uploaded.';
-const CUT = new HttpError(0, undefined);
+const CUT = new RequestError(0);
 const HOTSPOT_PAGE = '<html>Please sign in</html>';
 
 /** The server has a photo "pump.png", and does with each further one what comes next. */

@@ -1,5 +1,5 @@
+import { isRefusal } from '../../../../shared/requests/RequestError.ts';
 import { answerBefore } from '../../../core/overlays/question.ts';
-import { isRefusal } from '../../../core/server/http.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createOpenings } from '../../collaboration/openings.ts';
 import { createStoreOnce } from '../../collaboration/storeOnce.ts';

@@ -1,6 +1,5 @@
 import { createPhotoStore } from '../../../../shared/requests/photoStore.ts';
 import { state } from '../../../../shared/state.ts';
-import { isAnswer } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -45,7 +44,6 @@ export function createSnapshotActions({
     me: () => widgetsStore.getState().user.me.user?._id,
     list: (signal) => restClient.call('GET /api/files/photos', { signal }),
     get: (id, signal) => restClient.call('GET /api/files/get/:id', { id, responseType: 'blob', signal }),
-    isAnswer,
   });
 
   /** Resolves when the server lists such a file for this member. */

@@ -2,6 +2,7 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import { expect, it, onTestFinished, vi } from 'vitest';
 
+import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { editorSlice } from '../editor/editorSlice.ts';
 import { anInstruction, button, press, showScreen } from '../testing.tsx';
 import InstructionList from './InstructionList.tsx';
@@ -95,9 +96,9 @@ it('keeps what was imported while a delete was under way', async () => {
 it.each([
   ['has arrived when its answer got lost', 0, [pump], { response: { _id: 'Fan' } }],
   ['has arrived when a gateway gave up', 504, [pump], { response: { _id: 'Fan' } }],
-  ['is refused though another one is new', 400, [pump], { error: { cause: 400 } }],
-  ['got lost after another one was made elsewhere', 0, [pump, fan], { error: { cause: 0 } }],
-])('an import %s, and the list shows what is there', async (_, cause, before, expected) => {
+  ['is refused though another one is new', 400, [pump], { error: { status: 400 } }],
+  ['got lost after another one was made elsewhere', 0, [pump, fan], { error: { status: 0 } }],
+])('an import %s, and the list shows what is there', async (_, status, before, expected) => {
   const answers: Record<string, unknown> = { [LIST]: [pump] };
   const { widgets } = await showScreen(<InstructionList />, answers);
   await screen.findByText('Pump');
@@ -105,7 +106,7 @@ it.each([
   onTestFinished(() => void vi.useRealTimers());
   const lists = [before];
   answers[LIST] = () => lists.pop() ?? [pump, fan];
-  const upload = Promise.reject(new Error('No record came.', { cause }));
+  const upload = Promise.reject(new RequestError(status));
   const outcome = widgets.service(createList).requestImportInstruction(upload);
   await act(() => vi.advanceTimersByTimeAsync(20_000));
   vi.useRealTimers();

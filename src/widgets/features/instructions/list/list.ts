@@ -1,10 +1,7 @@
 import type { CourseWithLesson, Instruction } from '../../../../protocol/instructions.ts';
 import type { ProductReference } from '../../../../protocol/products.ts';
-import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
-import { isAnswered } from '../../../../shared/requests/answers.ts';
 import { newSince, surely } from '../../../../shared/requests/surely.ts';
 import { endRecord, outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
-import { isAnswer } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createInstructionLock } from '../lock.ts';
 import { fileNameOf } from '../requests.ts';
@@ -58,7 +55,6 @@ export function createList(widgets: Widgets) {
         const own = me ? await (await added)(signal) : null;
         return own && own[0];
       },
-      isAnswer: (error) => isAnswered(Number(fieldsOf(error).cause)),
     });
   }
 
@@ -91,7 +87,7 @@ export function createList(widgets: Widgets) {
         const now = await linksOf(instructionID, signal);
         return withChanges(now, linked, mine) === now && now;
       };
-      const outcome = await outcomeOf(surely(send, { find, isAnswer }));
+      const outcome = await outcomeOf(surely(send, { find }));
       if ('response' in outcome)
         dispatch(action('APPLY_REFERENCES', { instructionID, references: outcome.response }));
       return outcome;

@@ -1,4 +1,4 @@
-import { statusOf } from '../../../app/server/restClient.ts';
+import { statusOf } from '../../../../shared/requests/RequestError.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import { isBeingEdited } from '../../editing/editLock.ts';
 import type { Message } from '../../listing/useCardActions.ts';

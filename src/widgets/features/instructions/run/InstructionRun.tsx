@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 
+import { isGone } from '../../../../shared/requests/RequestError.ts';
 import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
 import { StatusPage, TryAgain, WayOut } from '../../../../ui/notices/StatusPage.tsx';
 import { createSpeechOutputService } from '../../../../ui/voice/speechOutputService.ts';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { isGone } from '../../editing/orphans.ts';
 import { createRun, takeHistoryState } from './run.ts';
 import { runSlice } from './runSlice.ts';
 import { RunViews } from './RunViews.tsx';

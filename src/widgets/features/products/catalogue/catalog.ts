@@ -1,8 +1,8 @@
 import type { CadQuality } from '../../../../protocol/cadModels.ts';
 import type { Category } from '../../../../protocol/products.ts';
 import { events } from '../../../../shared/events.ts';
+import { statusOf } from '../../../../shared/requests/RequestError.ts';
 import { endRecord } from '../../../app/server/outcome.ts';
-import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { isSamePath, pathTo } from '../categoryPath.ts';
 import { createProductServer } from '../productServer.ts';

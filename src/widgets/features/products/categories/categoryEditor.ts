@@ -1,7 +1,7 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { Category, WrittenCategory } from '../../../../protocol/products.ts';
+import { isRefusal } from '../../../../shared/requests/RequestError.ts';
 import { isSame } from '../../../../shared/rules/versions.ts';
-import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createDraft, type DraftNeeds } from '../../editing/draft.ts';
 import { withAllCodes } from '../../editing/localization.ts';
@@ -50,7 +50,7 @@ export function createCategoryEditorActions(
 
   /** A colleague may have deleted the parent: then the next press saves the category below what is left of its path. */
   async function refused(error: unknown): Promise<never> {
-    if (Number(statusOf(error)) < 500) {
+    if (isRefusal(error)) {
       await getAll();
       const { filters } = categoryBrowserSlice.of(getState());
       const left = filters.filter(({ _id }) => known.some((one) => one._id === _id));

@@ -1,6 +1,6 @@
 import { pause } from '../../../../shared/pause.ts';
+import { statusOf } from '../../../../shared/requests/RequestError.ts';
 import { serverNow } from '../../../../shared/serverClock.ts';
-import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../../conference/conference.ts';
 import { guestNameSlice } from './guestName.ts';

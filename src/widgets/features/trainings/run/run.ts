@@ -1,10 +1,9 @@
 import type { TrainingProgress } from '../../../../protocol/training.ts';
+import { isGone, statusOf } from '../../../../shared/requests/RequestError.ts';
 import { answersOfLesson, answersOfStep } from '../../../../shared/rules/trainings.ts';
 import { isSame } from '../../../../shared/rules/versions.ts';
 import { state } from '../../../../shared/state.ts';
-import { statusOf } from '../../../app/server/restClient.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { isGone } from '../../editing/orphans.ts';
 import {
   followProgress,
   instructionRunActions,

@@ -3,8 +3,9 @@ import { BoxGeometry, Group, Mesh, MeshStandardMaterial, Triangle, Vector3, type
 import { afterEach, describe, expect, test, vi } from 'vitest';
 
 import type { CadModelDescriptor } from '../../../../../protocol/cadModels.ts';
+import { RequestError } from '../../../../../shared/requests/RequestError.ts';
 import { createCall } from '../../../../../shared/requests/rest.ts';
-import { HttpError, type HttpOptions } from '../../../../core/server/http.ts';
+import type { HttpOptions } from '../../../../core/server/http.ts';
 import { archiveOf, labelOf } from '../testing.ts';
 import { gltfParts } from './gltfParts.ts';
 import { loadModel, type ModelRequest } from './loadModel.ts';
@@ -46,7 +47,7 @@ describe('fetching', () => {
   });
 
   test.each([
-    ['a refusal', new HttpError(404, ''), {}, 'FILE NOT FOUND'],
+    ['a refusal', new RequestError(404, ''), {}, 'FILE NOT FOUND'],
     [
       'an error page',
       new Blob(['<html>Bad gateway, and nothing like a zip file</html>']),
@@ -54,8 +55,8 @@ describe('fetching', () => {
       'FILE NOT FOUND',
     ],
     ['the archive of another quality', archiveOf('gear_lq', [{}]), {}, 'FILE NOT FOUND'],
-    ['no answer', new HttpError(0, undefined), {}, 'DOWNLOAD FAILED'],
-    ['a proxy that has lost the server', new HttpError(502, ''), {}, 'DOWNLOAD FAILED'],
+    ['no answer', new RequestError(0), {}, 'DOWNLOAD FAILED'],
+    ['a proxy that has lost the server', new RequestError(502, ''), {}, 'DOWNLOAD FAILED'],
     ['a broken glTF file', new Blob(['glTF, but no more']), GLTF, 'FILE NOT READABLE'],
     ['an empty glTF file', gltfFile({ scenes: [{}] }), GLTF, 'AN ERROR HAPPENED (NO MESHES FOUND)'],
   ])('%s ends with a line that says so', async (_, answer, model, line) => {

@@ -1,6 +1,7 @@
 import { CAD_QUALITIES, GLB_ENDING, type CadModelDescriptor } from '../../../../../protocol/cadModels.ts';
 import { loadCode } from '../../../../../shared/loadCode.ts';
-import { isAnswer, type Http } from '../../../../core/server/http.ts';
+import { isAnswer } from '../../../../../shared/requests/RequestError.ts';
+import type { Http } from '../../../../core/server/http.ts';
 import { readMeshArchive } from './meshArchive.ts';
 import { ModelFailure, type ModelPart } from './modelPart.ts';
 
