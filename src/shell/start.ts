@@ -4,10 +4,12 @@ import { createRoot, type Root as ReactRoot } from 'react-dom/client';
 import { bringAlong } from '../shared/loadCode.ts';
 import { loadPart } from '../ui/lazyPart.tsx';
 import type { App } from './core/app.ts';
+import { buildCatalogue } from './core/catalogue/catalogue.ts';
 import type { FeatureDialogs } from './core/catalogue/featureService.ts';
 import { isSmallScreen } from './core/isSmallScreen.ts';
 import type { Platform } from './core/platform.ts';
-import { joinPlugins, type Plugin } from './core/plugin.ts';
+import { joinPlugins, type Plugin, type Plugins } from './core/plugin.ts';
+import type { Shell } from './core/shell.ts';
 import { startApplication, type StartFailure } from './core/start/startChain.ts';
 import { createShell, type PageStart } from './createShell.ts';
 import frame from './frame/plugin.ts';
@@ -25,6 +27,7 @@ export async function startShell(start: PageStart): Promise<void> {
   const { app, broadcasts, feature, loader, logger, platform, router, storage, texts } = shell;
   const application = logger.custom('application');
   application('is starting.');
+  if (import.meta.env.DEV) tellMissingRecords(plugins, shell);
   followWindowHeight(app, platform);
 
   router.after(() => loader.hide());
@@ -124,6 +127,15 @@ export async function startShell(start: PageStart): Promise<void> {
   void app.checkLowPowerMode();
   if (start.page.callTrigger?.accepted) broadcasts.send('callControl:callTrigger');
   application('is completely started and ready to use.');
+}
+
+/** For whoever adds a page: nothing else says why it doesn't open. */
+function tellMissingRecords({ routes }: Plugins, { storage }: Shell) {
+  const catalogue = buildCatalogue(storage.app.features.custom);
+  for (const { name } of routes.filter((route) => !catalogue.has(route.name)))
+    console.warn(
+      `The page ${name} can't open: src/shell/core/catalogue/catalogue.ts has no record of that name.`,
+    );
 }
 
 /** What the page itself says before anything is drawn, with the way to load it anew. */

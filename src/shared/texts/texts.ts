@@ -85,7 +85,7 @@ export function fillPlaces(text: string, places: Record<string, unknown> = {}): 
  * Checks the key of a text against a table: a whole key must be there. One that is put together, such as
  * `role.${name}`, must begin like one that is; what comes from outside isn't known before it runs.
  */
-type KnownKey<Table, Key extends string> = Key extends unknown
+export type KnownKey<Table, Key extends string> = Key extends unknown
   ? [Extract<keyof Table, Key>] extends [never]
     ? keyof Table
     : Key

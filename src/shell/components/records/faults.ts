@@ -1,5 +1,6 @@
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { RequestError, statusOf } from '../../../shared/requests/RequestError.ts';
+import type { TextOrKey } from '../../core/texts/texts.ts';
 
 /** What is wrong, by the field that it stands under. */
 export type Faults = Partial<Record<string, string>>;
@@ -10,7 +11,7 @@ export const isForbidden = (error: unknown) => statusOf(error) === 403;
  * The text key for a failure in the administration. Rights may go while a screen is open, and so may the sign-in: then no
  * further try helps.
  */
-export function failureText(error: unknown, usual: string) {
+export function failureText<Text extends string>(error: unknown, usual: TextOrKey<Text>): string {
   if (isForbidden(error)) return 'general.label.error.forbidden';
   const isSignedOut = statusOf(error) === 401;
   return isSignedOut ? 'service.connection.toast.sessionExpired' : usual;

@@ -16,13 +16,14 @@ function setUp() {
     const current = toast.current.get();
     return current && `${current.text}${current.isFading ? ' (fading)' : ''}`;
   };
-  return { toast, shown, error };
+  const show = (text: string, delay?: number) => toast.show({ text, delay });
+  return { toast, show, shown, error };
 }
 
 describe('the toast', () => {
   it('stays fully visible for 3420 ms, fades, and is gone after 3840 ms', () => {
-    const { toast, shown } = setUp();
-    toast.show({ text: 'A' });
+    const { show, shown } = setUp();
+    show('A');
     vi.advanceTimersByTime(3419);
     expect(shown()).toBe('A');
     vi.advanceTimersByTime(1);
@@ -32,8 +33,8 @@ describe('the toast', () => {
   });
 
   it('gives way to the last of a burst after its fade', () => {
-    const { toast, shown } = setUp();
-    for (const text of ['A', 'B', 'C']) toast.show({ text });
+    const { show, shown } = setUp();
+    for (const text of ['A', 'B', 'C']) show(text);
     expect(shown()).toBe('A (fading)');
     vi.advanceTimersByTime(420);
     expect(shown()).toBe('C');
@@ -42,21 +43,21 @@ describe('the toast', () => {
   });
 
   it('can be removed without a fade, and its timer leaves the next one alone', () => {
-    const { toast, shown } = setUp();
-    toast.show({ text: 'A' });
+    const { show, toast, shown } = setUp();
+    show('A');
     toast.remove();
     expect(shown()).toBeNull();
-    toast.show({ text: 'B', delay: 0 });
+    show('B', 0);
     vi.runAllTimers();
     expect(shown()).toBe('B');
   });
 
   it('that waits to be hidden is replaced at once, and its own hiding leaves the new one alone', () => {
-    const { toast, shown } = setUp();
-    const hideDownload = toast.show({ text: 'Downloading', delay: 0 });
+    const { show, toast, shown } = setUp();
+    const hideDownload = show('Downloading', 0);
     vi.advanceTimersByTime(60_000);
     expect(shown()).toBe('Downloading');
-    toast.show({ text: 'Saved', delay: 0 });
+    show('Saved', 0);
     hideDownload();
     vi.advanceTimersByTime(60_000);
     expect(shown()).toBe('Saved');
@@ -66,8 +67,8 @@ describe('the toast', () => {
   });
 
   it('without a text is refused', () => {
-    const { toast, shown, error } = setUp();
-    toast.show({ text: '' });
+    const { show, shown, error } = setUp();
+    show('');
     expect(shown()).toBeNull();
     expect(error).toHaveBeenCalledWith(expect.any(Date), 'Toast: No Text Provided.');
   });

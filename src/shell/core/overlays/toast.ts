@@ -1,4 +1,5 @@
 import type { Logger } from '../reports/logger.ts';
+import type { TextOrKey } from '../texts/texts.ts';
 import { createPassing, type Passing, type Shown } from './passing.ts';
 
 export interface NoticePosition {
@@ -25,7 +26,7 @@ export interface Toast extends Pick<
   'clear' | 'current' | 'fadeOut' | 'getTransitionTime' | 'remove'
 > {
   /** Returns the way to hide this message, which leaves a later one alone. */
-  show(request: ToastRequest): () => void;
+  show<Text extends string>(request: ToastRequest & { text: TextOrKey<Text> }): () => void;
   hide(): void;
 }
 

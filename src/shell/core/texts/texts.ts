@@ -1,6 +1,6 @@
 import { codeInTime, insistOn } from '../../../shared/loadCode.ts';
 import { state, type Readable } from '../../../shared/state.ts';
-import { fillText, type ReadText } from '../../../shared/texts/texts.ts';
+import { fillText, type KnownKey, type ReadText } from '../../../shared/texts/texts.ts';
 import type english from '../../texts/en.json';
 
 /** The current language's texts. Those that the first pages need come first, the others with the first code that may need them. */
@@ -18,6 +18,13 @@ export interface Texts {
   /** Resolves when every text is there. */
   whole(): Promise<void>;
 }
+
+export type TextKey = keyof typeof english;
+
+/** For whatever is shown by `t`: a key of the table, or a sentence that stands as it is. */
+export type TextOrKey<Text extends string> = Text extends `${string} ${string}`
+  ? Text
+  : KnownKey<typeof english, Text>;
 
 declare module '../../../ui/kit.ts' {
   interface AppTexts {
