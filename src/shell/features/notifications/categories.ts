@@ -84,11 +84,16 @@ type ScheduledCall = NotificationOf<'scheduled_call_active' | 'scheduled_call_st
 const ownInvitation = ({ metadata }: ScheduledCall, { auth }: Targets) =>
   [metadata.invitations].flat().find((one) => one?.user?._id === auth.getCurrentUser()._id);
 
+const isElsewhere = ({ metadata }: { metadata: { call?: string } }, { callControl }: Targets) =>
+  !metadata.call || metadata.call !== callControl.getCallID();
+
 const joinScheduledCall: Action<ScheduledCall> = {
   text: 'views.notifications.service.action.join',
   startsCall: true,
   isOffered: (notification, targets) =>
-    targets.feature.isEnabled('SCHEDULING_JOIN') && ownInvitation(notification, targets) !== undefined,
+    targets.feature.isEnabled('SCHEDULING_JOIN') &&
+    isElsewhere(notification, targets) &&
+    ownInvitation(notification, targets) !== undefined,
   run: (notification, targets) =>
     targets.feature.open('SCHEDULING_JOIN', {
       joinID: `${notification.metadata.call}/${ownInvitation(notification, targets)?.inviteID}`,
@@ -183,11 +188,15 @@ const notificationCategories: {
       partner,
     ),
     group: byDay,
+    isNews: isElsewhere,
     action: {
       text: 'views.notifications.service.action.accept',
       startsCall: true,
       isFinal: true,
-      isOffered: ({ metadata }, { feature }) => feature.isEnabled('JOIN') && Boolean(metadata.call),
+      isOffered: (notification, targets) =>
+        targets.feature.isEnabled('JOIN') &&
+        Boolean(notification.metadata.call) &&
+        isElsewhere(notification, targets),
       run: ({ metadata: { call, inviteID } }, { feature }) =>
         feature.open('JOIN', { joinID: `${call}/${inviteID}`, role: 'receiver', autoJoin: true }),
     },
@@ -201,6 +210,7 @@ const notificationCategories: {
       ({ title, date }, words) => ({ title, date: dateAndTime(date, words) }),
     ),
     group: byDay,
+    isNews: isElsewhere,
     action: joinScheduledCall,
   },
   scheduled_call_started: {
@@ -212,7 +222,7 @@ const notificationCategories: {
       ({ title }) => ({ title }),
     ),
     group: byDay,
-    isNews: ({ metadata }, { callControl }) => metadata.call !== callControl.getCallID(),
+    isNews: isElsewhere,
     action: joinScheduledCall,
   },
   scheduled_call_invite: {

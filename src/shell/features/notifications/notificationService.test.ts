@@ -145,6 +145,20 @@ it('takes a message off the screen when its chat opens', async () => {
   expect(poppedUp()).toBeUndefined();
 });
 
+it.each(['conference_invite', 'scheduled_call_active', 'scheduled_call_started'] as const)(
+  'takes "Join" off the screen (%s) for whoever came into that call by another way',
+  async (category) => {
+    const { receive, poppedUp, enterCall, service } = await setUp();
+    const metadata = { call: 'call', inviteID: 'invite', title: 'Pump', invitations: [] };
+    const record = invitation('1', { category, metadata } as object);
+    receive('notification:new', record);
+    expect(poppedUp()).toBe('1');
+    await enterCall('call');
+    vi.advanceTimersByTime(420);
+    expect([poppedUp(), service.getAction(record)]).toEqual([undefined, undefined]);
+  },
+);
+
 it('forgets a message that its author takes back', async () => {
   const { receive, ids, poppedUp } = await setUp();
   for (const id of ['kept', 'secret']) {

@@ -212,10 +212,17 @@ export function createNotificationService(needs: Needs): NotificationService {
     opened.catch(fail);
   }
 
+  const isKnown = (record: NotificationRecord) => categoryOf(record)?.isNews?.(record, needs) === false;
+
+  /** Whoever opens the chat or enters the call has followed the pop-up by another way. */
+  function hideWhatIsKnown() {
+    const shown = popUp.current.get();
+    if (shown && isKnown(shown.record)) popUp.fadeOut();
+  }
+
   function announce(record: NotificationRecord) {
     const words = wordsOf(record, texts);
-    if (!words || announced.has(record._id)) return;
-    if (categoryOf(record)?.isNews?.(record, needs) === false) return;
+    if (!words || announced.has(record._id) || isKnown(record)) return;
     announced.add(record._id);
     const known = notifications.get();
     if (!known.some(({ _id }) => _id === record._id)) change([...known, record]);
@@ -263,9 +270,9 @@ export function createNotificationService(needs: Needs): NotificationService {
       one.category === 'chat' && one.metadata.msg?.chat?._id === id;
     if (!id) return;
     notifications.set(notifications.get().map((one) => (isOfChat(one) ? { ...one, is_read: true } : one)));
-    const shown = popUp.current.get();
-    if (shown && isOfChat(shown.record)) popUp.fadeOut();
+    hideWhatIsKnown();
   });
+  broadcasts.on('callControl:callEstablished', hideWhatIsKnown);
   broadcasts.on('notification:chat:read', (messageID) => {
     for (const record of notifications.get()) {
       if (record.category === 'chat' && record.metadata.msg?._id === messageID) void markAsRead(record);
