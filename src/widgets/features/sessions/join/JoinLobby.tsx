@@ -39,7 +39,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
   const reason = obstacle ?? (request === 'tooEarly' ? request : null);
   const isAsking = request === 'asking';
   const isEntering = request === 'entering' || request === 'admitted';
-  const { text, severity, minutes } = timeLabelOf(call, now);
+  const { text, severity, minutes } = timeLabelOf(call, user, now);
   const hint = t('join.lobby.text.hint');
   const opening =
     call.unlockDate && writeCallDate({ startDate: call.unlockDate }, translationService.getLanguage());

@@ -151,6 +151,11 @@ it.each<[string, Partial<Join>, ReturnType<typeof viewOf>]>([
   expect(viewOf({ call, error: null, request: 'none', ...join }, NOW)).toBe(view);
 });
 
+it('tells the organizer, who may enter a planned call early, when it starts', () => {
+  const early = { ...scheduled, unlockDate: at(5), startDate: at(20) };
+  expect(timeLabelOf(early, owner.user, NOW)).toMatchObject({ text: 'startinminutes', minutes: 20 });
+});
+
 it.each<[Partial<InvitedCall>, string, number?]>([
   [{ isActive: true, targetEndDate: at(-5) }, 'available'],
   [{ unlockDate: undefined }, 'ended'],
@@ -160,7 +165,9 @@ it.each<[Partial<InvitedCall>, string, number?]>([
   [{ startDate: at(-12) }, 'noparticipants'],
   [{ startDate: at(-12), participants: [{ id: 'eve', name: 'Eve' }] }, 'participantsleft'],
 ])('a call with %o is labelled "%s"', (change, text, minutes) => {
-  expect(timeLabelOf({ ...scheduled, ...change }, NOW)).toMatchObject(minutes ? { text, minutes } : { text });
+  expect(timeLabelOf({ ...scheduled, ...change }, colleague.user, NOW)).toMatchObject(
+    minutes ? { text, minutes } : { text },
+  );
 });
 
 it.each([

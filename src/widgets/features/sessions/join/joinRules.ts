@@ -183,12 +183,13 @@ interface TimeLabel {
 const MINUTE = 60_000;
 const LATE = 10;
 
-/** How far the call is. */
+/** How far the call is. Its organizer may enter before it opens. */
 export function timeLabelOf(
   call: Pick<
     InvitedCall,
-    'isActive' | 'joinInformation' | 'unlockDate' | 'targetEndDate' | 'startDate' | 'participants'
+    'isActive' | 'joinInformation' | 'owner' | 'unlockDate' | 'targetEndDate' | 'startDate' | 'participants'
   >,
+  user: Visitor['user'],
   now: number,
 ): TimeLabel {
   const { isActive, joinInformation, unlockDate, targetEndDate, startDate, participants } = call;
@@ -196,7 +197,7 @@ export function timeLabelOf(
   if (!unlockDate || (targetEndDate && Date.parse(targetEndDate) < now)) {
     return { text: 'ended', severity: 'error' };
   }
-  if (Date.parse(unlockDate) >= now) return { text: 'cantaccess', severity: 'error' };
+  if (Date.parse(unlockDate) >= now && !isOwner(call, user)) return { text: 'cantaccess', severity: 'error' };
   const sinceStart = now - Date.parse(startDate);
   const minutes = Math.floor(Math.abs(sinceStart) / MINUTE);
   if (sinceStart <= 0) return { text: 'startinminutes', severity: 'info', minutes };
