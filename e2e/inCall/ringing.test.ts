@@ -388,7 +388,7 @@ test('an expert who has hung up and enters the number again is in once the custo
     await press(customer, answer);
     if (answer === 'Accept') await isConnected();
   }
-  await expert.widgets.getByText('is currently busy').waitFor();
+  await expert.widgets.getByText('Could not connect to partner.').waitFor();
 });
 
 test('a phone whose app is closed is woken, enters the call without ringing, whatever update waits, and shares its link', async () => {

@@ -91,7 +91,10 @@ export const callControl: LiveFamily = (live, platform) => {
       callee: partyOf(callee),
       account: callee.user,
       isUnattended: true,
-      answered: (isAccepted: boolean) => (isAccepted ? begin() : refuse('userIsBusy')),
+      answered(answer: string) {
+        if (answer === 'accepted') begin();
+        else refuse(answer === 'declined' ? 'ActionNotPermitted' : 'userIsBusy');
+      },
     };
     if (!running && invitations.ringBack(invitation, sender)) return;
     if (!running && conferences.isBusy(callee.id)) return refuse(busy(customer, sender));

@@ -217,7 +217,7 @@ test('also when both have hung up, the number and the password of that session r
   await customer.next('callControl:serviceSessionRequested');
 });
 
-test('a customer who declines the expert that comes back is busy', async () => {
+test('an expert who comes back and is declined does not read that the customer is busy', async () => {
   await start();
   const { expert, customer, callID } = await startSession(platform);
   sayGoodbye(expert, callID);
@@ -228,7 +228,7 @@ test('a customer who declines the expert that comes back is busy', async () => {
   sayGoodbye(customer, callID);
   await customer.next('callControl:CALLINVITE');
   customer.emit('callControl:DECLINECALL', { to: party('expert') });
-  await expert.next('callControl:userIsBusy');
+  await expert.next('callControl:ActionNotPermitted');
 });
 
 test('the news of a session reaches the expert, too, whose line was dying', async () => {

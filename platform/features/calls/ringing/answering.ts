@@ -51,7 +51,7 @@ export const answering: LiveFamily = (live, { presence, service }) => {
     const invitation = invitations.find(idOf(message.to), sender.id);
     if (invitation?.answered) {
       invitations.close(invitation);
-      return invitation.answered(true);
+      return invitation.answered('accepted');
     }
     const roles = { from: roleIn(message.from), to: roleIn(message.to) };
     if (!invitation || !entries.connect(invitation, { sender, client }, roles))

@@ -24,7 +24,7 @@ export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
   /** The caller's client did not send it, and so waits for no answer. */
   isUnattended?: boolean;
   /** The caller entered a number. A service session follows, and no call of the usual kind. */
-  answered?(isAccepted: boolean): void;
+  answered?(answer: 'accepted' | CalledAgain): void;
   /** When it rang first: by it a client knows what it has answered. */
   date?: string;
   /** The callee was rung anew meanwhile, and would let it ring for longer than the caller waits. */
@@ -91,7 +91,7 @@ export function createInvitations(needs: Needs) {
     clearTimeout(open.get(key)?.timer);
     open.delete(key);
     if (callID) conferences.noteRinging(callID, callee.id, outcome);
-    if (outcome) answered?.(false);
+    if (outcome) answered?.(outcome);
   }
 
   /** Closes it, and leaves the callee a note. */
