@@ -10,6 +10,10 @@ const TEXTS: Record<Notice['kind'], { title: TextKey; content: TextKey }> = {
     title: 'training.editor.trainingForm.popup.info.title',
     content: 'training.editor.trainingForm.popup.info.content',
   },
+  ended: {
+    title: 'instructions.editor.instructionForm.popup.note.title',
+    content: 'training.run.errorPopup.ended',
+  },
   notPassed: {
     title: 'training.run.errorPopup.notPassed.title',
     content: 'training.run.errorPopup.notPassed.content',

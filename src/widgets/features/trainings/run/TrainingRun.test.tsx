@@ -307,8 +307,23 @@ it('goes on through a lesson on a dead line, and tells everything once there is 
   server[POST] = 409;
   asked.length = 0;
   await press('Finish the instruction');
-  await waitFor(() => expect(asked).toEqual(['course', 'list']));
+  await waitFor(() => expect(asked).toContain('course'));
   server[POST] = post;
+  await press('OK');
+  await startLesson();
+  await sees('Close');
+});
+
+it('goes on with the next lesson, and says why, when another device has ended this one', async () => {
+  const { server } = await showCourse();
+  await startLesson();
+  await sees('Drain');
+  const post = server[POST];
+  Object.assign(server, { [POST]: 409, list: [aProgress({ currentInstruction: 'Lid' })] });
+  await press('Next');
+  await screen.findByText('You have already finished this instruction.');
+  server[POST] = post;
+  await press('OK');
   await startLesson();
   await sees('Close');
 });

@@ -19,7 +19,7 @@ import { trainingRunActions, trainingRunSlice, type RunningCourse } from './runS
 const DASHBOARD = '/training?navigation=1';
 
 export type Notice =
-  | { kind: 'reset' | 'serverError' | 'unanswered' | 'gone' }
+  | { kind: 'reset' | 'ended' | 'serverError' | 'unanswered' | 'gone' }
   | { kind: 'notPassed'; lesson: string };
 
 interface ScreenState extends RunScreen {
@@ -30,6 +30,13 @@ type Needs = Pick<
   Widgets,
   'keptWork' | 'widgetsStore' | 'userActions' | 'translationService' | 'router' | 'service'
 >;
+
+interface Followed {
+  hasEnded?: boolean;
+  error?: unknown;
+  /** What ran when it failed. */
+  lesson?: string;
+}
 
 interface BegunLesson extends RunProgress {
   /** The step of which the server has heard. */
@@ -53,8 +60,6 @@ export function createTrainingRun(
   let known: TrainingProgress | undefined;
   /** The step of which the server has heard; -1 before the first one. */
   let heard = -1;
-  /** The server may have heard that a lesson is over, or not. */
-  let isEndUncertain = false;
 
   const run = () => trainingRunSlice.of(getState());
   const lessonOf = (id: string | null) => run().course?.lessons.find(({ lessonRef }) => lessonRef._id === id);
@@ -69,7 +74,6 @@ export function createTrainingRun(
   /** Begins anew: nothing of an earlier run stays. */
   async function open() {
     const before = known;
-    isEndUncertain = false;
     clear();
     screen.set({});
     const outcome = await requests.requestTraining({ courseID, signal, isReview });
@@ -93,7 +97,7 @@ export function createTrainingRun(
   }
 
   /** After a post: the list tells what has become of the course. */
-  async function followList({ hasEnded = false, error }: { hasEnded?: boolean; error?: unknown }) {
+  async function followList({ hasEnded = false, error, lesson }: Followed) {
     const hasFailed = error !== undefined;
     const isAwaited = hasEnded || hasFailed;
     if (isAwaited) change({ list: 'awaited' });
@@ -105,6 +109,12 @@ export function createTrainingRun(
     known = ownProgress(getState().user.me, courseID);
     // The course has changed under the run.
     if (known?.progressReset && !before?.progressReset) return open();
+    // Another device has ended the lesson, or an answer got lost.
+    if (hasFailed && known && known.progressData.currentInstruction !== lesson) {
+      await open();
+      if (!signal.aborted && !screen.get().notice) change({ notice: { kind: 'ended' } });
+      return;
+    }
     if (hasFailed) return giveUp(error);
     if (known?.progressReset && known !== before && !screen.get().notice) {
       // Some servers keep the flag for long.
@@ -130,19 +140,14 @@ export function createTrainingRun(
   }
 
   async function save(match: { matchInstruction: true } | { matchTraining: true }) {
-    const { currentStep: sentStep } = runSlice.of(getState());
+    const { currentStep: sentStep, instruction } = runSlice.of(getState());
     const outcome = await requests.requestUpdateTrainingProgress({ courseID, signal, ...match });
     if (signal.aborted) return;
     const isEnd = 'matchTraining' in match;
-    const wasEndUncertain = isEndUncertain;
-    const isUnanswered = 'error' in outcome && statusOf(outcome.error) === undefined;
-    isEndUncertain = isUnanswered && (isEnd || wasEndUncertain);
-    if (isUnanswered) return goOn(isEnd, sentStep);
-    // It had heard the end before, and is further than this screen.
-    if ('error' in outcome && wasEndUncertain) return open();
     if ('error' in outcome) {
+      if (statusOf(outcome.error) === undefined) return goOn(isEnd, sentStep);
       dispatch(instructionRunActions.clearState());
-      return followList({ error: outcome.error });
+      return followList({ error: outcome.error, lesson: instruction?._id });
     }
     heard = run().currentStep;
     // A server may take the first step for a fresh start, whatever text it is read in.
