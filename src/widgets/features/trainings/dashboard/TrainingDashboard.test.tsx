@@ -128,8 +128,13 @@ describe('Start', () => {
   it('leads from a deleted course to its result alone', async () => {
     vi.spyOn(window, 'open').mockReturnValue(null);
     const deleted = { ...pump, lessons: [] };
-    await open({ ...inState('Finished'), [LIST]: { courses: [deleted] }, [RESULT]: {} });
+    const answers = { ...inState('Finished'), [LIST]: { courses: [deleted] }, [RESULT]: 500 as unknown };
+    const { path } = await open(answers);
     await press('Results');
+    await screen.findByText('An error has occurred. Please try again later.');
+    expect(path()).toBe('/training');
+    answers[RESULT] = {};
+    await press('OK', 'Results');
     await screen.findByTitle('Results');
     expect(screen.queryByRole('button', { name: /Contents|Prerequisites/ })).toBeNull();
   });

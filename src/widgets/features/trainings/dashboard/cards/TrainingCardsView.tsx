@@ -64,7 +64,13 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
         if (signal?.aborted) opened?.close();
         else if ('error' in outcome) {
           opened?.close();
-          run();
+          // A deleted course has nothing else to show.
+          if (courses.some(({ _id, lessons }) => _id === id && lessons?.length)) run();
+          else
+            tell({
+              title: t('instructions.editor.instructionForm.popup.error.title'),
+              content: t('general.label.error'),
+            });
         } else if (opened) opened.show(outcome.response);
         else setResult(asPdf(outcome.response));
       } else if (state === 'Failed') {
@@ -79,7 +85,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
         run();
       }
     },
-    [standing, router, trainingView, platformService, visit, waitFor, tell, t],
+    [courses, standing, router, trainingView, platformService, visit, waitFor, tell, t],
   );
 
   const onAction = useCallback<CardHandlers['onAction']>(
