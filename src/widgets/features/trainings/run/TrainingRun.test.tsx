@@ -133,7 +133,7 @@ it('has the first step confirmed as it is now, however long ago the course was o
     return { ...aCourse(), lessons: [{ ...oil, lessonRef: anInstruction('Oil', { steps }) }, ...others] };
   };
   const confirm = () => fireEvent.click(screen.getByRole('checkbox'));
-  const { server } = await showCourse({ [COURSE]: warning('Hot') });
+  const { server, shell } = await showCourse({ [COURSE]: warning('Hot') });
   await sees('Pumps');
   server[COURSE] = warning('Hot, and under pressure');
   await startLesson();
@@ -145,6 +145,13 @@ it('has the first step confirmed as it is now, however long ago the course was o
   await press('Back');
   await sees('Poisonous');
   expect((await button('Next')).disabled).toBe(true);
+  confirm();
+  await press('Next');
+  await sees('Fill');
+  // Another device may have begun it anew since.
+  server[COURSE] = warning('Deadly');
+  act(() => shell.send('register'));
+  await sees('Deadly');
 });
 
 it.each([
@@ -314,19 +321,25 @@ it('goes on through a lesson on a dead line, and tells everything once there is 
   await sees('Close');
 });
 
-it('goes on with the next lesson, and says why, when another device has ended this one', async () => {
-  const { server } = await showCourse();
-  await startLesson();
-  await sees('Drain');
-  const post = server[POST];
-  Object.assign(server, { [POST]: 409, list: [aProgress({ currentInstruction: 'Lid' })] });
-  await press('Next');
-  await screen.findByText('You have already finished this instruction.');
-  server[POST] = post;
-  await press('OK');
-  await startLesson();
-  await sees('Close');
-});
+it.each([
+  ['has ended this one', 'Oil', 'Drain', 'Lid', 'Close', /already finished this instruction/],
+  ['had to begin the course anew', 'Lid', 'Close', 'Oil', 'Drain', /has been reset externally/],
+])(
+  'goes on with another lesson, and says why, when another device %s',
+  async (_case, lesson, step, nextLesson, nextStep, reason) => {
+    const { server } = await showCourse({ known: aProgress({ currentInstruction: lesson }) });
+    await startLesson();
+    await sees(step);
+    const post = server[POST];
+    Object.assign(server, { [POST]: 409, list: [aProgress({ currentInstruction: nextLesson })] });
+    await press(/^(Next|Finish the instruction)$/);
+    await screen.findByText(reason);
+    server[POST] = post;
+    await press('OK');
+    await startLesson();
+    await sees(nextStep);
+  },
+);
 
 it('goes on at the same step when the lesson was left while a dead line held up its answer', async () => {
   const { server } = await showCourse();

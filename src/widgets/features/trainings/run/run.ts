@@ -28,7 +28,7 @@ interface ScreenState extends RunScreen {
 
 type Needs = Pick<
   Widgets,
-  'keptWork' | 'widgetsStore' | 'userActions' | 'translationService' | 'router' | 'service'
+  'keptWork' | 'line' | 'widgetsStore' | 'userActions' | 'translationService' | 'router' | 'service'
 >;
 
 interface Followed {
@@ -45,7 +45,7 @@ interface BegunLesson extends RunProgress {
 
 /** One course on screen: what follows when somebody acts, and when the server has answered. */
 export function createTrainingRun(
-  { keptWork, widgetsStore, userActions, translationService, router, service }: Needs,
+  { keptWork, line, widgetsStore, userActions, translationService, router, service }: Needs,
   { courseID, isReview }: { courseID: string; isReview: boolean },
 ) {
   const { dispatch, getState } = widgetsStore;
@@ -96,6 +96,14 @@ export function createTrainingRun(
       await requests.requestDeleteProgress(courseID);
   }
 
+  /** Another device has ended the lesson or begun the course anew, or an answer got lost. */
+  async function goElsewhere(next: string | null, lesson?: string) {
+    const order = run().course?.lessons.map(({ lessonRef }) => lessonRef._id) ?? [];
+    const isBefore = next !== null && order.indexOf(next) < order.indexOf(lesson ?? '');
+    await open();
+    if (!signal.aborted && !screen.get().notice) change({ notice: { kind: isBefore ? 'reset' : 'ended' } });
+  }
+
   /** After a post: the list tells what has become of the course. */
   async function followList({ hasEnded = false, error, lesson }: Followed) {
     const hasFailed = error !== undefined;
@@ -109,13 +117,10 @@ export function createTrainingRun(
     known = ownProgress(getState().user.me, courseID);
     // The course has changed under the run.
     if (known?.progressReset && !before?.progressReset) return open();
-    // Another device has ended the lesson, or an answer got lost.
-    if (hasFailed && known && known.progressData.currentInstruction !== lesson) {
-      await open();
-      if (!signal.aborted && !screen.get().notice) change({ notice: { kind: 'ended' } });
-      return;
+    if (hasFailed) {
+      const next = known?.progressData.currentInstruction;
+      return next === undefined || next === lesson ? giveUp(error) : goElsewhere(next, lesson);
     }
-    if (hasFailed) return giveUp(error);
     if (known?.progressReset && known !== before && !screen.get().notice) {
       // Some servers keep the flag for long.
       change({ notice: { kind: 'reset' } });
@@ -252,6 +257,10 @@ export function createTrainingRun(
         return now && step ? { ...now, step, finished: false, heard } : null;
       };
       keptWork.follow(keptName, begun, life);
+      // Another device may have begun it anew meanwhile, in a text that isn't shown here.
+      line.onBack(() => {
+        if (runSlice.of(getState()).currentStep >= 0) void getNewest(signal).then(renew, console.error);
+      }, life);
       return () => life.abort();
     },
 
