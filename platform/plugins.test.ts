@@ -50,9 +50,9 @@ test.each([
   const platform = await start({
     api: [
       (route) => {
-        route('POST /auth/local/reset', (_, sent) => sent.body({}));
-        route('POST /api/logging/log', (_, sent) => sent.body({}));
-        route('POST /api/problemreports', (_, sent) => sent.body({}), { largestBody: 1500 * 1024 });
+        route('POST /auth/local/reset', { body: {} }, () => {});
+        route('POST /api/logging/log', { body: {} }, () => {});
+        route('POST /api/problemreports', { body: {}, largestBody: 1500 * 1024 }, () => {});
       },
     ],
   });

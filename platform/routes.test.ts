@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
 import type { RestKey } from '../src/protocol/contract.ts';
 import { splitKey } from '../src/shared/requests/rest.ts';
-import type { ApiFamily } from './core/api.ts';
+import type { ApiFamily, Route } from './core/api.ts';
 import type { Shape } from './core/shape.ts';
 import { PLUGINS } from './plugins.ts';
 import { request, signIn, startPlatform, type TestPlatform } from './testing.ts';
@@ -16,18 +16,13 @@ const routes = new Map<RestKey, Shape | undefined>();
 const watched =
   (family: ApiFamily): ApiFamily =>
   (route, platform) =>
-    family((key, handle, limits) => {
-      routes.set(key, undefined);
-      const watching: typeof handle = (c, sent) =>
-        handle(c, {
-          ...sent,
-          body(shape) {
-            routes.set(key, shape);
-            return sent.body(shape);
-          },
-        });
-      route(key, watching, limits);
-    }, platform);
+    family(
+      ((key: RestKey, ...rest: [{ body?: Shape }]) => {
+        routes.set(key, rest[0].body);
+        Reflect.apply(route, undefined, [key, ...rest]);
+      }) as Route,
+      platform,
+    );
 
 /** It cannot even be made a text. */
 const ODD = { toString: 1, valueOf: 1 };

@@ -20,15 +20,26 @@ type FieldOf<Calls, Part extends string> = Calls extends { [Name in Part]?: infe
     : never
   : never;
 
-/**
- * What came with a request, by the contract's names. A body may come minutes after its head: a route that waits for it
- * is run once more when it is there, so that everything the route has looked up is true when it writes.
- */
-interface Sent<Calls> {
-  /** A route gets the fields whose shape it names; a body that doesn't have it ends the request with 400. */
-  body<const Form extends { [Field in FieldOf<Calls, 'body'>]?: Shape }>(shape: Form): Promise<Shaped<Form>>;
+/** What a route demands of a request before it runs. */
+interface Demands<Key extends RestKey, User, Form> extends RouteLimits {
+  /**
+   * Refuses who may not ask. It is asked twice: as soon as the request begins, so that nobody sends a long body in vain, and
+   * when the body is there, perhaps minutes later.
+   */
+  who?(c: Context<Env, PathOf<Key>>, platform: Platform): User;
+  /** The types of the fields that it takes. A body with others ends the request with 400. */
+  body?: Form;
+  /** It also takes a request that is nothing but its head. */
+  mayBeEmpty?: boolean;
+}
+
+/** What came with a request, by the contract's names. */
+interface Sent<Calls, User, Form> {
+  /** What `who` has found. */
+  user: User;
+  body: Shaped<Form>;
   /** Nothing came but the head. */
-  isEmpty(): Promise<boolean>;
+  isEmpty: boolean;
   query: { [Field in FieldOf<Calls, 'query'>]?: string };
   /** The entries of a list in the query; none when it wasn't sent. */
   list(name: FieldOf<Calls, 'query'>): unknown[];
@@ -37,13 +48,27 @@ interface Sent<Calls> {
 /** A route makes the response for a file or a page itself; a text goes as a text, all else as JSON. */
 type Answer<Promised> = [Promised] extends [Blob | Document] ? Response : Promised | Instead;
 
-type Handler<Key extends RestKey> = (
+type Handler<Key extends RestKey, User, Form> = (
   c: Context<Env, PathOf<Key>>,
-  sent: Sent<Served<Key>>,
+  sent: Sent<Served<Key>, User, Form>,
 ) => Answer<Served<Key>['answer']> | Promise<Answer<Served<Key>['answer']>>;
 
 /** Declares the route for a call of the contract. */
-export type Route = <Key extends RestKey>(key: Key, handle: Handler<Key>, limits?: RouteLimits) => void;
+export interface Route {
+  <Key extends RestKey>(key: Key, handle: Handler<Key, undefined, {}>): void;
+  <
+    Key extends RestKey,
+    User = undefined,
+    const Form extends { [Field in FieldOf<Served<Key>, 'body'>]?: Shape } = {},
+  >(
+    key: Key,
+    demands: Demands<Key, User, Form>,
+    handle: Handler<Key, User, Form>,
+  ): void;
+}
+
+type AnyHandler = (c: Context, sent: never) => unknown;
+type AnyDemands = Demands<RestKey, unknown, Shape>;
 
 /** Adds the routes of one family of REST calls. */
 export type ApiFamily = (route: Route, platform: Platform) => void;
@@ -66,37 +91,6 @@ async function respond(c: Context, answer: unknown): Promise<Response> {
   return sendPacked(c, isText ? answer : JSON.stringify(answer ?? {}));
 }
 
-/** Thrown at a route that waited for the body: what it knew is old. */
-const BODY_CAME = new Error('The route runs again');
-
-async function run<Key extends RestKey>(c: Context, handle: Handler<Key>) {
-  let hasCome = false;
-  async function arrival() {
-    if (hasCome) return;
-    await c.req.arrayBuffer().catch(() => undefined);
-    hasCome = true;
-    throw BODY_CAME;
-  }
-  const sent = {
-    async body(shape: Shape) {
-      await arrival();
-      return bodyOf(c, shape);
-    },
-    async isEmpty() {
-      await arrival();
-      return (await c.req.arrayBuffer()).byteLength === 0;
-    },
-    query: c.req.query(),
-    list: (name: string) => listOf(c, name),
-  } as Sent<Served<Key>>;
-  try {
-    return await handle(c, sent);
-  } catch (error) {
-    if (error !== BODY_CAME) throw error;
-    return handle(c, sent);
-  }
-}
-
 /** Answers hold tokens and personal data: no cache may keep them. */
 const privately: MiddlewareHandler = async (c, next) => {
   await next();
@@ -106,12 +100,19 @@ const privately: MiddlewareHandler = async (c, next) => {
 export function createApi(platform: Platform, families: ApiFamily[]) {
   const api = new Hono();
 
-  const route: Route = (key, handle, limits = {}) => {
+  const route: Route = (key: RestKey, ...rest: [AnyHandler] | [AnyDemands, AnyHandler]) => {
+    const [demands, handle]: [AnyDemands, AnyHandler] = rest.length === 1 ? [{}, ...rest] : rest;
     const { method, path: asked } = splitKey(key);
     const path = asked.replace(/\/$/, '');
-    api.on(method, path, limitRoute(path, limits, platform), async (c: Context) =>
-      respond(c, await run(c, handle)),
-    );
+    api.on(method, path, limitRoute(path, demands, platform), async (c: Context) => {
+      const { who, body: shape, mayBeEmpty } = demands;
+      who?.(c, platform);
+      const isEmpty = !shape || (await c.req.arrayBuffer()).byteLength === 0;
+      const body = shape && !(mayBeEmpty && isEmpty) ? await bodyOf(c, shape) : {};
+      const list = (name: string) => listOf(c, name);
+      const sent = { user: who?.(c, platform), body, isEmpty, query: c.req.query(), list };
+      return respond(c, await handle(c, sent as never));
+    });
   };
 
   api.use('/api/*', privately, closeAfterRefusal);

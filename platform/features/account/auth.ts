@@ -7,8 +7,7 @@ export const auth: ApiFamily = (route, platform) => {
   const { records, signIns } = platform;
   const signInAttempts = platform.service(createSignInAttempts);
 
-  route('POST /auth/local', async (c, sent) => {
-    const body = await sent.body({ email: 'text', password: 'text' });
+  route('POST /auth/local', { body: { email: 'text', password: 'text' } }, async (c, { body }) => {
     const address = addressOf(body);
     const [user] = records.users.where('email', address);
     const { isRight, blockTime } = await signInAttempts.attempt(

@@ -17,26 +17,22 @@ export const passwordReset: ApiFamily = (route, platform) => {
   /** Anybody may ask in anybody's name: the owner's mailbox must not fill up. */
   const requests = createAttempts({ allowed: 3, blockFor: HOUR });
 
-  route(
-    'POST /auth/local/reset',
-    async (_, sent) => {
-      const email = addressOf(await sent.body({ email: 'text' }));
-      const asked = digest(email);
-      // The answers are the same for everybody, or they would tell who has an account.
-      if (requests.blockTime(asked) > 0) throw new HTTPException(429, { message: 'TooManyRequests' });
-      if (email) requests.failed(asked);
-      const [user] = records.users.where('email', email);
-      if (user && !user.inactiveSince && !user.federated) {
-        const link = `${address()}/reset/${passwordResets.issue(user._id)}`;
-        await mails.send({
-          to: user.email,
-          subject: 'Reset your password',
-          ...writeMail(records, 'password_reset', { name: user.name, link }),
-        });
-      }
-    },
-    { work: 50 },
-  );
+  route('POST /auth/local/reset', { body: { email: 'text' }, work: 50 }, async (_, { body }) => {
+    const email = addressOf(body);
+    const asked = digest(email);
+    // The answers are the same for everybody, or they would tell who has an account.
+    if (requests.blockTime(asked) > 0) throw new HTTPException(429, { message: 'TooManyRequests' });
+    if (email) requests.failed(asked);
+    const [user] = records.users.where('email', email);
+    if (user && !user.inactiveSince && !user.federated) {
+      const link = `${address()}/reset/${passwordResets.issue(user._id)}`;
+      await mails.send({
+        to: user.email,
+        subject: 'Reset your password',
+        ...writeMail(records, 'password_reset', { name: user.name, link }),
+      });
+    }
+  });
 
   route('GET /auth/local/reset/:token', async (c) => {
     const id = passwordResets.redeem(c.req.param('token'));

@@ -40,9 +40,7 @@ export const profile: ApiFamily = (route, platform) => {
     return hashPassword(newPassword);
   }
 
-  route('PUT /api/users/me', async (c, sent) => {
-    const user = signedIn(c, platform);
-    const body = await sent.body(PROFILE);
+  route('PUT /api/users/me', { who: signedIn, body: PROFILE }, async (c, { user, body }) => {
     const errors = judge(body);
     if (errors.length > 0) return new Instead(c.json({ errors }, 422));
 
@@ -63,16 +61,18 @@ export const profile: ApiFamily = (route, platform) => {
   });
 
   // One's own; administrators end those of others, too.
-  route('DELETE /api/users/:id/logins', async (c, sent) => {
-    const asker = signedIn(c, platform);
-    const id = c.req.param('id');
-    if (id !== asker._id) administrator(c, platform);
-    const user = found(records.users.get(id));
-    // A request that names none means all.
-    if (await sent.isEmpty()) return accounts.signOut(user);
-    const { token } = await sent.body({ token: 'text' });
-    if (!token) throw invalidBody();
-    const named = [token, digest(token)];
-    accounts.signOut(user, (signIn) => named.includes(signIn));
-  });
+  route(
+    'DELETE /api/users/:id/logins',
+    { who: signedIn, body: { token: 'text' }, mayBeEmpty: true },
+    (c, { user: asker, body: { token }, isEmpty }) => {
+      const id = c.req.param('id');
+      if (id !== asker._id) administrator(c, platform);
+      const user = found(records.users.get(id));
+      // A request that names none means all.
+      if (isEmpty) return accounts.signOut(user);
+      if (!token) throw invalidBody();
+      const named = [token, digest(token)];
+      accounts.signOut(user, (signIn) => named.includes(signIn));
+    },
+  );
 };

@@ -32,8 +32,7 @@ export const qrCodes: ApiFamily = (route, platform) => {
 
   route('GET /api/users/me/qrcode', (c) => qrCodes.issue(signedIn(c, platform)._id));
 
-  route('POST /auth/local/qrcodelogin', async (c, sent) => {
-    const { qrl } = await sent.body({ qrl: 'text' });
+  route('POST /auth/local/qrcodelogin', { body: { qrl: 'text' } }, (c, { body: { qrl } }) => {
     const id = qrCodes.redeem(qrl ?? '');
     const user = id && records.users.get(id);
     if (!user || user.inactiveSince) throw new HTTPException(403, { message: 'InvalidCode' });
@@ -42,13 +41,12 @@ export const qrCodes: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/qrcode',
-    async (_, sent) => {
-      const { data } = await sent.body({ data: 'text', options: { width: 'number' } });
+    { body: { data: 'text', options: { width: 'number' } }, work: 50 },
+    (_, { body: { data } }) => {
       if (!data || Buffer.byteLength(data) > LONGEST_TEXT) {
         throw new HTTPException(400, { message: 'InvalidText' });
       }
       return pictureOf(data);
     },
-    { work: 50 },
   );
 };

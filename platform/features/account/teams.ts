@@ -124,24 +124,12 @@ export const teams: ApiFamily = (route, platform) => {
     return service.asListed(team);
   };
 
-  route(
-    'POST /api/teams/',
-    async (c, sent) => {
-      administrator(c, platform);
-      return save(c, await sent.body(TEAM));
-    },
-    { work: 20 },
-  );
+  route('POST /api/teams/', { who: administrator, body: TEAM, work: 20 }, (c, { body }) => save(c, body));
 
   route(
     'PUT /api/teams/:id',
-    async (c, sent) => {
-      administrator(c, platform);
-      const before = known(c.req.param('id'));
-      const { team, ...record } = await sent.body({ ...TEAM, team: TEAM });
-      return save(c, team ?? record, before);
-    },
-    { work: 20 },
+    { who: administrator, body: { ...TEAM, team: TEAM }, work: 20 },
+    (c, { body: { team, ...record } }) => save(c, team ?? record, known(c.req.param('id'))),
   );
 
   route('DELETE /api/teams/:id', (c) => {

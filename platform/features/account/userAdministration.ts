@@ -131,17 +131,13 @@ export const userAdministration: ApiFamily = (route, platform) => {
     });
   });
 
-  route('POST /api/users/', async (c, sent) => {
-    const asker = administrator(c, platform);
-    return save(c, await sent.body(USER), asker);
-  });
+  route('POST /api/users/', { who: administrator, body: USER }, (c, { user: asker, body }) =>
+    save(c, body, asker),
+  );
 
-  route('PUT /api/users/:id', async (c, sent) => {
-    const asker = administrator(c, platform);
-    const before = known(c.req.param('id'));
-    const { user } = await sent.body({ user: USER });
-    if (!user) throw invalidBody();
-    return save(c, user, asker, before);
+  route('PUT /api/users/:id', { who: administrator, body: { user: USER } }, (c, { user: asker, body }) => {
+    if (!body.user) throw invalidBody();
+    return save(c, body.user, asker, known(c.req.param('id')));
   });
 
   route('DELETE /api/users/logins', (c) => {
@@ -158,9 +154,8 @@ export const userAdministration: ApiFamily = (route, platform) => {
 
   route(
     'DELETE /api/users/',
-    async (c, sent) => {
-      const asker = administrator(c, platform);
-      const { users: named } = await sent.body({ users: [{ _id: 'text' }] });
+    { who: administrator, body: { users: [{ _id: 'text' }] }, largestBody: LARGEST_DELETION },
+    (_, { user: asker, body: { users: named } }) => {
       if (!named) throw invalidBody();
       // Whoever somebody else has deleted meanwhile is gone already.
       const ended = [...new Set(named.map(({ _id }) => _id))].flatMap((id) => users.get(id ?? '') ?? []);
@@ -169,7 +164,6 @@ export const userAdministration: ApiFamily = (route, platform) => {
         for (const user of ended) accounts.remove(user);
       });
     },
-    { largestBody: LARGEST_DELETION },
   );
 
   route('GET /api/users/:id/qrcode', (c) => {

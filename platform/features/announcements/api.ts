@@ -91,9 +91,7 @@ export const announcements: ApiFamily = (route, platform) => {
     return found(table.get(c.req.param('id')));
   });
 
-  route('POST /api/announcements', async (c, sent) => {
-    administrator(c, platform);
-    const form = await sent.body(FORM);
+  route('POST /api/announcements', { who: administrator, body: FORM }, (_, { body: form }) => {
     const known = table.get(form._id ?? '');
     const saved = table.save({
       _id: known?._id ?? randomUUID(),
@@ -110,11 +108,13 @@ export const announcements: ApiFamily = (route, platform) => {
     return saved;
   });
 
-  route('PATCH /api/announcements/', async (c, sent) => {
-    administrator(c, platform);
-    const { ids } = await sent.body({ ids: ['text'] });
-    if (!ids) throw invalidBody();
-    for (const id of ids) table.remove(id);
-    tell();
-  });
+  route(
+    'PATCH /api/announcements/',
+    { who: administrator, body: { ids: ['text'] } },
+    (_, { body: { ids } }) => {
+      if (!ids) throw invalidBody();
+      for (const id of ids) table.remove(id);
+      tell();
+    },
+  );
 };

@@ -38,52 +38,36 @@ export const library: ApiFamily = (route, platform) => {
     return id;
   }
 
-  route(
-    'POST /api/cadModels',
-    async (c) => {
-      const { _id } = await service(createUploads).receive(c, ['models']);
-      return seen(_id, signedIn(c, platform));
-    },
-    { largestBody: Infinity },
-  );
+  route('POST /api/cadModels', { largestBody: Infinity }, async (c) => {
+    const { _id } = await service(createUploads).receive(c, ['models']);
+    return seen(_id, signedIn(c, platform));
+  });
 
-  route(
-    'GET /api/cadModels/models',
-    async (c) => {
-      const user = signedIn(c, platform);
-      await demo.madeOrLate();
-      const own = models.all().filter((model) => isOwnOrShared(model, user));
-      return [...own, ...scenes.list((picture) => isOwnOrShared(picture, user))];
-    },
-    LISTING,
-  );
+  route('GET /api/cadModels/models', LISTING, async (c) => {
+    const user = signedIn(c, platform);
+    await demo.madeOrLate();
+    const own = models.all().filter((model) => isOwnOrShared(model, user));
+    return [...own, ...scenes.list((picture) => isOwnOrShared(picture, user))];
+  });
 
-  route(
-    'GET /api/cadModels/productModels/',
-    (c) => {
-      const user = signedIn(c, platform);
-      // The catalogue shows nothing before this answer.
-      void demo.made();
-      return models
-        .all()
-        .filter(({ _id, metadata }) => metadata.converted?.hq && models.maySee(_id, user))
-        .map(({ metadata, ...file }) => {
-          const ownerEmail = records.users.get(metadata.owner ?? '')?.email;
-          return Object.assign(file, { metadata: { ...metadata, ownerEmail } });
-        });
-    },
-    LISTING,
-  );
+  route('GET /api/cadModels/productModels/', LISTING, (c) => {
+    const user = signedIn(c, platform);
+    // The catalogue shows nothing before this answer.
+    void demo.made();
+    return models
+      .all()
+      .filter(({ _id, metadata }) => metadata.converted?.hq && models.maySee(_id, user))
+      .map(({ metadata, ...file }) => {
+        const ownerEmail = records.users.get(metadata.owner ?? '')?.email;
+        return Object.assign(file, { metadata: { ...metadata, ownerEmail } });
+      });
+  });
 
-  route(
-    'GET /api/cadModels/callmodels/:callID',
-    (c) => {
-      const callID = c.req.param('callID');
-      if (!access.seesCall(callID, signedIn(c, platform))) throw notFound();
-      return scenes.list(({ metadata }) => metadata?.callID === callID);
-    },
-    LISTING,
-  );
+  route('GET /api/cadModels/callmodels/:callID', LISTING, (c) => {
+    const callID = c.req.param('callID');
+    if (!access.seesCall(callID, signedIn(c, platform))) throw notFound();
+    return scenes.list(({ metadata }) => metadata?.callID === callID);
+  });
 
   route('GET /api/cadModels/convert/:id', (c) => {
     void service(createConversions).convert(owned(c, c.req.param('id')));

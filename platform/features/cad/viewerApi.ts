@@ -72,36 +72,28 @@ export const viewer: ApiFamily = (route, platform) => {
 
   route('GET /api/cadModels/additionalInfo', () => ({ configCadViewerNoTree: false }));
 
-  route(
-    'GET /api/cadModels/getCadModel/:id/:variant',
-    (c) => {
-      const { id, variant } = c.req.param();
-      if (!rights.mayOpen(id, signedInReader(c, platform))) throw notFound();
-      return serveVariant(c, id, variant);
-    },
-    DOWNLOAD,
-  );
+  route('GET /api/cadModels/getCadModel/:id/:variant', DOWNLOAD, (c) => {
+    const { id, variant } = c.req.param();
+    if (!rights.mayOpen(id, signedInReader(c, platform))) throw notFound();
+    return serveVariant(c, id, variant);
+  });
 
   route('POST /api/cadModels/sharedModelInCall/:callID/:member/:id', (c) => {
     const { callID, member, id } = c.req.param();
     if (!rights.give(callID, member, id, signedIn(c, platform))) throw forbidden();
   });
 
-  route(
-    'GET /api/cadModels/sharedModelInCall/:callID/:member/:id/:variant',
-    (c) => {
-      const { callID, member, id, variant } = c.req.param();
-      if (!isMember(c, member) || !rights.wasGiven(callID, member, id)) throw forbidden();
-      return serveVariant(c, id, variant);
-    },
-    DOWNLOAD,
-  );
+  route('GET /api/cadModels/sharedModelInCall/:callID/:member/:id/:variant', DOWNLOAD, (c) => {
+    const { callID, member, id, variant } = c.req.param();
+    if (!isMember(c, member) || !rights.wasGiven(callID, member, id)) throw forbidden();
+    return serveVariant(c, id, variant);
+  });
 
   route(
     'POST /api/cadModels/saveScene',
-    async (c, sent) => {
-      const user = signedIn(c, platform);
-      const body = await sent.body({
+    {
+      who: signedIn,
+      body: {
         callID: 'text',
         modelId: 'text',
         quality: 'text',
@@ -111,7 +103,10 @@ export const viewer: ApiFamily = (route, platform) => {
         deleteObjects: ['number'],
         fixedScale: 'number',
         fixedBox: { min: POINT, max: POINT },
-      });
+      },
+      largestBody: LARGEST_SCENE,
+    },
+    async (_, { user, body }) => {
       const { modelId, quality, data, name, startParams, fixedBox } = body;
       if (!modelId || !data || !name || !quality || !isQuality(quality)) throw invalidBody();
       const callID = body.callID && rights.isInCall(body.callID, user.email) ? body.callID : undefined;
@@ -135,15 +130,16 @@ export const viewer: ApiFamily = (route, platform) => {
       scenes.save({ ...scene, _id: picture._id });
       models.tellOfList(picture);
     },
-    { largestBody: LARGEST_SCENE },
   );
 
-  route('POST /api/cadModels/setThumb', async (c, sent) => {
-    const user = signedIn(c, platform);
-    const { modelId, data } = await sent.body({ modelId: 'text', data: 'text' });
-    if (!modelId || !models.maySee(modelId, user)) throw notFound();
-    const { _id } = await savePicture(data ?? '', `thumb_${modelId}.png`, { baseFile: modelId });
-    // Of two viewers that open it at once, the first one's stays.
-    if (!models.setThumbnail(modelId, _id)) await fileStore.remove(_id);
-  });
+  route(
+    'POST /api/cadModels/setThumb',
+    { who: signedIn, body: { modelId: 'text', data: 'text' } },
+    async (_, { user, body: { modelId, data } }) => {
+      if (!modelId || !models.maySee(modelId, user)) throw notFound();
+      const { _id } = await savePicture(data ?? '', `thumb_${modelId}.png`, { baseFile: modelId });
+      // Of two viewers that open it at once, the first one's stays.
+      if (!models.setThumbnail(modelId, _id)) await fileStore.remove(_id);
+    },
+  );
 };

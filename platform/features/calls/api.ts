@@ -1,3 +1,4 @@
+import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
@@ -6,6 +7,12 @@ import { createCalls } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
 import { createInviter } from './inviter.ts';
 import type { StoredCall } from './table.ts';
+
+const FORM = {
+  participants: [{}],
+  callData: { title: 'text', description: 'text', tags: ['text'], invitations: [{}] },
+  uuid: 'text',
+} as const;
 
 /** Of a request. */
 const LONGEST_NAME = 100;
@@ -35,17 +42,17 @@ export const calls: ApiFamily = (route, platform) => {
     conferences.terminate(found(conferences.find(c.req.param('callID'))));
   });
 
+  function expert(c: Context) {
+    const user = signedIn(c, platform);
+    if (user.role !== 'expert') throw new HTTPException(403, { message: 'ActionNotPermitted' });
+    return user;
+  }
+
   /** What each expert has made last, by the name of the request: its answer may have got lost. */
   const latest = new Map<string, { uuid: string; callID: string }>();
 
-  route('POST /api/v1/calls', async (c, sent) => {
-    const user = signedIn(c, platform);
-    if (user.role !== 'expert') throw new HTTPException(403, { message: 'ActionNotPermitted' });
-    const { callData, participants, uuid } = await sent.body({
-      participants: [{}],
-      callData: { title: 'text', description: 'text', tags: ['text'], invitations: [{}] },
-      uuid: 'text',
-    });
+  route('POST /api/v1/calls', { who: expert, body: FORM }, async (_, { user, body }) => {
+    const { callData, participants, uuid } = body;
     const earlier = latest.get(user._id);
     const made = uuid && earlier?.uuid === uuid ? calls.get(earlier.callID) : undefined;
     if (made && !made.endedAt && Date.now() - made.createdAt < LONGEST_WAIT) return accessTo(made);

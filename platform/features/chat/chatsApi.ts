@@ -66,24 +66,23 @@ export const chatsApi: ApiFamily = (route, platform) => {
     return { ...chat, icon: content ? randomUUID() : undefined };
   }
 
-  route(
-    'GET /api/chats',
-    async (c) => {
-      const { _id } = admitted.chatter(c);
-      await messages.caughtUp(tables.members.where('user', _id).map((member) => member._id));
-      return tables.members
-        .where('user', _id)
-        .flatMap(({ chat, left }) => (left ? [] : (tables.chats.get(chat) ?? [])))
-        .map((chat) => chats.asChat(chat, _id));
-    },
-    { work: 5 },
-  );
+  route('GET /api/chats', { work: 5 }, async (c) => {
+    const { _id } = admitted.chatter(c);
+    await messages.caughtUp(tables.members.where('user', _id).map((member) => member._id));
+    return tables.members
+      .where('user', _id)
+      .flatMap(({ chat, left }) => (left ? [] : (tables.chats.get(chat) ?? [])))
+      .map((chat) => chats.asChat(chat, _id));
+  });
 
   route(
     'POST /api/chats',
-    async (c, sent) => {
-      const user = admitted.chatter(c);
-      const body = await sent.body({ ...DETAILS, type: 'text', partner: 'text', participants: [USER] });
+    {
+      who: (c) => admitted.chatter(c),
+      body: { ...DETAILS, type: 'text', partner: 'text', participants: [USER] },
+      work: 10,
+    },
+    async (_, { user, body }) => {
       if (body.type === 'direct' && body.partner) {
         refuseStrangers(user, [body.partner]);
         return chats.asChat(chats.between(user._id, body.partner), user._id);
@@ -98,15 +97,21 @@ export const chatsApi: ApiFamily = (route, platform) => {
       messages.tellUpdated(chat._id, user._id);
       return chats.asChat(saved, user._id);
     },
-    { work: 10 },
   );
 
   route(
     'PUT /api/chats',
-    async (c, sent) => {
-      admitted.chatter(c);
-      const participants = [{ user: USER, joined: 'text', left: 'text' }] as const;
-      const body = await sent.body({ ...DETAILS, _id: 'text', owner: USER, participants });
+    {
+      who: (c) => admitted.chatter(c),
+      body: {
+        ...DETAILS,
+        _id: 'text',
+        owner: USER,
+        participants: [{ user: USER, joined: 'text', left: 'text' }],
+      },
+      work: 10,
+    },
+    async (c, { body }) => {
       const id = body._id ?? '';
       const isKept = body.icon === admitted.groupOwner(c, id).chat.icon;
       const icon = isKept ? undefined : body.icon && (await iconOf(body.icon));
@@ -133,7 +138,6 @@ export const chatsApi: ApiFamily = (route, platform) => {
       messages.tellUpdated(id, user._id);
       return chats.asChat(saved, user._id);
     },
-    { work: 10 },
   );
 
   route('DELETE /api/chats/:id', async (c) => {

@@ -70,21 +70,17 @@ export const messagesApi: ApiFamily = (route, platform) => {
     return message;
   }
 
-  route(
-    'GET /api/chats/:id/messages',
-    (c, { query }) => {
-      const { user, chat } = admitted.member(c, c.req.param('id'));
-      const limit = Math.min(wholeNumber(query.limit ?? '50'), LARGEST_PAGE);
-      const offset = wholeNumber(query.offset);
-      // Opening a chat sends nothing else.
-      if (!query.peek) messages.markChatRead(chat._id, user._id);
-      const page = query.anchor
-        ? tables.messages.around('chat', chat._id, query.anchor, limit)
-        : tables.messages.latest('chat', chat._id, limit, offset);
-      return { docs: page.map(chats.asMessage), count: tables.messages.count('chat', chat._id) };
-    },
-    { work: 5 },
-  );
+  route('GET /api/chats/:id/messages', { work: 5 }, (c, { query }) => {
+    const { user, chat } = admitted.member(c, c.req.param('id'));
+    const limit = Math.min(wholeNumber(query.limit ?? '50'), LARGEST_PAGE);
+    const offset = wholeNumber(query.offset);
+    // Opening a chat sends nothing else.
+    if (!query.peek) messages.markChatRead(chat._id, user._id);
+    const page = query.anchor
+      ? tables.messages.around('chat', chat._id, query.anchor, limit)
+      : tables.messages.latest('chat', chat._id, limit, offset);
+    return { docs: page.map(chats.asMessage), count: tables.messages.count('chat', chat._id) };
+  });
 
   async function upload(c: Context, chat: string) {
     const { user } = admitted.member(c, chat);
@@ -136,9 +132,9 @@ export const messagesApi: ApiFamily = (route, platform) => {
     }
   }
 
-  route('POST /api/chats/:id/messages/attachment', (c) => upload(c, c.req.param('id')), {
-    largestBody: Infinity,
-  });
+  route('POST /api/chats/:id/messages/attachment', { largestBody: Infinity }, (c) =>
+    upload(c, c.req.param('id')),
+  );
 
   route('GET /api/chats/:id/messages/:message', (c) => {
     const { chat } = admitted.member(c, c.req.param('id'));

@@ -42,9 +42,8 @@ export const connectionTest: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/users/webrtctest',
-    async (c, sent) => {
-      const user = signedIn(c, platform);
-      const { result } = await sent.body({ result: { mail: [{}] } });
+    { who: signedIn, body: { result: { mail: [{}] } }, work: 50 },
+    async (_, { user, body: { result } }) => {
       const report = readReport(result?.mail ?? []);
       demand(report);
       const subject = `Connection test of ${user.name}`;
@@ -54,6 +53,5 @@ export const connectionTest: ApiFamily = (route, platform) => {
           await mails.send({ to: email, subject, text });
       }
     },
-    { work: 50 },
   );
 };

@@ -23,28 +23,22 @@ const LISTING = { work: 5 };
 export const contacts: ApiFamily = (route, platform) => {
   const contacts = platform.service(createContacts);
 
-  route(
-    'GET /api/users/me/contacts',
-    (c, { query }) => {
-      const user = signedIn(c, platform);
-      const groupBy = c.req.query('groupBy');
-      if (groupBy === 'alphabetical') return contacts.byInitial(user);
-      if (c.req.query('sortBy') === 'alphabet') {
-        return Object.entries(contacts.byInitial(user)).flatMap(([rowHeader, rows]) => [
-          { rowHeader },
-          ...rows,
-        ]);
-      }
-      if (groupBy !== 'team') return search(contacts.all(user), query);
-      const teams = contacts.byTeam(user);
-      return c.req.query('sortBy') ? teams : Object.fromEntries(teams.map(({ name, user }) => [name, user]));
-    },
-    LISTING,
-  );
+  route('GET /api/users/me/contacts', LISTING, (c, { query }) => {
+    const user = signedIn(c, platform);
+    const groupBy = c.req.query('groupBy');
+    if (groupBy === 'alphabetical') return contacts.byInitial(user);
+    if (c.req.query('sortBy') === 'alphabet') {
+      return Object.entries(contacts.byInitial(user)).flatMap(([rowHeader, rows]) => [
+        { rowHeader },
+        ...rows,
+      ]);
+    }
+    if (groupBy !== 'team') return search(contacts.all(user), query);
+    const teams = contacts.byTeam(user);
+    return c.req.query('sortBy') ? teams : Object.fromEntries(teams.map(({ name, user }) => [name, user]));
+  });
 
-  route(
-    'GET /api/users/me/contacts/metadata',
-    (c) => ({ count: contacts.all(signedIn(c, platform)).length }),
-    LISTING,
-  );
+  route('GET /api/users/me/contacts/metadata', LISTING, (c) => ({
+    count: contacts.all(signedIn(c, platform)).length,
+  }));
 };

@@ -32,19 +32,21 @@ function absenceOf(value?: Shaped<typeof ABSENCE> | null): Absence | null {
 export const availability: ApiFamily = (route, platform) => {
   const { presence, records } = platform;
 
-  route('PUT /api/users/me/availability', async (c, sent) => {
-    const user = signedIn(c, platform);
-    const body = await sent.body({ presence: PRESENCE, absence: ABSENCE });
-    // What isn't sent stays.
-    const { presence: formerPresence = null, absence: formerAbsence = null } = user.availability ?? {};
-    const availability = {
-      presence: 'presence' in body ? presenceOf(body.presence) : formerPresence,
-      absence: 'absence' in body ? absenceOf(body.absence) : formerAbsence,
-    };
-    const saved = found(records.users.change(user._id, { availability }));
-    for (const { email } of [saved, ...platform.service(createContacts).all(saved)]) {
-      presence.send(email, 'availabilty:updated', { user: saved._id, availability });
-    }
-    return ownRecord(saved, tokenOf(c), platform);
-  });
+  route(
+    'PUT /api/users/me/availability',
+    { who: signedIn, body: { presence: PRESENCE, absence: ABSENCE } },
+    (c, { user, body }) => {
+      // What isn't sent stays.
+      const { presence: formerPresence = null, absence: formerAbsence = null } = user.availability ?? {};
+      const availability = {
+        presence: 'presence' in body ? presenceOf(body.presence) : formerPresence,
+        absence: 'absence' in body ? absenceOf(body.absence) : formerAbsence,
+      };
+      const saved = found(records.users.change(user._id, { availability }));
+      for (const { email } of [saved, ...platform.service(createContacts).all(saved)]) {
+        presence.send(email, 'availabilty:updated', { user: saved._id, availability });
+      }
+      return ownRecord(saved, tokenOf(c), platform);
+    },
+  );
 };

@@ -28,13 +28,16 @@ export const templateEditing: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/contentmanagement',
-    async (c, sent) => {
-      administrator(c, platform);
-      const { _id, tags, data } = await sent.body({
+    {
+      who: administrator,
+      body: {
         _id: 'text',
         tags: ['text'],
         data: [{ language: 'text', title: 'text', content: 'text' }],
-      });
+      },
+      ...LIMITS,
+    },
+    (_, { body: { _id, tags, data } }) => {
       demand(_id && tags && data);
       const template = stored(_id);
       demand(areUnique(data.map(({ language }) => language ?? '')));
@@ -48,18 +51,15 @@ export const templateEditing: ApiFamily = (route, platform) => {
       templates.save({ ...template, tags: [...new Set(tags)], data: entries });
       return { success: true as const, data: null };
     },
-    LIMITS,
   );
 
   route(
     'POST /api/contentmanagement/preview',
-    async (c, sent) => {
-      administrator(c, platform);
-      const { content } = await sent.body({ content: 'text', type: 'text', title: 'text' });
+    { who: administrator, body: { content: 'text', type: 'text', title: 'text' }, ...LIMITS },
+    (c, { body: { content } }) => {
       const data = render(content ?? '', SAMPLES);
       if (data !== undefined) return { success: true as const, data };
       return new Instead(c.json({ success: false, error: { fileToComplex: true } }, 422));
     },
-    LIMITS,
   );
 };

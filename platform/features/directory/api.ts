@@ -10,17 +10,13 @@ export const directory: ApiFamily = (route, platform) => {
     return federation.status();
   });
 
-  route(
-    'GET /api/ldap/start',
-    async (c) => {
-      administrator(c, platform);
-      try {
-        await federation.start();
-        return federation.status();
-      } catch (error) {
-        return { error: (error as Error).message };
-      }
-    },
-    { work: 50 },
-  );
+  route('GET /api/ldap/start', { work: 50 }, async (c) => {
+    administrator(c, platform);
+    try {
+      await federation.start();
+      return federation.status();
+    } catch (error) {
+      return { error: (error as Error).message };
+    }
+  });
 };

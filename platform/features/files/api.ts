@@ -55,17 +55,15 @@ export const files: ApiFamily = (route, platform) => {
   });
 
   // Uploads have limits of their own, by the kind of file.
-  route('POST /api/files', (c) => uploads.receive(c), { largestBody: Infinity });
+  route('POST /api/files', { largestBody: Infinity }, (c) => uploads.receive(c));
 
-  route('GET /api/files/photos', (c) => lists.ofUser(signedIn(c, platform), 'images'), LISTING);
-  route('GET /api/files/videos', (c) => lists.ofUser(signedIn(c, platform), 'videos'), LISTING);
-  route('GET /api/files/documents', (c) => lists.ofUser(signedIn(c, platform), 'documents'), LISTING);
-  route(
-    'GET /api/files/callphotos/:callID',
-    (c) => lists.withThumbnails(ofCall(c, c.req.param('callID'), 'images')),
-    LISTING,
+  route('GET /api/files/photos', LISTING, (c) => lists.ofUser(signedIn(c, platform), 'images'));
+  route('GET /api/files/videos', LISTING, (c) => lists.ofUser(signedIn(c, platform), 'videos'));
+  route('GET /api/files/documents', LISTING, (c) => lists.ofUser(signedIn(c, platform), 'documents'));
+  route('GET /api/files/callphotos/:callID', LISTING, (c) =>
+    lists.withThumbnails(ofCall(c, c.req.param('callID'), 'images')),
   );
-  route('GET /api/files/callvideos/:callID', (c) => ofCall(c, c.req.param('callID'), 'videos'), LISTING);
+  route('GET /api/files/callvideos/:callID', LISTING, (c) => ofCall(c, c.req.param('callID'), 'videos'));
 
   route('GET /api/files/info/:id', (c) => readable(c.req.param('id'), signedIn(c, platform)));
   route('GET /api/files/get/:id', (c) => download(c, c.req.param('id')));
@@ -73,9 +71,8 @@ export const files: ApiFamily = (route, platform) => {
 
   route(
     'PUT /api/files/:id',
-    async (c, sent) => {
-      const { _id: owner, name } = signedIn(c, platform);
-      const { metadata } = await sent.body({ metadata: { sharedWith: ['text'] } });
+    { who: signedIn, body: { metadata: { sharedWith: ['text'] } }, ...LISTING },
+    (c, { user: { _id: owner, name }, body: { metadata } }) => {
       const wanted = metadata?.sharedWith;
       if (!wanted || wanted.length > MOST_SHARES) throw new HTTPException(400, { message: 'InvalidBody' });
       const before = meant(c.req.param('id'));
@@ -90,7 +87,6 @@ export const files: ApiFamily = (route, platform) => {
       }
       return file;
     },
-    LISTING,
   );
 
   route('DELETE /api/files/sharedFile/:id', (c) => {

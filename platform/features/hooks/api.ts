@@ -79,14 +79,12 @@ export const hooks: ApiFamily = (route, platform) => {
     return table.all();
   });
 
-  route('POST /api/hooks/', async (c, sent) => {
-    administrator(c, platform);
-    return table.save({ ...checked(await sent.body(FORM)), _id: randomUUID() });
-  });
+  route('POST /api/hooks/', { who: administrator, body: FORM }, (_, { body }) =>
+    table.save({ ...checked(body), _id: randomUUID() }),
+  );
 
-  route('PUT /api/hooks/:id', async (c, sent) => {
-    administrator(c, platform);
-    const changed = checked(await sent.body(FORM));
+  route('PUT /api/hooks/:id', { who: administrator, body: FORM }, (c, { body }) => {
+    const changed = checked(body);
     const { _id } = found(table.get(c.req.param('id')));
     return table.save({ ...changed, _id });
   });

@@ -36,27 +36,19 @@ export const instructionsApi: ApiFamily = (route, platform) => {
     return head;
   }
 
-  route(
-    'GET /api/instructions/',
-    (c) => {
-      const user = signedIn(c, platform);
-      successors.follow(user);
-      const own = instructions.heads().filter((head) => has(head, user));
-      return own.map(instructions.outline);
-    },
-    { work: 10 },
-  );
+  route('GET /api/instructions/', { work: 10 }, (c) => {
+    const user = signedIn(c, platform);
+    successors.follow(user);
+    const own = instructions.heads().filter((head) => has(head, user));
+    return own.map(instructions.outline);
+  });
 
-  route(
-    'GET /api/instructions/lessons',
-    (c) => {
-      const user = signedIn(c, platform);
-      if (!instructions.mayMakeCourses(user)) throw forbidden();
-      const offered = instructions.heads().filter((head) => instructions.mayTeach(head, user));
-      return offered.map(instructions.outline);
-    },
-    { work: 10 },
-  );
+  route('GET /api/instructions/lessons', { work: 10 }, (c) => {
+    const user = signedIn(c, platform);
+    if (!instructions.mayMakeCourses(user)) throw forbidden();
+    const offered = instructions.heads().filter((head) => instructions.mayTeach(head, user));
+    return offered.map(instructions.outline);
+  });
 
   route('GET /api/instructions/:id', (c) =>
     instructions.describe(instructions.read(asked(c, signedIn(c, platform), instructions.mayRead))),
@@ -64,12 +56,9 @@ export const instructionsApi: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/instructions/',
-    async (c, sent) => {
-      const { _id: creator } = expert(c);
-      const { instruction } = await sent.body({ instruction: INSTRUCTION });
-      return instructions.describe(instructions.add(checkedInstruction(instruction), creator));
-    },
-    { largestBody: LARGEST_RECORD },
+    { who: expert, body: { instruction: INSTRUCTION }, largestBody: LARGEST_RECORD },
+    (_, { user: { _id: creator }, body: { instruction } }) =>
+      instructions.describe(instructions.add(checkedInstruction(instruction), creator)),
   );
 
   route('POST /api/instructions/:id/edit', (c) => {
@@ -82,9 +71,8 @@ export const instructionsApi: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/instructions/:id',
-    async (c, sent) => {
-      const user = expert(c);
-      const { instruction } = await sent.body({ instruction: INSTRUCTION });
+    { who: expert, body: { instruction: INSTRUCTION }, largestBody: LARGEST_RECORD },
+    (c, { user, body: { instruction } }) => {
       const head = asked(c, user);
       if (instruction !== null) {
         locks.requireHolder(head._id, user._id);
@@ -92,7 +80,6 @@ export const instructionsApi: ApiFamily = (route, platform) => {
       }
       locks.release(head._id, user._id);
     },
-    { largestBody: LARGEST_RECORD },
   );
 
   route('POST /api/instructions/checkTrainingProgress/:id', (c) => {
@@ -106,41 +93,36 @@ export const instructionsApi: ApiFamily = (route, platform) => {
     await instructions.remove(head);
   });
 
-  route(
-    'GET /api/instructions/:id/export/zip',
-    async (c) => {
-      const instruction = instructions.read(asked(c, caretaker(c)));
-      const { pack } = await import('./archive/pack.ts');
-      return c.body(pack(instruction, fileStore), 200, { 'Content-Type': 'application/zip' });
-    },
-    { work: 50 },
-  );
+  route('GET /api/instructions/:id/export/zip', { work: 50 }, async (c) => {
+    const instruction = instructions.read(asked(c, caretaker(c)));
+    const { pack } = await import('./archive/pack.ts');
+    return c.body(pack(instruction, fileStore), 200, { 'Content-Type': 'application/zip' });
+  });
 
-  route(
-    'POST /api/instructions/import/zip',
-    async (c) => {
-      const creator = () => caretaker(c)._id;
-      const own = creator();
-      const { unpack } = await import('./archive/unpack.ts');
-      return instructions.describe(instructions.add(await unpack(c.req.raw, creator, fileStore), own));
-    },
-    { largestBody: Infinity, work: 50 },
-  );
+  route('POST /api/instructions/import/zip', { largestBody: Infinity, work: 50 }, async (c) => {
+    const creator = () => caretaker(c)._id;
+    const own = creator();
+    const { unpack } = await import('./archive/unpack.ts');
+    return instructions.describe(instructions.add(await unpack(c.req.raw, creator, fileStore), own));
+  });
 
   route(
     'POST /api/instructions/export/pdf',
-    async (c, sent) => {
-      const user = signedIn(c, platform);
-      const run = await sent.body({
+    {
+      who: signedIn,
+      body: {
         title: 'text',
         steps: [{ title: 'text', done: 'flag' }],
         locale: 'text',
-      });
+      },
+      largestBody: 64 * 1024,
+      work: 100,
+    },
+    async (c, { user, body: run }) => {
       const title = run.title ?? '';
       const steps = (run.steps ?? []).map((step) => ({ title: step.title ?? '', done: step.done === true }));
       const checklist = await checklistOf({ title, steps, locale: run.locale ?? '' }, user);
       return sendDocument(c, title || 'instruction', 'pdf', checklist);
     },
-    { largestBody: 64 * 1024, work: 100 },
   );
 };

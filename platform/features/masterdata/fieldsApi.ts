@@ -74,14 +74,12 @@ export const customFields: ApiFamily = (route, platform) => {
     return table.all().filter((field) => field.for.includes('machines'));
   });
 
-  route('POST /api/newCustomFields', async (c, sent) => {
-    administrator(c, platform);
-    return table.save({ _id: randomUUID(), ...checkedField(await sent.body(FIELD)) });
-  });
+  route('POST /api/newCustomFields', { who: administrator, body: FIELD }, (_, { body }) =>
+    table.save({ _id: randomUUID(), ...checkedField(body) }),
+  );
 
-  route('PUT /api/newCustomFields/:id', async (c, sent) => {
-    administrator(c, platform);
-    const field = checkedField(await sent.body(FIELD));
+  route('PUT /api/newCustomFields/:id', { who: administrator, body: FIELD }, (c, { body }) => {
+    const field = checkedField(body);
     const before = found(table.get(c.req.param('id')));
     if (isHeld(before, field)) {
       const type = { path: 'type', message: 'TYPE_IN_USE' };

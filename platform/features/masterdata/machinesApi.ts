@@ -73,14 +73,12 @@ export const machines: ApiFamily = (route, platform) => {
     return types.all().map(readType);
   });
 
-  route('POST /api/machineTypes', async (c, sent) => {
-    administrator(c, platform);
-    return types.save({ _id: randomUUID(), ...checkedType(await sent.body(TYPE)) });
-  });
+  route('POST /api/machineTypes', { who: administrator, body: TYPE }, (_, { body }) =>
+    types.save({ _id: randomUUID(), ...checkedType(body) }),
+  );
 
-  route('PUT /api/machineTypes/:id', async (c, sent) => {
-    administrator(c, platform);
-    const type = checkedType(await sent.body(TYPE));
+  route('PUT /api/machineTypes/:id', { who: administrator, body: TYPE }, (c, { body }) => {
+    const type = checkedType(body);
     const { _id } = found(types.get(c.req.param('id')));
     return types.save({ _id, ...type });
   });
@@ -97,14 +95,12 @@ export const machines: ApiFamily = (route, platform) => {
     return (isAdministrator(user) ? all : all.filter(isOwn)).map(readMachine);
   });
 
-  route('POST /api/machines', async (c, sent) => {
-    administrator(c, platform);
-    return readMachine(table.save({ _id: randomUUID(), ...checkedMachine(await sent.body(MACHINE)) }));
-  });
+  route('POST /api/machines', { who: administrator, body: MACHINE }, (_, { body }) =>
+    readMachine(table.save({ _id: randomUUID(), ...checkedMachine(body) })),
+  );
 
-  route('PUT /api/machines/:id', async (c, sent) => {
-    administrator(c, platform);
-    const machine = checkedMachine(await sent.body(MACHINE));
+  route('PUT /api/machines/:id', { who: administrator, body: MACHINE }, (c, { body }) => {
+    const machine = checkedMachine(body);
     const { _id } = found(table.get(c.req.param('id')));
     return readMachine(table.save({ _id, ...machine }));
   });

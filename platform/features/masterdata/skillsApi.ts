@@ -54,16 +54,13 @@ export const skills: ApiFamily = (route, platform) => {
     return table.all().filter(({ isGlobal, team = [] }) => isGlobal || team.includes(id));
   });
 
-  route('POST /api/customField/', async (c, sent) => {
-    administrator(c, platform);
-    return table.save({ _id: randomUUID(), ...checkedSkill(await sent.body(SKILL)) });
-  });
+  route('POST /api/customField/', { who: administrator, body: SKILL }, (_, { body }) =>
+    table.save({ _id: randomUUID(), ...checkedSkill(body) }),
+  );
 
-  route('PUT /api/customField/:id', async (c, sent) => {
-    administrator(c, platform);
-    const known = found(table.get(c.req.param('id')));
-    return table.save({ ...known, ...checkedSkill(await sent.body(SKILL)) });
-  });
+  route('PUT /api/customField/:id', { who: administrator, body: SKILL }, (c, { body }) =>
+    table.save({ ...found(table.get(c.req.param('id'))), ...checkedSkill(body) }),
+  );
 
   route('DELETE /api/customField/:id', (c) => {
     administrator(c, platform);

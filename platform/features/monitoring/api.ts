@@ -134,52 +134,36 @@ export const monitoring: ApiFamily = (route, platform) => {
     return query.tree === 'false' ? teams : [{ id: 'all', name: 'Company', children: teams }];
   });
 
-  route(
-    'GET /api/monitoring/dashboard',
-    (c, { query }) => {
-      administrator(c, platform);
-      const period = { from: timeOf(query.startDate), to: timeOf(query.endDate), teams: [] };
-      const calls = callRecords.all();
-      const { registered, anonymous } = liveUsers();
-      return {
-        ...durationsOf(callsIn(calls, period)),
-        numberOfCurrentCalls: calls.filter((call) => !hasEnded(call)).length,
-        numberOfConnectedUsers: registered.length + anonymous.length,
-      };
-    },
-    COUNTING,
-  );
+  route('GET /api/monitoring/dashboard', COUNTING, (c, { query }) => {
+    administrator(c, platform);
+    const period = { from: timeOf(query.startDate), to: timeOf(query.endDate), teams: [] };
+    const calls = callRecords.all();
+    const { registered, anonymous } = liveUsers();
+    return {
+      ...durationsOf(callsIn(calls, period)),
+      numberOfCurrentCalls: calls.filter((call) => !hasEnded(call)).length,
+      numberOfConnectedUsers: registered.length + anonymous.length,
+    };
+  });
 
-  route(
-    'GET /api/monitoring/calls/list',
-    (c, sent) => {
-      administrator(c, platform);
-      return ended(sent).map(listed);
-    },
-    COUNTING,
-  );
+  route('GET /api/monitoring/calls/list', COUNTING, (c, sent) => {
+    administrator(c, platform);
+    return ended(sent).map(listed);
+  });
 
-  route(
-    'GET /api/monitoring/calls/usage',
-    (c, sent) => {
-      administrator(c, platform);
-      return statisticsOf(ended(sent));
-    },
-    COUNTING,
-  );
+  route('GET /api/monitoring/calls/usage', COUNTING, (c, sent) => {
+    administrator(c, platform);
+    return statisticsOf(ended(sent));
+  });
 
-  route(
-    'POST /api/monitoring/calls/list/download',
-    (c, sent) => {
-      administrator(c, platform);
-      const rows = ended(sent)
-        .map(listed)
-        .map(({ startDate, endDate, numberOfParticipants }) => [startDate, endDate, numberOfParticipants]);
-      const head = ['Session started', 'Session ended', 'Participant count'];
-      return sendDocument(c, 'session-details', 'csv', csvOf([head, ...rows]));
-    },
-    COUNTING,
-  );
+  route('POST /api/monitoring/calls/list/download', COUNTING, (c, sent) => {
+    administrator(c, platform);
+    const rows = ended(sent)
+      .map(listed)
+      .map(({ startDate, endDate, numberOfParticipants }) => [startDate, endDate, numberOfParticipants]);
+    const head = ['Session started', 'Session ended', 'Participant count'];
+    return sendDocument(c, 'session-details', 'csv', csvOf([head, ...rows]));
+  });
 
   route('GET /api/monitoring/users/recent', (c, sent) => {
     administrator(c, platform);

@@ -39,13 +39,15 @@ export const notifications: ApiFamily = (route, platform) => {
     notifications.remove(found(own(signedIn(c, platform), c.req.param('id')))._id);
   });
 
-  route('PUT /api/users/me/pushInfo', async (c, sent) => {
-    const user = signedIn(c, platform);
-    const { pushToken, pushType } = await sent.body({ pushToken: 'text', pushType: 'text' });
-    if (!pushToken || !pushType || pushToken.length + pushType.length > LONGEST_DEVICE) throw invalidBody();
-    // The sign-in token that comes along is nothing to keep.
-    const device = { pushToken, pushType };
-    const others = (user.pushInfo ?? []).filter((info) => info.pushToken !== device.pushToken);
-    users.change(user._id, { pushInfo: [...others, device].slice(-MOST_DEVICES) });
-  });
+  route(
+    'PUT /api/users/me/pushInfo',
+    { who: signedIn, body: { pushToken: 'text', pushType: 'text' } },
+    (_, { user, body: { pushToken, pushType } }) => {
+      if (!pushToken || !pushType || pushToken.length + pushType.length > LONGEST_DEVICE) throw invalidBody();
+      // The sign-in token that comes along is nothing to keep.
+      const device = { pushToken, pushType };
+      const others = (user.pushInfo ?? []).filter((info) => info.pushToken !== device.pushToken);
+      users.change(user._id, { pushInfo: [...others, device].slice(-MOST_DEVICES) });
+    },
+  );
 };

@@ -70,40 +70,34 @@ export const categoryApi: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/productCategory',
-    async (c, sent) => {
-      const user = entitled(c, platform, 'PRODUCTS_CARE');
-      const written = checkedCategory((await sent.body({ category: CATEGORY })).category);
+    { who: (c) => entitled(c, platform, 'PRODUCTS_CARE'), body: { category: CATEGORY }, ...SWEEPING },
+    (_, { user, body }) => {
+      const written = checkedCategory(body.category);
       files.check(written, user);
       return store({ _id: randomUUID(), ...written });
     },
-    SWEEPING,
   );
 
   route(
     'PUT /api/productCategory/:id',
-    async (c, sent) => {
-      const user = entitled(c, platform, 'PRODUCTS_CARE');
-      const written = checkedCategory((await sent.body({ category: CATEGORY })).category);
+    { who: (c) => entitled(c, platform, 'PRODUCTS_CARE'), body: { category: CATEGORY }, ...SWEEPING },
+    (c, { user, body }) => {
+      const written = checkedCategory(body.category);
       const before = found(categories.get(c.req.param('id')));
       demandVersion(c, before);
       files.check(written, user, before);
       return store({ _id: before._id, ...written });
     },
-    SWEEPING,
   );
 
-  route(
-    'DELETE /api/productCategory/:id',
-    async (c) => {
-      entitled(c, platform, 'PRODUCTS_CARE');
-      const top = found(categories.get(c.req.param('id')));
-      const gone = categories.all().filter(({ _id }) => withAncestors(_id).includes(top._id));
-      records.together(() => {
-        for (const { _id } of gone) categories.remove(_id);
-        changeProductsOf(top._id, (ids) => ids.filter((id) => categories.get(id)));
-      });
-      await files.removeFilesOf(gone);
-    },
-    SWEEPING,
-  );
+  route('DELETE /api/productCategory/:id', SWEEPING, async (c) => {
+    entitled(c, platform, 'PRODUCTS_CARE');
+    const top = found(categories.get(c.req.param('id')));
+    const gone = categories.all().filter(({ _id }) => withAncestors(_id).includes(top._id));
+    records.together(() => {
+      for (const { _id } of gone) categories.remove(_id);
+      changeProductsOf(top._id, (ids) => ids.filter((id) => categories.get(id)));
+    });
+    await files.removeFilesOf(gone);
+  });
 };

@@ -52,18 +52,14 @@ export const productApi: ApiFamily = (route, platform) => {
     return { showAllProducts: settings.showAllProducts ?? true };
   });
 
-  route(
-    'GET /api/product',
-    (c) => {
-      entitled(c, platform, 'PRODUCTS');
-      const wanted = c.req.queries('categories') ?? [];
-      return products
-        .all()
-        .filter((product) => wanted.every((id) => product.categories.includes(id)))
-        .map(readForm);
-    },
-    LISTING,
-  );
+  route('GET /api/product', LISTING, (c) => {
+    entitled(c, platform, 'PRODUCTS');
+    const wanted = c.req.queries('categories') ?? [];
+    return products
+      .all()
+      .filter((product) => wanted.every((id) => product.categories.includes(id)))
+      .map(readForm);
+  });
 
   route('GET /api/product/:id', (c) => {
     entitled(c, platform, 'PRODUCTS');
@@ -72,49 +68,42 @@ export const productApi: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/product',
-    async (c, sent) => {
-      const user = entitled(c, platform, 'PRODUCTS_CARE');
-      const { product } = await sent.body({ product: PRODUCT });
-      return store(checkedProduct(product), user);
-    },
-    WRITING,
+    { who: (c) => entitled(c, platform, 'PRODUCTS_CARE'), body: { product: PRODUCT }, ...WRITING },
+    (_, { user, body: { product } }) => store(checkedProduct(product), user),
   );
 
   route(
     'PUT /api/product/:id',
-    async (c, sent) => {
-      const user = entitled(c, platform, 'PRODUCTS_CARE');
-      const { product } = await sent.body({ product: PRODUCT });
+    { who: (c) => entitled(c, platform, 'PRODUCTS_CARE'), body: { product: PRODUCT }, ...WRITING },
+    (c, { user, body: { product } }) => {
       const before = found(products.get(c.req.param('id')));
       demandVersion(c, before);
       return store(checkedProduct(product), user, before);
     },
-    WRITING,
   );
 
-  route(
-    'DELETE /api/product/:id',
-    async (c) => {
-      entitled(c, platform, 'PRODUCTS_CARE');
-      const product = found(products.get(c.req.param('id')));
-      records.together(() => {
-        products.remove(product._id);
-        links.follow(product);
-      });
-      await files.removeFilesOf([product]);
-    },
-    LISTING,
-  );
+  route('DELETE /api/product/:id', LISTING, async (c) => {
+    entitled(c, platform, 'PRODUCTS_CARE');
+    const product = found(products.get(c.req.param('id')));
+    records.together(() => {
+      products.remove(product._id);
+      links.follow(product);
+    });
+    await files.removeFilesOf([product]);
+  });
 
   route(
     'POST /api/product/references',
-    async (c, sent) => {
-      const user = entitled(c, platform, 'PRODUCTS_CARE');
-      const { id, type, references } = await sent.body({
+    {
+      who: (c) => entitled(c, platform, 'PRODUCTS_CARE'),
+      body: {
         id: 'text',
         type: 'text',
         references: [{ id: 'text', sections: ['text'] }],
-      });
+      },
+      ...LISTING,
+    },
+    (_, { user, body: { id, type, references } }) => {
       demand(id && references && (type === 'instruction' || type === 'model'));
       const entries = references.map((entry) => {
         demand(entry.id && entry.sections);
@@ -122,6 +111,5 @@ export const productApi: ApiFamily = (route, platform) => {
       });
       links.setReferences(`${type}s`, id, entries, user);
     },
-    LISTING,
   );
 };

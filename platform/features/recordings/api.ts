@@ -30,22 +30,18 @@ export const recordingUploads: ApiFamily = (route, platform) => {
     chunks: uploads.received(signedIn(c, platform), c.req.param('id')),
   }));
 
-  route(
-    'POST /api/recording/',
-    async (c) => {
-      const user = signedIn(c, platform);
-      const [id, index] = [textIn(c, 'x-file-id'), numberIn(c, 'x-start-chunk')];
-      // A recorder may deliver an empty slice: the count tells the closing request, not the empty body.
-      if (index < numberIn(c, 'x-chunk-length')) {
-        const chunk = await c.req.arrayBuffer().catch(() => Promise.reject(invalidBody()));
-        return uploads.append(signedIn(c, platform), id, index, new Uint8Array(chunk));
-      }
-      return uploads.close(user, id, index, {
-        name: textIn(c, 'x-file-name'),
-        callID: c.req.header('x-call-id') ?? '',
-        length: numberIn(c, 'x-recording-length'),
-      });
-    },
-    { largestBody: LARGEST_CHUNK },
-  );
+  route('POST /api/recording/', { largestBody: LARGEST_CHUNK }, async (c) => {
+    const user = signedIn(c, platform);
+    const [id, index] = [textIn(c, 'x-file-id'), numberIn(c, 'x-start-chunk')];
+    // A recorder may deliver an empty slice: the count tells the closing request, not the empty body.
+    if (index < numberIn(c, 'x-chunk-length')) {
+      const chunk = await c.req.arrayBuffer().catch(() => Promise.reject(invalidBody()));
+      return uploads.append(signedIn(c, platform), id, index, new Uint8Array(chunk));
+    }
+    return uploads.close(user, id, index, {
+      name: textIn(c, 'x-file-name'),
+      callID: c.req.header('x-call-id') ?? '',
+      length: numberIn(c, 'x-recording-length'),
+    });
+  });
 };

@@ -70,34 +70,26 @@ export const callHistory: ApiFamily = (route, platform) => {
     if (conference) conferences.showNotes(conference);
   }
 
-  route('GET /api/callControl', (c) => list(c, {}), LISTING);
-  route('GET /api/callControl/filteredCalls', (c, { query }) => list(c, query), LISTING);
+  route('GET /api/callControl', LISTING, (c) => list(c, {}));
+  route('GET /api/callControl/filteredCalls', LISTING, (c, { query }) => list(c, query));
 
-  route(
-    'GET /api/callControl/users',
-    (c, sent) => {
-      administrator(c, platform);
-      const isMeant = callRecords.isAt(...sent.list('userList').map(String));
-      return callRecords
-        .all()
-        .filter(({ members }) => members.some(isMeant))
-        .map((record) => ({
-          ...entryOf(record, fileStore.hasCall(record._id)),
-          owner: record.owner.email,
-          chatMessages: chatOf(record._id),
-        }));
-    },
-    LISTING,
-  );
+  route('GET /api/callControl/users', LISTING, (c, sent) => {
+    administrator(c, platform);
+    const isMeant = callRecords.isAt(...sent.list('userList').map(String));
+    return callRecords
+      .all()
+      .filter(({ members }) => members.some(isMeant))
+      .map((record) => ({
+        ...entryOf(record, fileStore.hasCall(record._id)),
+        owner: record.owner.email,
+        chatMessages: chatOf(record._id),
+      }));
+  });
 
-  route(
-    'GET /api/usage/',
-    (c) => {
-      administrator(c, platform);
-      return { data: usageOf(callRecords.all(), missedCalls.all()) };
-    },
-    LISTING,
-  );
+  route('GET /api/usage/', LISTING, (c) => {
+    administrator(c, platform);
+    return { data: usageOf(callRecords.all(), missedCalls.all()) };
+  });
 
   route('GET /api/callControl/team', (c) =>
     signedIn(c, platform)
@@ -105,20 +97,15 @@ export const callHistory: ApiFamily = (route, platform) => {
       .map(({ _id, name }) => ({ _id, name })),
   );
 
-  route(
-    'GET /api/callControl/:callID',
-    (c) => {
-      const record = callRecords.require(c.req.param('callID'), signedIn(c, platform));
-      return { ...entryOf(record, fileStore.hasCall(record._id)), chatMessages: chatOf(record._id) };
-    },
-    { work: 5 },
-  );
+  route('GET /api/callControl/:callID', { work: 5 }, (c) => {
+    const record = callRecords.require(c.req.param('callID'), signedIn(c, platform));
+    return { ...entryOf(record, fileStore.hasCall(record._id)), chatMessages: chatOf(record._id) };
+  });
 
   route(
     'POST /api/callControl/:callID',
-    async (c, sent) => {
-      const user = signedIn(c, platform);
-      const form = await sent.body(FORM);
+    { who: signedIn, body: FORM, largestBody: 8 * 1024 * 1024 },
+    (c, { user, body: form }) => {
       const record = callRecords.require(c.req.param('callID'), user);
       if ((form.lastEditDate ?? editTimeOf(record)) !== editTimeOf(record)) throw conflict('Changed');
       const isLocked = isLockedFor(record, user);
@@ -128,8 +115,6 @@ export const callHistory: ApiFamily = (route, platform) => {
       const { title, long_description, tags } = form;
       write(edited(record, { title, long_description, tags }, user, false));
     },
-    // Clients send the whole record back, with all its chat.
-    { largestBody: 8 * 1024 * 1024 },
   );
 
   route('DELETE /api/callControl/deleteCall/:callID', (c) => {
@@ -148,15 +133,17 @@ export const callHistory: ApiFamily = (route, platform) => {
     return { exists: record !== undefined, editor: record ? editorOf(record) : null };
   });
 
-  route('POST /api/callControl/:callID/edit', async (c, sent) => {
-    const user = signedIn(c, platform);
-    const { isEditing, isNewEditDate } = await sent.body({ isEditing: 'flag', isNewEditDate: 'flag' });
-    if (typeof isEditing !== 'boolean' && !isNewEditDate) throw invalidBody();
-    const record = editable(c.req.param('callID'), user);
-    if (isEditing && isLockedFor(record, user)) throw conflict('Locked');
-    // A lock that has lapsed is still its last holder's to refresh, until somebody else takes it.
-    if (!isEditing && record.lock?.editor !== user.email) return;
-    const lock = isEditing === false ? undefined : { editor: user.email, refreshedAt: steadyNow() };
-    callRecords.save({ ...record, lock });
-  });
+  route(
+    'POST /api/callControl/:callID/edit',
+    { who: signedIn, body: { isEditing: 'flag', isNewEditDate: 'flag' } },
+    (c, { user, body: { isEditing, isNewEditDate } }) => {
+      if (typeof isEditing !== 'boolean' && !isNewEditDate) throw invalidBody();
+      const record = editable(c.req.param('callID'), user);
+      if (isEditing && isLockedFor(record, user)) throw conflict('Locked');
+      // A lock that has lapsed is still its last holder's to refresh, until somebody else takes it.
+      if (!isEditing && record.lock?.editor !== user.email) return;
+      const lock = isEditing === false ? undefined : { editor: user.email, refreshedAt: steadyNow() };
+      callRecords.save({ ...record, lock });
+    },
+  );
 };

@@ -78,28 +78,20 @@ export const callExports: ApiFamily = (route, platform) => {
     return sendDocument(c, nameOf(labels, only), 'csv', csvOf(csvRowsOf(calls.map(reportOf), labels)));
   }
 
-  route(
-    'GET /api/callControl/export/csv',
-    (c, { query }) => {
-      const user = signedInReader(c, platform);
-      return sendCsv(c, user, callRecords.search(query, user));
-    },
-    COSTLY,
-  );
+  route('GET /api/callControl/export/csv', COSTLY, (c, { query }) => {
+    const user = signedInReader(c, platform);
+    return sendCsv(c, user, callRecords.search(query, user));
+  });
 
-  route(
-    'GET /api/callControl/export/pdf',
-    (c, { query }) => {
-      const user = signedInReader(c, platform);
-      const ids = parseAnswer(query.calls ?? '');
-      if (!hasShape(ids, ['text']) || ids.length > MOST_CALLS_IN_A_PDF) {
-        throw new HTTPException(400, { message: 'InvalidQuery' });
-      }
-      const calls = [...new Set(ids)].flatMap((callID) => callRecords.seenBy(callID, user) ?? []);
-      return sendPdf(c, user, calls);
-    },
-    COSTLY,
-  );
+  route('GET /api/callControl/export/pdf', COSTLY, (c, { query }) => {
+    const user = signedInReader(c, platform);
+    const ids = parseAnswer(query.calls ?? '');
+    if (!hasShape(ids, ['text']) || ids.length > MOST_CALLS_IN_A_PDF) {
+      throw new HTTPException(400, { message: 'InvalidQuery' });
+    }
+    const calls = [...new Set(ids)].flatMap((callID) => callRecords.seenBy(callID, user) ?? []);
+    return sendPdf(c, user, calls);
+  });
 
   route('GET /api/callControl/:callID/export/csv', (c) => {
     const user = signedInReader(c, platform);
@@ -107,13 +99,9 @@ export const callExports: ApiFamily = (route, platform) => {
     return sendCsv(c, user, [record], record);
   });
 
-  route(
-    'GET /api/callControl/:callID/export/pdf',
-    (c) => {
-      const user = signedInReader(c, platform);
-      const record = callRecords.require(c.req.param('callID'), user);
-      return sendPdf(c, user, [record], record);
-    },
-    COSTLY,
-  );
+  route('GET /api/callControl/:callID/export/pdf', COSTLY, (c) => {
+    const user = signedInReader(c, platform);
+    const record = callRecords.require(c.req.param('callID'), user);
+    return sendPdf(c, user, [record], record);
+  });
 };

@@ -1,3 +1,4 @@
+import type { Context } from 'hono';
 import { getCookie } from 'hono/cookie';
 
 import type { ApiFamily } from '../../core/api.ts';
@@ -7,10 +8,12 @@ import { createClientLog } from './clientLog.ts';
 export const logging: ApiFamily = (route, platform) => {
   const clientLog = platform.service(createClientLog);
 
-  route('POST /api/logging/log', async (c, sent) => {
+  function senderIn(c: Context): string {
     const guest = platform.serviceNumbers.find(getCookie(c, SERVICE_COOKIE) ?? '');
-    const from = guest?.serviceId ?? signedIn(c, platform).email;
-    const { logs } = await sent.body({ logs: [{}] });
-    clientLog.add({ from, logs });
-  });
+    return guest?.serviceId ?? signedIn(c, platform).email;
+  }
+
+  route('POST /api/logging/log', { who: senderIn, body: { logs: [{}] } }, (_, { user: from, body }) =>
+    clientLog.add({ from, logs: body.logs }),
+  );
 };

@@ -32,8 +32,8 @@ export const problemReports: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/problemreports',
-    async (c, sent) => {
-      const report = await sent.body({ user: 'text', comments: 'text', jsLog: ['text'] });
+    { body: { user: 'text', comments: 'text', jsLog: ['text'] }, work: 50 },
+    (c, { body: report }) => {
       const own = { _id: randomUUID(), date: new Date().toISOString() };
       const sender = platform.signIns.user(tokenOf(c))?._id;
       if (!sender) {
@@ -44,7 +44,6 @@ export const problemReports: ApiFamily = (route, platform) => {
       for (const { _id } of ofUsers.where('sender', sender).slice(0, -MOST_OF_ONE_USER)) ofUsers.remove(_id);
       ofUsers.keepLatest(MOST_REPORTS);
     },
-    { work: 50 },
   );
 
   route('GET /api/problemreports', (c) => {

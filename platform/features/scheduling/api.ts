@@ -33,30 +33,27 @@ export const scheduling: ApiFamily = (route, platform) => {
     return { user, call };
   }
 
+  function planner(c: Context) {
+    const user = signedIn(c, platform);
+    if (!hasFeature(records, user, 'SCHEDULING'))
+      throw new HTTPException(403, { message: 'FEATURE_NOT_ENABLED' });
+    return user;
+  }
+
   route('GET /api/callControl-scheduling/get/config', () => CONFIG);
 
-  route(
-    'GET /api/callControl-scheduling',
-    (c) => {
-      const user = signedIn(c, platform);
-      return calls
-        .allPlanned()
-        .filter((call) => expectedAt(records, call).some((one) => one.user === user._id))
-        .map((call) => viewOf(call, { user }));
-    },
-    { work: 20 },
-  );
+  route('GET /api/callControl-scheduling', { work: 20 }, (c) => {
+    const user = signedIn(c, platform);
+    return calls
+      .allPlanned()
+      .filter((call) => expectedAt(records, call).some((one) => one.user === user._id))
+      .map((call) => viewOf(call, { user }));
+  });
 
   route(
     'POST /api/callControl-scheduling',
-    async (c, sent) => {
-      const user = signedIn(c, platform);
-      if (!hasFeature(records, user, 'SCHEDULING')) {
-        throw new HTTPException(403, { message: 'FEATURE_NOT_ENABLED' });
-      }
-      return viewOf(await planning.save(user, await sent.body(REQUEST)), { user });
-    },
-    WITH_PICTURES,
+    { who: planner, body: REQUEST, ...WITH_PICTURES },
+    async (_, { user, body }) => viewOf(await planning.save(user, body), { user }),
   );
 
   route('GET /api/callControl-scheduling/:callID', (c) => {
@@ -66,11 +63,11 @@ export const scheduling: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/callControl-scheduling/:callID',
-    async (c, sent) => {
-      const { user, call } = owned(c, c.req.param('callID'));
-      return viewOf(await planning.save(user, await sent.body(REQUEST), call), { user });
+    { who: signedIn, body: REQUEST, ...WITH_PICTURES },
+    async (c, { user, body }) => {
+      const { call } = owned(c, c.req.param('callID'));
+      return viewOf(await planning.save(user, body, call), { user });
     },
-    WITH_PICTURES,
   );
 
   route('DELETE /api/callControl-scheduling/:callID', (c) =>

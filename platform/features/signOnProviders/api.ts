@@ -89,27 +89,26 @@ export const signOnProviders: ApiFamily = (route, platform) => {
     return providers.all().map(listed);
   });
 
-  route('POST /api/sso', async (c, sent) => {
-    administrator(c, platform);
-    const provider = merge({ _id: randomUUID(), ...BLANK }, await sent.body(FORM));
+  route('POST /api/sso', { who: administrator, body: FORM }, (c, { body }) => {
+    const provider = merge({ _id: randomUUID(), ...BLANK }, body);
     check(provider);
     return new Instead(c.json(listed(providers.save(provider)), 201));
   });
 
-  route('POST /api/sso/metadata', async (c, sent) => {
-    administrator(c, platform);
-    const { url } = await sent.body({ url: 'text' });
-    return fetchProviderDocument(url ?? '');
-  });
+  route('POST /api/sso/metadata', { who: administrator, body: { url: 'text' } }, (_, { body: { url } }) =>
+    fetchProviderDocument(url ?? ''),
+  );
 
-  route('PUT /api/sso/:id', async (c, sent) => {
-    administrator(c, platform);
-    const { sso, active } = await sent.body({ sso: FORM, active: 'flag' });
-    const stored = found(providers.get(c.req.param('id')));
-    const provider = merge(stored, sso ?? { active });
-    check(provider);
-    providers.save(provider);
-  });
+  route(
+    'PUT /api/sso/:id',
+    { who: administrator, body: { sso: FORM, active: 'flag' } },
+    (c, { body: { sso, active } }) => {
+      const stored = found(providers.get(c.req.param('id')));
+      const provider = merge(stored, sso ?? { active });
+      check(provider);
+      providers.save(provider);
+    },
+  );
 
   route('DELETE /api/sso/:id', (c) => {
     administrator(c, platform);

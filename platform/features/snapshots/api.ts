@@ -74,22 +74,18 @@ export const snapshots: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/snapshots',
-    async (c, sent) => {
-      admit(c, true);
-      const body = await sent.body({ callID: 'text', socketID: 'text', id: 'text', data: 'text' });
-      return store(c, body, 'snapshot', callOf(c, body));
+    {
+      who: (c) => admit(c, true),
+      body: { callID: 'text', socketID: 'text', id: 'text', data: 'text' },
+      largestBody: LARGEST_BODY,
     },
-    { largestBody: LARGEST_BODY },
+    (c, { body }) => store(c, body, 'snapshot', callOf(c, body)),
   );
 
   route(
     'POST /api/snapshots/save',
-    async (c, sent) => {
-      admit(c);
-      const body = await sent.body({ callID: 'text', id: 'text', data: 'text' });
-      return store(c, body, 'whiteboard', body.callID ? callOf(c, body, true) : undefined);
-    },
-    { largestBody: LARGEST_BODY },
+    { who: (c) => admit(c), body: { callID: 'text', id: 'text', data: 'text' }, largestBody: LARGEST_BODY },
+    (c, { body }) => store(c, body, 'whiteboard', body.callID ? callOf(c, body, true) : undefined),
   );
 
   // It is loaded as a picture, by guests too: the name that nobody can guess is all that guards it.

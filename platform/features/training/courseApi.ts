@@ -14,36 +14,30 @@ export const courseApi: ApiFamily = (route, platform) => {
   const locks = openEditLocks(platform.records, 'training');
 
   const trainer = (c: Context) => entitled(c, platform, 'TRAINING_CARE');
-  const asked = (c: Context) => found(courses.get(c.req.param('id') ?? ''));
-
-  route(
-    'GET /api/training/',
-    (c) => {
-      const shown = progress.coursesFor(signedIn(c, platform));
-      return { courses: courses.list(shown), optionalDependencies: courses.optional() };
-    },
-    { work: 10 },
-  );
-
-  route('POST /api/training/', async (c, sent) => {
+  function author(c: Context) {
     const user = signedIn(c, platform);
     if (!courses.mayMakeCourses(user)) throw forbidden();
-    const { course } = await sent.body({ course: COURSE });
+    return user;
+  }
+  const asked = (c: Context) => found(courses.get(c.req.param('id') ?? ''));
+
+  route('GET /api/training/', { work: 10 }, (c) => {
+    const shown = progress.coursesFor(signedIn(c, platform));
+    return { courses: courses.list(shown), optionalDependencies: courses.optional() };
+  });
+
+  route('POST /api/training/', { who: author, body: { course: COURSE } }, (_, { user, body: { course } }) => {
     demand(course);
     courses.add(checkedCourse(course), user);
   });
 
-  route(
-    'GET /api/training/:id',
-    (c) => {
-      const user = signedIn(c, platform);
-      const { _id } = asked(c);
-      const course = progress.coursesFor(user).find((one) => one._id === _id);
-      if (!course) throw forbidden();
-      return courses.runnable(course);
-    },
-    { work: 5 },
-  );
+  route('GET /api/training/:id', { work: 5 }, (c) => {
+    const user = signedIn(c, platform);
+    const { _id } = asked(c);
+    const course = progress.coursesFor(user).find((one) => one._id === _id);
+    if (!course) throw forbidden();
+    return courses.runnable(course);
+  });
 
   route('POST /api/training/:id/edit', (c) => {
     const user = trainer(c);
@@ -53,16 +47,18 @@ export const courseApi: ApiFamily = (route, platform) => {
     return courses.editable(course, user);
   });
 
-  route('POST /api/training/:id', async (c, sent) => {
-    const user = trainer(c);
-    const { course } = await sent.body({ course: COURSE });
-    const before = asked(c);
-    if (course) {
-      locks.requireHolder(before._id, user._id);
-      courses.change(before, checkedCourse(course), user, course.note === true);
-    }
-    locks.release(before._id, user._id);
-  });
+  route(
+    'POST /api/training/:id',
+    { who: trainer, body: { course: COURSE } },
+    (c, { user, body: { course } }) => {
+      const before = asked(c);
+      if (course) {
+        locks.requireHolder(before._id, user._id);
+        courses.change(before, checkedCourse(course), user, course.note === true);
+      }
+      locks.release(before._id, user._id);
+    },
+  );
 
   route('DELETE /api/training/:id', async (c) => {
     trainer(c);

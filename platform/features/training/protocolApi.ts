@@ -53,28 +53,30 @@ export const protocolApi: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/training/export/protocol/CSV',
-    async (c, sent) => {
-      entitled(c, platform, 'TRAINING_CARE');
-      const { data, fileName } = await sent.body({ data: [{}], fileName: 'text' });
+    { who: (c) => entitled(c, platform, 'TRAINING_CARE'), body: { data: [{}], fileName: 'text' }, ...COSTLY },
+    (c, { body: { data, fileName } }) => {
       const rows = data ?? [];
       const columns = [...new Set(rows.flatMap(Object.keys))];
       const cells = rows.map((row) => columns.map((column) => cellOf(fieldsOf(row)[column])));
       return sendDocument(c, nameOf(fileName), 'csv', csvOf([columns, ...cells]));
     },
-    COSTLY,
   );
 
   route(
     'POST /api/training/export/protocol/PDF',
-    async (c, sent) => {
-      const user = entitled(c, platform, 'TRAINING_CARE');
-      const { title, additionalInfo, header, rows, fileName } = await sent.body({
+    {
+      who: (c) => entitled(c, platform, 'TRAINING_CARE'),
+      body: {
         title: 'text',
         additionalInfo: [{ key: 'text', value: 'text', showKey: 'flag' }],
         header: [{ label: 'text' }],
         rows: [['anything']],
         fileName: 'text',
-      });
+      },
+      ...COSTLY,
+    },
+    async (c, { user, body }) => {
+      const { title, additionalInfo, header, rows, fileName } = body;
       demand(header?.length);
       const heading = title ?? '';
       const lines = (additionalInfo ?? []).map(({ key, value, showKey }): [string, string] => [
@@ -92,6 +94,5 @@ export const protocolApi: ApiFamily = (route, platform) => {
       );
       return sendDocument(c, nameOf(fileName), 'pdf', document);
     },
-    COSTLY,
   );
 };

@@ -58,45 +58,41 @@ export const userImport: ApiFamily = (route, platform) => {
     return { status: 'fulfilled', value: { user } };
   }
 
-  route(
-    'POST /api/users/import',
-    async (c) => {
-      administrator(c, platform);
-      const fields = new Map<string, string>();
-      let file: Buffer | undefined;
-      for await (const part of partsOf(c.req.raw)) {
-        if (part.filename === undefined) fields.set(part.name, await readText(part.content));
-        else file = await readWhole(part.content, LARGEST_FILE, () => refuse('FILE_TOO_LARGE'));
-      }
-      // The file may have come long after the question.
-      administrator(c, platform);
-      if (!file) throw refuse('FILE_MISSING');
-      const rows = rowsOf(file);
-      if (rows.length === 0) throw refuse('FILE_EMPTY');
-      if (rows.length > MOST_USERS) throw refuse('TOO_MANY_USERS');
+  route('POST /api/users/import', { largestBody: Infinity, work: 200 }, async (c) => {
+    administrator(c, platform);
+    const fields = new Map<string, string>();
+    let file: Buffer | undefined;
+    for await (const part of partsOf(c.req.raw)) {
+      if (part.filename === undefined) fields.set(part.name, await readText(part.content));
+      else file = await readWhole(part.content, LARGEST_FILE, () => refuse('FILE_TOO_LARGE'));
+    }
+    // The file may have come long after the question.
+    administrator(c, platform);
+    if (!file) throw refuse('FILE_MISSING');
+    const rows = rowsOf(file);
+    if (rows.length === 0) throw refuse('FILE_EMPTY');
+    if (rows.length > MOST_USERS) throw refuse('TOO_MANY_USERS');
 
-      const order: Order = {
-        mail: fields.get('registrationMail') === 'true' ? 'registration' : undefined,
-        includeQRCode: fields.get('includeQRCode') === 'true',
-      };
-      const users: ImportedUser[] = [];
-      const done = new Set<string>();
-      for (const row of rows) {
-        users.push(await create(row, order, done).catch((error: unknown) => notSaved(row, error)));
-        // A long file holds up no call.
-        await nextTurn();
-      }
-      const touched = new Set(
-        users.flatMap(
-          ({ status, value }) => (status === 'fulfilled' && value?.user.teamName?.toLowerCase()) || [],
-        ),
-      );
-      const found = [...touched].flatMap((name): ImportedTeam[] => {
-        const team = teams.named(name);
-        return team ? [{ team: { name: team.name } }] : [];
-      });
-      return { users, teams: found };
-    },
-    { largestBody: Infinity, work: 200 },
-  );
+    const order: Order = {
+      mail: fields.get('registrationMail') === 'true' ? 'registration' : undefined,
+      includeQRCode: fields.get('includeQRCode') === 'true',
+    };
+    const users: ImportedUser[] = [];
+    const done = new Set<string>();
+    for (const row of rows) {
+      users.push(await create(row, order, done).catch((error: unknown) => notSaved(row, error)));
+      // A long file holds up no call.
+      await nextTurn();
+    }
+    const touched = new Set(
+      users.flatMap(
+        ({ status, value }) => (status === 'fulfilled' && value?.user.teamName?.toLowerCase()) || [],
+      ),
+    );
+    const found = [...touched].flatMap((name): ImportedTeam[] => {
+      const team = teams.named(name);
+      return team ? [{ team: { name: team.name } }] : [];
+    });
+    return { users, teams: found };
+  });
 };
