@@ -1,5 +1,5 @@
 import { pause } from './pause.ts';
-import { awaitedCode } from './requests/underWay.ts';
+import { awaitedCode } from './requests/openRequests.ts';
 
 const PAUSES = [500, 2000];
 

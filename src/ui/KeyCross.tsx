@@ -1,6 +1,6 @@
 import type { Ref } from 'react';
 
-import type { Spot } from '../shared/afterArrow.ts';
+import type { Spot } from '../shared/moveByArrow.ts';
 
 import './keyCross.css';
 

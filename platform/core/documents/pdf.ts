@@ -24,7 +24,7 @@ const isShort = (blocks: PdfBlock[]) =>
 
 /** A long text takes seconds, in which calls must go on. */
 async function drawBeside(order: Order): Promise<Buffer> {
-  const { default: path } = await import('program:./drawer.ts');
+  const { default: path } = await import('program:./pdfWorker.ts');
   const drawer = new Worker(path, { workerData: order });
   try {
     const [drawn] = (await once(drawer, 'message', { signal: AbortSignal.timeout(LONGEST) })) as [Uint8Array];

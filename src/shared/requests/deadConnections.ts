@@ -1,6 +1,6 @@
 import type { LiveSocket } from '../../protocol/bridge.ts';
 import { pause } from '../pause.ts';
-import { ANEW, answers, awaitedCode, changes, questions } from './underWay.ts';
+import { ANEW, answers, awaitedCode, changes, questions } from './openRequests.ts';
 
 /** In ms: the lost line may still bring what was asked on it. */
 const PATIENCE = 6000;

@@ -4,7 +4,7 @@ import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../events.ts';
 import { giveUpQuestions, outliveDeadConnections } from './deadConnections.ts';
 import { exchange } from './exchange.ts';
-import { changes } from './underWay.ts';
+import { changes } from './openRequests.ts';
 
 let line: ReadableStreamDefaultController<Uint8Array> | undefined;
 /** A server that answers once the test says so, and whose answer comes piece by piece. */

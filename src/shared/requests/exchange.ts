@@ -1,6 +1,6 @@
 import { insistOn } from '../loadCode.ts';
 import { isPage, parseAnswer } from './answers.ts';
-import { ANEW, answers, changes, questions } from './underWay.ts';
+import { ANEW, answers, changes, questions } from './openRequests.ts';
 
 /** So long nothing may move before a request counts as lost. */
 const PATIENCE = 15_000;

@@ -1,5 +1,5 @@
 import { isPage, parseAnswer } from './answers.ts';
-import { changes } from './underWay.ts';
+import { changes } from './openRequests.ts';
 
 /** A line that carries nothing for so long is lost. */
 const PATIENCE = 60_000;

@@ -4,7 +4,7 @@ import { TO_SHELL, TO_WIDGETS, type BridgeMessage } from '../../protocol/bridge.
 import type { SocketEvents } from '../../protocol/contract.ts';
 import { events } from '../../shared/events.ts';
 import { isPage } from '../../shared/requests/answers.ts';
-import { RequestError } from '../../shared/requests/RequestError.ts';
+import { RequestError, statusOf } from '../../shared/requests/RequestError.ts';
 import { detectPlatform, type Platform } from './platform.ts';
 import type { AddressBar } from './router/router.ts';
 import { httpOver } from './server/http.ts';
@@ -37,8 +37,10 @@ export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string,
     const answer = answers[call];
     const data: unknown = await (typeof answer === 'function' ? answer() : answer);
     signal?.throwIfAborted();
-    if (data instanceof RequestError) throw data;
-    if (typeof data === 'number') throw new RequestError(data, '');
+    const failure = typeof data === 'number' ? new RequestError(data, '') : data;
+    // As the real client takes it: what is gone counts as deleted.
+    if (method === 'DELETE' && statusOf(failure) === 404) return undefined;
+    if (failure instanceof RequestError) throw failure;
     if (!mayBePage && isPage(200, data)) throw new RequestError(0);
     return data;
   });

@@ -34,7 +34,7 @@ import { createCallMedia, type CallMedia } from './callMedia.ts';
 import { createCallMessages, type CallMessages } from './callMessages.ts';
 import { createCallState, type CallFacts } from './callState.ts';
 import { createClaims, type Claims } from './claims.ts';
-import { createFarewells, type UnheardActions } from './farewells.ts';
+import { createLeftCalls, type UnheardActions } from './leftCalls.ts';
 import { mediaServerSettings } from './mediaServer.ts';
 import { createRinging, type CallRinging } from './ringing.ts';
 import type { SessionControl } from './sessionControl.ts';
@@ -92,7 +92,7 @@ export function createCallControl(needs: Needs): CallControl {
   const claims = createClaims(needs, { ...call.facts, ...messages });
   const { interrupt, isRinging, ...ringing } = createRinging(needs, { ...call.facts, hangUp });
   const inquiries = createCallInquiries(socket, broadcasts);
-  const farewells = createFarewells(socket, inquiries.ask);
+  const leftCalls = createLeftCalls(socket, inquiries.ask);
   const pageNow = () => router.current.get()?.name;
 
   let isServiceRequested = false;
@@ -116,7 +116,7 @@ export function createCallControl(needs: Needs): CallControl {
   /** While the client still speaks as a member. */
   function sayGoodbye(callID: string) {
     interrupt();
-    farewells.leave({ callID, from: call.facts.getCurrentUserOrId(), messages: unheard() });
+    leftCalls.leave({ callID, from: call.facts.getCurrentUserOrId(), messages: unheard() });
   }
 
   function happen(event: CallEvent) {
@@ -157,7 +157,7 @@ export function createCallControl(needs: Needs): CallControl {
   }
 
   function enter(joined: CallJoined, isMultipoint: boolean) {
-    farewells.forget(joined.callID);
+    leftCalls.forget(joined.callID);
     withdrawEnd();
     if (isMultipoint) setRole('receiver');
     dialogs.cancelAll();
@@ -205,7 +205,7 @@ export function createCallControl(needs: Needs): CallControl {
 
   /** Somebody was rung, and the line that tells it has heard every goodbye. */
   function followAnswer() {
-    farewells.forget();
+    leftCalls.forget();
     happen({ name: 'settled' });
   }
   ringing.ringing.watch(() => {
@@ -236,17 +236,17 @@ export function createCallControl(needs: Needs): CallControl {
     broadcasts.send('callControl:notFoundAnymore');
   });
   broadcasts.on('callControl:callInformation', ({ callID, resultStatus }) => {
-    if (farewells.isAnswered(callID)) happen({ name: 'settled', callID });
+    if (leftCalls.isAnswered(callID)) happen({ name: 'settled', callID });
     else if (callID && resultStatus === 'ended') happen({ name: 'ended', callID });
   });
 
   // The others must hear who has left, and the server believes only the member themselves.
   broadcasts.on('AUTH:SIGNING_OUT', hangUp);
   // Nobody can repeat a goodbye for somebody else, and the next person finds no trace of them.
-  broadcasts.on('AUTH:RESET', () => farewells.forget());
+  broadcasts.on('AUTH:RESET', () => leftCalls.forget());
 
   line.onBack(() => {
-    farewells.repeat();
+    leftCalls.repeat();
     happen({ name: 'registered' });
   });
 
@@ -283,7 +283,7 @@ export function createCallControl(needs: Needs): CallControl {
     ...ringing,
     hangUp,
     tellEnd,
-    addUnheard: farewells.addUnheard,
+    addUnheard: leftCalls.addUnheard,
     askWhetherCallRuns: () => inquiries.ask(getCallID()),
     isCallUnderWay: () => call.facts.life.get().phase !== 'none' || isRinging(),
     isCallActive: inquiries.isActive,
@@ -300,7 +300,7 @@ export function createCallControl(needs: Needs): CallControl {
     },
 
     joinCall({ id, name, ...entered }) {
-      farewells.forget(entered.callID);
+      leftCalls.forget(entered.callID);
       const request = { id, callID: entered.callID, name, role: getRole() };
       happen({ name: 'join', call: entered, request, page: pageNow() });
     },

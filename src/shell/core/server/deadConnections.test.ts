@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { SocketEvents, ToWidgets } from '../../../protocol/contract.ts';
 import { events } from '../../../shared/events.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
-import { awaitedCode, changes } from '../../../shared/requests/underWay.ts';
+import { awaitedCode, changes } from '../../../shared/requests/openRequests.ts';
 import { freeConnections } from './deadConnections.ts';
 
 beforeEach(() => {

@@ -8,7 +8,7 @@ import {
   type PageQuery,
 } from '../../../protocol/chat.ts';
 import type { BodyOf } from '../../../protocol/contract.ts';
-import { isAnswer, statusOf } from '../../../shared/requests/RequestError.ts';
+import { isAnswer } from '../../../shared/requests/RequestError.ts';
 import { deleteSurely, surely } from '../../../shared/requests/surely.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatService, isNotEnabled } from './chatService.ts';
@@ -114,12 +114,7 @@ export function createChatActions({ broadcasts, http, service, toast }: Needs) {
       broadcasts.send('chat:update');
     },
     async deleteChatMessage({ _id: id }: ChatReference, message: string) {
-      const remove = () =>
-        http.call('DELETE /api/chats/:id/messages/:message', { id, message }).catch((error: unknown) => {
-          const wasGone = statusOf(error) === 404;
-          if (!wasGone) throw error;
-        });
-      await deleteSurely(remove);
+      await deleteSurely(() => http.call('DELETE /api/chats/:id/messages/:message', { id, message }));
     },
     forwardChatMessage(original: MessageRecord, targets: readonly ChatReference[]) {
       const { _id: originalMessage, type, textContent, attachments } = original;

@@ -4,7 +4,7 @@ import { useValue } from '../../../ui/hooks/useValue.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { News } from '../../components/News.tsx';
 import { useService, useShell } from '../../core/useShell.ts';
-import { createNotificationEars } from './notificationEars.ts';
+import { createLateNotifications } from './lateNotifications.ts';
 import type { NotificationService } from './notificationService.ts';
 
 const NotificationItem = lazyPart(async () => ({
@@ -13,7 +13,7 @@ const NotificationItem = lazyPart(async () => ({
 
 /** What just arrived, above every page. */
 export function NotificationPopUp() {
-  const service = useValue(useService(createNotificationEars).service);
+  const service = useValue(useService(createLateNotifications).service);
   return <News>{service && <Latest popUp={service.popUp} />}</News>;
 }
 

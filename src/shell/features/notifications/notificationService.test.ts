@@ -9,7 +9,7 @@ import { testShell } from '../../testing.tsx';
 import { reportMedia } from '../call/testing.ts';
 import { createChatService } from '../chat/chatService.ts';
 import { wordsOf } from './categories.ts';
-import { createNotificationEars } from './notificationEars.ts';
+import { createLateNotifications } from './lateNotifications.ts';
 
 const LIST = 'GET /api/users/me/notifications';
 
@@ -43,7 +43,7 @@ async function setUp(answers: Record<string, unknown> = {}) {
   const { app, broadcasts, callControl, page, panels, sound } = frame.shell;
   const play = vi.spyOn(sound, 'play').mockReturnValue();
   frame.opened.mockReturnValue(true);
-  const service = await frame.shell.service(createNotificationEars).wake();
+  const service = await frame.shell.service(createLateNotifications).wake();
   let isAllRead: boolean | undefined;
   broadcasts.on('notification:status', ({ read }) => {
     isAllRead = read;
@@ -379,7 +379,7 @@ it.each([
 it('comes with the first news, and loses none that arrive meanwhile', async () => {
   const { shell, receive } = await testShell();
   vi.spyOn(shell.sound, 'play').mockReturnValue();
-  const { service } = shell.service(createNotificationEars);
+  const { service } = shell.service(createLateNotifications);
   shell.app.trigger('register');
   await vi.dynamicImportSettled();
   expect(service.get()).toBeNull();

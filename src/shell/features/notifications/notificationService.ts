@@ -1,5 +1,5 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
-import { RequestError, statusOf } from '../../../shared/requests/RequestError.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { createPassing, type Passing } from '../../core/overlays/passing.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -115,12 +115,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     const withoutIt = () => notifications.get().filter(({ _id }) => _id !== record._id);
     notifications.set(withoutIt());
     if (popUp.current.get()?.record._id === record._id) popUp.fadeOut();
-    try {
-      await http.call('DELETE /api/users/me/notifications/:id', { id: record._id });
-    } catch (error) {
-      const wasGone = statusOf(error) === 404;
-      if (!wasGone) throw error;
-    }
+    await http.call('DELETE /api/users/me/notifications/:id', { id: record._id });
     change(withoutIt());
   }
 

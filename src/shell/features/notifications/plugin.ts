@@ -1,6 +1,6 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Plugin } from '../../core/plugin.ts';
-import { createNotificationEars } from './notificationEars.ts';
+import { createLateNotifications } from './lateNotifications.ts';
 import { NotificationPopUp } from './NotificationPopUp.tsx';
 
 export default {
@@ -8,5 +8,5 @@ export default {
     abovePages: [NotificationPopUp],
     notificationPanel: [lazyPart(() => import('./NotificationCenter.tsx'))],
   },
-  atStart: [createNotificationEars],
+  atStart: [createLateNotifications],
 } satisfies Plugin;

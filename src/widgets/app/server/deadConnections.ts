@@ -1,6 +1,6 @@
 import type { LiveSocket } from '../../../protocol/bridge.ts';
 import { giveUpQuestions, outliveDeadConnections } from '../../../shared/requests/deadConnections.ts';
-import { changes } from '../../../shared/requests/underWay.ts';
+import { changes } from '../../../shared/requests/openRequests.ts';
 import type { ShellBridge } from '../bridge.ts';
 
 /** The frame gives up what hangs in it, and whatever else the shell finds. */

@@ -25,7 +25,7 @@ import { selectableAlike, toggleOf, untouched } from '../state/selection.ts';
 import { defaultSettings, hasManyParts, savedSettings, settingsChange } from '../state/settings.ts';
 import type { LoadedScene, OpenViewer } from '../state/viewer.ts';
 import { INITIAL_STATE } from '../state/viewerState.ts';
-import { watchCrossings } from './crossings.ts';
+import { watchChangesAtOnce } from './changedAtOnce.ts';
 import { createQueue } from './queue.ts';
 import { sendScene, setThumb } from './savedScenes.ts';
 
@@ -62,7 +62,7 @@ export function openViewer(shell: Shell, opening: Opening) {
   let saved = INITIAL_STATE;
 
   const queue = createQueue({ run, isBusy: () => scene?.isBusy() ?? true, onDrained: sendOwedState, signal });
-  const noteChange = isInvited ? undefined : watchCrossings(ownUserId, oweState, signal);
+  const noteChange = isInvited ? undefined : watchChangesAtOnce(ownUserId, oweState, signal);
   // React remembers the last dialog that it drew, and would keep the whole model with it.
   signal.addEventListener('abort', () => (scene = undefined));
 

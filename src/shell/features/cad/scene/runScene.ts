@@ -2,10 +2,10 @@ import { pause } from '../../../../shared/pause.ts';
 import type { Shell } from '../../../core/shell.ts';
 import type { OpenViewer } from '../state/viewer.ts';
 import { createAssembly } from './assembly.ts';
-import type { Desk } from './desk.ts';
 import { loadModel } from './files/loadModel.ts';
 import { FAILURES, ModelFailure } from './files/modelPart.ts';
 import { follow } from './follow.ts';
+import type { SceneStatus } from './sceneStatus.ts';
 import { showModel, type Surfaces } from './showModel.ts';
 import { createStage, type Stage } from './stage.ts';
 
@@ -18,7 +18,7 @@ const STREAM_REPAINT = 500;
 
 interface SceneUse extends Surfaces {
   viewer: OpenViewer;
-  desk: Desk;
+  sceneStatus: SceneStatus;
   signal: AbortSignal;
 }
 
@@ -57,7 +57,7 @@ function openStage({ viewer, container }: SceneUse, signal: AbortSignal): Stage 
 
 /** Draws an open viewer until the signal ends. Settings that need another canvas or another variant start it anew. */
 export function runScene({ http, logger }: Pick<Shell, 'http' | 'logger'>, use: SceneUse) {
-  const { viewer, desk } = use;
+  const { viewer, sceneStatus } = use;
 
   async function build(signal: AbortSignal, reload: () => void) {
     const wait = (time: number) => pause(time).then(() => signal.throwIfAborted());
@@ -65,18 +65,18 @@ export function runScene({ http, logger }: Pick<Shell, 'http' | 'logger'>, use: 
     const model = viewer.getModel();
     viewer.started(stage.canvas);
 
-    desk.loadingWord.set('DOWNLOADING ');
-    const onLoading = () => desk.loadingWord.set('LOADING ');
+    sceneStatus.loadingWord.set('DOWNLOADING ');
+    const onLoading = () => sceneStatus.loadingWord.set('LOADING ');
     const parts = await loadModel(http, { model, share: viewer.share, onLoading, signal });
     signal.throwIfAborted();
     const assembly = createAssembly(parts, model);
     await stage.prepare(assembly);
-    const { prepareOutlines, activate } = showModel(viewer, desk, stage, assembly);
+    const { prepareOutlines, activate } = showModel(viewer, sceneStatus, stage, assembly);
 
-    desk.loadingWord.set('BUILD TREE ');
+    sceneStatus.loadingWord.set('BUILD TREE ');
     await wait(WAITS.beforeTree);
-    desk.parts.set(assembly.parts.map(({ meshNumber, name, label }) => ({ meshNumber, name, label })));
-    desk.loadingWord.set(undefined);
+    sceneStatus.parts.set(assembly.parts.map(({ meshNumber, name, label }) => ({ meshNumber, name, label })));
+    sceneStatus.loadingWord.set(undefined);
     prepareOutlines().catch((error: unknown) => signal.aborted || logger.error(error));
 
     await wait(WAITS.beforeReady);
@@ -85,7 +85,7 @@ export function runScene({ http, logger }: Pick<Shell, 'http' | 'logger'>, use: 
       // All other settings are drawn as they stand.
       changeSettings: ({ reloadRequired }) => reloadRequired && reload(),
     });
-    desk.isReady.set(true);
+    sceneStatus.isReady.set(true);
   }
 
   function start() {
@@ -95,21 +95,21 @@ export function runScene({ http, logger }: Pick<Shell, 'http' | 'logger'>, use: 
 
     function reload() {
       life.abort();
-      desk.error.set(undefined);
-      desk.isReady.set(false);
-      desk.parts.set(undefined);
-      desk.hoveredPart.set(undefined);
-      desk.pressedPart.set(undefined);
-      desk.highlighted.set([]);
+      sceneStatus.error.set(undefined);
+      sceneStatus.isReady.set(false);
+      sceneStatus.parts.set(undefined);
+      sceneStatus.hoveredPart.set(undefined);
+      sceneStatus.pressedPart.set(undefined);
+      sceneStatus.highlighted.set([]);
       start();
     }
 
     build(signal, reload).catch((error: unknown) => {
       if (signal.aborted) return;
       logger.error(error);
-      desk.loadingWord.set(undefined);
+      sceneStatus.loadingWord.set(undefined);
       const text = error instanceof ModelFailure ? error.message : FAILURES.unreadable;
-      desk.error.set({ text, onRetry: reload });
+      sceneStatus.error.set({ text, onRetry: reload });
       viewer.failed(reload);
     });
   }

@@ -3,7 +3,6 @@ import { Color, Sphere, Vector3 } from 'three';
 import type { LoadedScene, OpenViewer } from '../state/viewer.ts';
 import { currentPart } from '../state/viewerState.ts';
 import { boxAround, worldBoxOf, type Assembly } from './assembly.ts';
-import type { Desk } from './desk.ts';
 import { isGltf } from './files/loadModel.ts';
 import { follow } from './follow.ts';
 import { showJoystick } from './input/joystick.ts';
@@ -13,6 +12,7 @@ import { labelFacts, showLabels } from './marks/labels.ts';
 import { showStrokes } from './marks/strokes.ts';
 import { createNavigation } from './navigation.ts';
 import { showPose } from './pose.ts';
+import type { SceneStatus } from './sceneStatus.ts';
 import { showParts } from './showParts.ts';
 import { CAMERA_START, type Stage } from './stage.ts';
 
@@ -28,11 +28,11 @@ export interface Surfaces {
 }
 
 /** Puts a model on the stage, where it follows the viewer's state from now on. */
-export function showModel(viewer: OpenViewer, desk: Desk, stage: Stage, assembly: Assembly) {
+export function showModel(viewer: OpenViewer, sceneStatus: SceneStatus, stage: Stage, assembly: Assembly) {
   const { scene, canvas, camera, controls, signal } = stage;
-  const { prepareOutlines } = showParts(viewer, desk, stage, assembly);
+  const { prepareOutlines } = showParts(viewer, sceneStatus, stage, assembly);
   // A pressed part counts for the camera only: the others don't know of it, and would hide another.
-  const aimedPart = () => desk.pressedPart.get() ?? currentPart(viewer.state.get());
+  const aimedPart = () => sceneStatus.pressedPart.get() ?? currentPart(viewer.state.get());
   const { modelBox, grid, isMoving } = showPose(viewer, stage, assembly, aimedPart);
   const labels = showLabels(viewer, stage, assembly);
   const navigation = createNavigation(stage, assembly, modelBox);
@@ -74,7 +74,7 @@ export function showModel(viewer: OpenViewer, desk: Desk, stage: Stage, assembly
 
   /** Lets the person's input act, and gives the commands what they need. */
   function activate({ overlay, joystickZone }: Surfaces): Omit<LoadedScene, 'changeSettings'> {
-    const tools = { viewer, desk, stage, assembly, navigation, labels, overlay, turnTo };
+    const tools = { viewer, sceneStatus, stage, assembly, navigation, labels, overlay, turnTo };
     const input = listenToInput(tools);
     if (joystickZone) {
       const use = { onPush: navigation.pan, onRelease: () => reportCamera(tools), signal };
@@ -91,13 +91,13 @@ export function showModel(viewer: OpenViewer, desk: Desk, stage: Stage, assembly
       autoScale: assembly.placement.fixedScale,
       placement: assembly.placement,
       objectGotDeletableCapabilities: !isGltf(viewer.getModel()),
-      isBusy: () => input.isBusy() || isMoving() || desk.labelInput.get() !== undefined,
+      isBusy: () => input.isBusy() || isMoving() || sceneStatus.labelInput.get() !== undefined,
       size: () => ({ width: canvas.clientWidth, height: canvas.clientHeight }),
       camera: navigation.place,
       moveCamera: (to) => navigation.moveTo(to, CAMERA_MOVE),
       focus,
       focusSelected() {
-        const pressed = desk.pressedPart.get();
+        const pressed = sceneStatus.pressedPart.get();
         focus(pressed === undefined ? viewer.state.get().selected : [pressed]);
       },
       resetCamera() {
@@ -105,7 +105,7 @@ export function showModel(viewer: OpenViewer, desk: Desk, stage: Stage, assembly
         controls.update();
         focus([]);
       },
-      isOverCheckBox: (treeId) => desk.hoveredCheckBox.get() === treeId,
+      isOverCheckBox: (treeId) => sceneStatus.hoveredCheckBox.get() === treeId,
       photograph,
     };
   }

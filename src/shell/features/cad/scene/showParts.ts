@@ -1,28 +1,33 @@
 import { hasManyParts } from '../state/settings.ts';
 import type { OpenViewer } from '../state/viewer.ts';
 import type { Assembly } from './assembly.ts';
-import { hasTree, type Desk } from './desk.ts';
 import { nextTask } from './files/nextTask.ts';
 import { follow } from './follow.ts';
 import { createLooks } from './looks.ts';
+import { hasTree, type SceneStatus } from './sceneStatus.ts';
 import type { Stage } from './stage.ts';
 
 /** Gives every part the look of its state: hidden, faded, selected, hovered. */
-export function showParts(viewer: OpenViewer, desk: Desk, { redraw, signal }: Stage, assembly: Assembly) {
+export function showParts(
+  viewer: OpenViewer,
+  sceneStatus: SceneStatus,
+  { redraw, signal }: Stage,
+  assembly: Assembly,
+) {
   const looks = createLooks();
   const isSmall = !hasManyParts(assembly.partTable.keys());
   const showsOutlines = () => viewer.settings.get().showShadowSelectionLines;
   // The pointer's highlight belongs to the tree: without one nothing lights up.
-  const pointing = hasTree(viewer) ? [desk.hoveredPart] : [];
+  const pointing = hasTree(viewer) ? [sceneStatus.hoveredPart] : [];
 
   follow(
-    [viewer.state, viewer.settings, viewer.annotationOpen, desk.highlighted, ...pointing],
+    [viewer.state, viewer.settings, viewer.annotationOpen, sceneStatus.highlighted, ...pointing],
     signal,
     () => {
       const state = viewer.state.get();
       const [hidden, selected] = [new Set(state.hidden), new Set(state.selected)];
-      const hovered = new Set([...desk.highlighted.get(), ...pointing.map((part) => part.get())]);
-      const aimsPen = viewer.annotationOpen.get() && desk.hoveredPart.get() !== undefined;
+      const hovered = new Set([...sceneStatus.highlighted.get(), ...pointing.map((part) => part.get())]);
+      const aimsPen = viewer.annotationOpen.get() && sceneStatus.hoveredPart.get() !== undefined;
       for (const part of assembly.parts) {
         const { meshNumber } = part;
         const [isSelected, isHovered] = [selected.has(meshNumber), hovered.has(meshNumber)];

@@ -5,7 +5,7 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { WaitingArea } from '../../participants/Participants.tsx';
-import { createDesk } from '../scene/desk.ts';
+import { createSceneStatus } from '../scene/sceneStatus.ts';
 import type { OpenViewer } from '../state/viewer.ts';
 import { controlsOf, type Panels } from './controls.ts';
 import { HelpBox } from './HelpBox.tsx';
@@ -47,14 +47,14 @@ function usePanels(viewer: OpenViewer) {
 
 export default function CadViewerDialog({ locals: viewer }: DialogProps<OpenViewer>) {
   const { dialogs, toast } = useShell();
-  const [desk] = useState(createDesk);
+  const [sceneStatus] = useState(createSceneStatus);
   const state = useValue(viewer.state);
-  const parts = useValue(desk.parts);
+  const parts = useValue(sceneStatus.parts);
   const { panels, flip } = usePanels(viewer);
   const controls = controlsOf({ state, partCount: parts?.length ?? 0, panels, flip, issue: viewer.issue });
 
   const isCovered = () => !Object.is(fieldsOf(dialogs.open.get().at(-1)?.content.props).locals, viewer);
-  useShortcuts(Object.values(controls).flat(), () => isCovered() || desk.isLabelDragArmed.get());
+  useShortcuts(Object.values(controls).flat(), () => isCovered() || sceneStatus.isLabelDragArmed.get());
 
   useEffect(() => {
     const quality = QUALITY_TOASTS[viewer.getModel().quality];
@@ -68,11 +68,11 @@ export default function CadViewerDialog({ locals: viewer }: DialogProps<OpenView
       <TopBar viewer={viewer} controls={controls} />
       <SubBars viewer={viewer} controls={controls} panels={panels} />
       {viewer.isInCall && <WaitingArea />}
-      <StatusLines viewer={viewer} desk={desk} />
-      <SceneView viewer={viewer} desk={desk} />
+      <StatusLines viewer={viewer} sceneStatus={sceneStatus} />
+      <SceneView viewer={viewer} sceneStatus={sceneStatus} />
       <div className="cad-sides">
         <Activity mode={panels.treeOpen ? 'visible' : 'hidden'}>
-          {parts && <ModelTree viewer={viewer} desk={desk} parts={parts} />}
+          {parts && <ModelTree viewer={viewer} sceneStatus={sceneStatus} parts={parts} />}
         </Activity>
         {!viewer.isMobile && <HelpBox />}
       </div>

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent } from
 
 import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
-import type { LabelInput as Wanted } from '../scene/desk.ts';
+import type { LabelInput as Wanted } from '../scene/sceneStatus.ts';
 import { LONGEST_LABEL } from '../state/marks.ts';
 import { ToolButton } from './ToolButton.tsx';
 

@@ -5,8 +5,8 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { KeyCross } from '../../../../ui/KeyCross.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import type { Desk } from '../scene/desk.ts';
 import { runScene } from '../scene/runScene.ts';
+import type { SceneStatus } from '../scene/sceneStatus.ts';
 import type { OpenViewer } from '../state/viewer.ts';
 import { LabelInput } from './LabelInput.tsx';
 import { PeerFrame } from './PeerFrame.tsx';
@@ -14,36 +14,36 @@ import { showPointers } from './pointers.ts';
 import { useSceneKeys } from './useSceneKeys.ts';
 
 /** The model's canvas and what lies directly over it. */
-export function SceneView({ viewer, desk }: { viewer: OpenViewer; desk: Desk }) {
+export function SceneView({ viewer, sceneStatus }: { viewer: OpenViewer; sceneStatus: SceneStatus }) {
   const shell = useShell();
   const t = useTexts();
   const { peerViewActive, showGamePad } = useValue(viewer.settings);
-  const isReady = useValue(desk.isReady);
-  const error = useValue(desk.error);
-  const labelInput = useValue(desk.labelInput);
+  const isReady = useValue(sceneStatus.isReady);
+  const error = useValue(sceneStatus.error);
+  const labelInput = useValue(sceneStatus.labelInput);
   const container = useRef<HTMLDivElement>(null);
   const overlay = useRef<HTMLCanvasElement>(null);
   const joystickZone = useRef<HTMLDivElement>(null);
-  const { cross, keys } = useSceneKeys(desk);
+  const { cross, keys } = useSceneKeys(sceneStatus);
   const closeLabelInput = useCallback(() => {
     // Gone before the keys come back: Escape would lead to it.
-    flushSync(() => desk.labelInput.set(undefined));
+    flushSync(() => sceneStatus.labelInput.set(undefined));
     container.current?.focus();
-  }, [desk]);
+  }, [sceneStatus]);
 
   useEffect(() => {
     if (!container.current || !overlay.current) return undefined;
     const life = new AbortController();
     runScene(shell, {
       viewer,
-      desk,
+      sceneStatus,
       container: container.current,
       overlay: overlay.current,
       joystickZone: joystickZone.current,
       signal: AbortSignal.any([viewer.signal, life.signal]),
     });
     return () => life.abort();
-  }, [shell, viewer, desk]);
+  }, [shell, viewer, sceneStatus]);
 
   useEffect(() => {
     const life = new AbortController();

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useRetry } from '../../../../ui/notices/useRetry.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
-import type { Desk } from '../scene/desk.ts';
+import type { SceneStatus } from '../scene/sceneStatus.ts';
 import { isWaitingForPartner } from '../state/peers.ts';
 import type { OpenViewer } from '../state/viewer.ts';
 
@@ -26,10 +26,10 @@ function DottedLine({ id, word }: { id: string; word: string }) {
   );
 }
 
-export function StatusLines({ viewer, desk }: { viewer: OpenViewer; desk: Desk }) {
-  const loadingWord = useValue(desk.loadingWord);
+export function StatusLines({ viewer, sceneStatus }: { viewer: OpenViewer; sceneStatus: SceneStatus }) {
+  const loadingWord = useValue(sceneStatus.loadingWord);
   const t = useTexts();
-  const error = useValue(desk.error);
+  const error = useValue(sceneStatus.error);
   useRetry(error?.onRetry);
   const isWaiting = isWaitingForPartner(useValue(viewer.peers)) && viewer.isInCall && !error;
   return (

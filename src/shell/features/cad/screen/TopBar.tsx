@@ -6,7 +6,7 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { mayLoseWork } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { hasTree } from '../scene/desk.ts';
+import { hasTree } from '../scene/sceneStatus.ts';
 import type { OpenViewer } from '../state/viewer.ts';
 import type { Controls } from './controls.ts';
 import { showSaveSceneDialog } from './dialogs/SaveSceneDialog.tsx';

@@ -1,18 +1,18 @@
 import { useState, type KeyboardEvent } from 'react';
 
-import { afterArrow, type Spot } from '../../../../shared/afterArrow.ts';
+import { moveByArrow, type Spot } from '../../../../shared/moveByArrow.ts';
 import { useWayBack } from '../../../../ui/hooks/useWayBack.ts';
-import type { Desk } from '../scene/desk.ts';
+import type { SceneStatus } from '../scene/sceneStatus.ts';
 
 /** The arrows move a cross over the model; the other keys act on what lies below it. */
-export function useSceneKeys(desk: Desk) {
+export function useSceneKeys(sceneStatus: SceneStatus) {
   const [cross, setCross] = useState<Spot>({ x: 0.5, y: 0.5 });
   const { onFocus, goBack } = useWayBack();
 
   function onKeyDown(event: KeyboardEvent) {
     const { key, code, shiftKey, repeat } = event;
-    const hand = desk.keyHand.get();
-    const next = afterArrow(cross, key, shiftKey);
+    const hand = sceneStatus.keyHand.get();
+    const next = moveByArrow(cross, key, shiftKey);
     if (key === 'Escape') return goBack();
     if (!hand) return;
     if (next) {
@@ -27,5 +27,5 @@ export function useSceneKeys(desk: Desk) {
     event.preventDefault();
   }
 
-  return { cross, keys: { onFocus, onKeyDown, onBlur: () => desk.keyHand.get()?.lift() } };
+  return { cross, keys: { onFocus, onKeyDown, onBlur: () => sceneStatus.keyHand.get()?.lift() } };
 }

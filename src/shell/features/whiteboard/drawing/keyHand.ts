@@ -1,4 +1,4 @@
-import { afterArrow, type Spot } from '../../../../shared/afterArrow.ts';
+import { moveByArrow, type Spot } from '../../../../shared/moveByArrow.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Size } from '../../collaboration/zoom/zoomEngine.ts';
 import type { Desk } from './desk.ts';
@@ -37,7 +37,7 @@ export function createKeyHand(gestures: Gestures, desk: Desk, size: Size) {
     press(key: string, { isFine = false, isRepeated = false } = {}): boolean {
       const here = cross.get();
       const isZooming = desk.choices.get().mode === 'zoom';
-      const next = afterArrow(here, key, isFine);
+      const next = moveByArrow(here, key, isFine);
       const { at } = pointerAt(here);
       if (next) {
         const isAtEdge = next.x === here.x && next.y === here.y;
@@ -58,6 +58,6 @@ export function createKeyHand(gestures: Gestures, desk: Desk, size: Size) {
 
 /** The same step as the cross's, whichever place it has. */
 function wayOf(key: string, { width, height }: Size) {
-  const { x, y } = afterArrow({ x: 0.5, y: 0.5 }, key, false)!;
+  const { x, y } = moveByArrow({ x: 0.5, y: 0.5 }, key, false)!;
   return { x: (x - 0.5) * width, y: (y - 0.5) * height };
 }

@@ -9,7 +9,7 @@ import {
 } from 'react';
 import { useControls, useTransformComponent } from 'react-zoom-pan-pinch';
 
-import { afterArrow, type Spot } from '../../../../shared/afterArrow.ts';
+import { moveByArrow, type Spot } from '../../../../shared/moveByArrow.ts';
 import { hasPermission } from '../../../../shared/rules/permissions.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useWayBack } from '../../../../ui/hooks/useWayBack.ts';
@@ -50,7 +50,7 @@ export function PointerOverlay({ outputVideo }: { outputVideo: RefObject<HTMLVid
 
   function pressKey(event: KeyboardEvent<HTMLElement>) {
     const { key, shiftKey, repeat } = event;
-    const moved = afterArrow(cross, key, shiftKey);
+    const moved = moveByArrow(cross, key, shiftKey);
     if (moved) setCross(moved);
     else if (key === 'Enter' || key === ' ') {
       if (!repeat) pointAt(cross);

@@ -1,4 +1,4 @@
-import type { Spot } from '../../../../shared/afterArrow.ts';
+import type { Spot } from '../../../../shared/moveByArrow.ts';
 
 export interface Box {
   left: number;

@@ -2,7 +2,7 @@
 import { createElement } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { afterArrow } from '../../../../shared/afterArrow.ts';
+import { moveByArrow } from '../../../../shared/moveByArrow.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import { pictureBox, spotAt } from './pictureGeometry.ts';
 import { createPointing } from './pointer.ts';
@@ -37,13 +37,13 @@ it("finds the picture in a browser on iOS, where the shell's own video stays emp
 });
 
 it('moves the cross by arrows, in small steps with Shift, and never off the picture', () => {
-  const walk = ['ArrowRight', 'ArrowUp', 'ArrowUp'].reduce((spot, key) => afterArrow(spot, key, false)!, {
+  const walk = ['ArrowRight', 'ArrowUp', 'ArrowUp'].reduce((spot, key) => moveByArrow(spot, key, false)!, {
     x: 0.5,
     y: 0.05,
   });
   expect(walk).toEqual({ x: 0.54, y: 0 });
-  expect(afterArrow({ x: 0, y: 0 }, 'ArrowDown', true)).toEqual({ x: 0, y: 0.005 });
-  expect(afterArrow({ x: 0, y: 0 }, 'Tab', false)).toBeUndefined();
+  expect(moveByArrow({ x: 0, y: 0 }, 'ArrowDown', true)).toEqual({ x: 0, y: 0.005 });
+  expect(moveByArrow({ x: 0, y: 0 }, 'Tab', false)).toBeUndefined();
 });
 
 async function point(skills = {}) {

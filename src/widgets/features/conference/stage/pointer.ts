@@ -1,4 +1,4 @@
-import type { Spot } from '../../../../shared/afterArrow.ts';
+import type { Spot } from '../../../../shared/moveByArrow.ts';
 import { hasPermission } from '../../../../shared/rules/permissions.ts';
 import { state } from '../../../../shared/state.ts';
 import { uuid } from '../../../../shared/uuid.ts';

@@ -29,7 +29,7 @@ function drawRectangle(overlay: HTMLCanvasElement, from: Spot, to: Spot) {
   pen.strokeRect(x, y, Math.floor(to.clientX) - x, Math.floor(to.clientY) - y);
 }
 
-function openLabelInput({ viewer, desk, stage, assembly }: Tools, spot: Spot, { part, point }: Hit) {
+function openLabelInput({ viewer, sceneStatus, stage, assembly }: Tools, spot: Spot, { part, point }: Hit) {
   const inPart = (place: Vector3) => plain(part.mesh.worldToLocal(place.clone()));
   const objectPosition = inPart(point);
   const create = (text: string) =>
@@ -48,12 +48,12 @@ function openLabelInput({ viewer, desk, stage, assembly }: Tools, spot: Spot, { 
       scale: null,
       spriteUUID: uuid(),
     });
-  desk.labelInput.set({ x: spot.clientX, y: spot.clientY, create });
+  sceneStatus.labelInput.set({ x: spot.clientX, y: spot.clientY, create });
 }
 
 /** A press with Ctrl: dragged, it selects what its box holds; released on the spot, it begins a label there. */
 export function selectByBox(tools: Tools, press: Spot): Gesture {
-  const { viewer, desk, stage, assembly, navigation, overlay } = tools;
+  const { viewer, sceneStatus, stage, assembly, navigation, overlay } = tools;
   const pointerAt = (spot: Spot) => deviceCoordinates(spot, stage.canvas);
 
   function newlyInside(corner: Spot) {
@@ -67,12 +67,12 @@ export function selectByBox(tools: Tools, press: Spot): Gesture {
     isBusy: () => true,
     move(event) {
       drawRectangle(overlay, press, event);
-      desk.hoveredPart.set(undefined);
-      if (assembly.parts.length < MANY_PARTS) desk.highlighted.set(newlyInside(event));
+      sceneStatus.hoveredPart.set(undefined);
+      if (assembly.parts.length < MANY_PARTS) sceneStatus.highlighted.set(newlyInside(event));
     },
     release(event) {
       Object.assign(overlay, { width: 0, height: 0 });
-      desk.highlighted.set([]);
+      sceneStatus.highlighted.set([]);
       if (event.type === 'pointercancel') return;
       if (distanceBetween(press, event) > 0) return viewer.selectBox(newlyInside(event));
       const hit = event.ctrlKey && navigation.pick(pointerAt(event));

@@ -24,9 +24,9 @@ export interface GestureTools extends Tools {
   turnTo(part: number): void;
 }
 
-function toggle({ viewer, desk, turnTo }: GestureTools, { meshNumber }: Part, selectAll: boolean) {
+function toggle({ viewer, sceneStatus, turnTo }: GestureTools, { meshNumber }: Part, selectAll: boolean) {
   viewer.toggle(meshNumber, selectAll);
-  desk.clicked.set({ meshNumber });
+  sceneStatus.clicked.set({ meshNumber });
   if (viewer.isMobile && viewer.state.get().selected.includes(meshNumber)) turnTo(meshNumber);
 }
 
@@ -49,7 +49,7 @@ function startStroke(tools: GestureTools, hit: Hit | undefined) {
 
 /** A mouse button without Ctrl. The orbit controls turn and pan; this clicks, draws, and tells the others. */
 export function pressMouse(tools: GestureTools, press: PointerEvent): Gesture {
-  const { desk, stage, navigation } = tools;
+  const { sceneStatus, stage, navigation } = tools;
   const isPrimary = press.button === 0 && !press.shiftKey;
   const isSecondary = press.button === 2;
   const pointer = deviceCoordinates(press, stage.canvas);
@@ -57,17 +57,17 @@ export function pressMouse(tools: GestureTools, press: PointerEvent): Gesture {
   const isPartMeant = hit !== undefined && !tools.isOnCard(pointer, hit);
   const held = isPrimary ? hit : undefined;
   const stroke = startStroke(tools, held);
-  desk.pressedPart.set(held?.part.meshNumber);
+  sceneStatus.pressedPart.set(held?.part.meshNumber);
   if (held) navigation.shiftDepth(held.point);
 
   return {
     isBusy: () => stroke !== undefined,
     move(event) {
       if (stroke) stroke.follow(event);
-      else desk.hoveredPart.set(undefined);
+      else sceneStatus.hoveredPart.set(undefined);
     },
     release(event) {
-      desk.pressedPart.set(undefined);
+      sceneStatus.pressedPart.set(undefined);
       if (held) navigation.keepDistance();
       if (distanceBetween(press, event) > 0) reportCamera(tools);
       else if (isPartMeant) toggle(tools, hit.part, isSecondary);
@@ -78,7 +78,7 @@ export function pressMouse(tools: GestureTools, press: PointerEvent): Gesture {
 
 /** One finger: it turns the model or draws, and when it rests on a part it selects that part. */
 export function pressFinger(tools: GestureTools, press: PointerEvent): Gesture {
-  const { desk, stage, navigation } = tools;
+  const { sceneStatus, stage, navigation } = tools;
   const pointer = deviceCoordinates(press, stage.canvas);
   const hit = navigation.pick(pointer);
   const isPartMeant = hit !== undefined && !tools.isOnCard(pointer, hit);
@@ -95,21 +95,25 @@ export function pressFinger(tools: GestureTools, press: PointerEvent): Gesture {
       const isLong = event.type === 'pointerup' && event.timeStamp - press.timeStamp >= LONG_PRESS;
       reportCamera(tools);
       stroke?.finish();
-      desk.hoveredPart.set(undefined);
+      sceneStatus.hoveredPart.set(undefined);
       if (isPartMeant && isLong && !hasMoved) toggle(tools, hit.part, false);
     },
   };
 }
 
 /** A label's card follows the pointer in the plane that faces the camera. */
-export function dragLabel({ desk, stage, navigation }: Tools, press: Spot, label: TouchedLabel): Gesture {
+export function dragLabel(
+  { sceneStatus, stage, navigation }: Tools,
+  press: Spot,
+  label: TouchedLabel,
+): Gesture {
   const start = label.place();
   const inPlane = (spot: Spot) => navigation.besideModel(deviceCoordinates(spot, stage.canvas), start);
   const grip = inPlane(press) ?? start;
   return {
     isBusy: () => true,
     move(event) {
-      desk.hoveredPart.set(undefined);
+      sceneStatus.hoveredPart.set(undefined);
       const place = inPlane(event);
       if (place) label.dragTo(place.sub(grip).add(start));
     },

@@ -1,6 +1,6 @@
 import { MathUtils, Vector3, type Vector2 } from 'three';
 
-import type { Spot } from '../../../../../shared/afterArrow.ts';
+import type { Spot } from '../../../../../shared/moveByArrow.ts';
 import type { Hit } from '../assembly.ts';
 import type { TouchedLabel } from '../marks/labels.ts';
 import { selectByBox } from './boxSelection.ts';
@@ -25,7 +25,7 @@ function turnsOf({ deltaY, deltaMode, ctrlKey }: WheelEvent): number {
 
 /** Turns mouse, finger and wheel on the canvas into gestures, one at a time. */
 export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
-  const { desk, stage, navigation, labels } = given;
+  const { sceneStatus, stage, navigation, labels } = given;
   const { canvas, controls, signal } = stage;
   const tools = { ...given, hover, isOnCard };
   /** The spot of a surface that the pointer was over last: the wheel zooms towards it. */
@@ -45,7 +45,7 @@ export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
 
   function hover(pointer: Vector2) {
     const hit = navigation.pick(pointer);
-    desk.hoveredPart.set(hit && !isOnCard(pointer, hit) ? hit.part.meshNumber : undefined);
+    sceneStatus.hoveredPart.set(hit && !isOnCard(pointer, hit) ? hit.part.meshNumber : undefined);
     if (hit) hoverMarker.copy(hit.point);
     return hit;
   }
@@ -55,7 +55,7 @@ export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
     if (event.button !== 0 || !event.ctrlKey) return pressMouse(tools, event);
     event.preventDefault();
     controls.enabled = false;
-    desk.isLabelDragArmed.set(labels.hasLabels());
+    sceneStatus.isLabelDragArmed.set(labels.hasLabels());
     return label ? dragLabel(tools, event, label) : selectByBox(tools, event);
   }
 
@@ -63,7 +63,7 @@ export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
     const ended = held;
     held = undefined;
     controls.enabled = true;
-    desk.isLabelDragArmed.set(false);
+    sceneStatus.isLabelDragArmed.set(false);
     ended?.gesture.release(event);
     ended?.label?.drop();
   }
@@ -81,7 +81,7 @@ export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
   function move(event: PointerEvent) {
     if (held?.pointerId === event.pointerId) return held.gesture.move(event);
     if (held || event.pointerType === 'touch') return;
-    if (event.target !== canvas) return desk.hoveredPart.set(undefined);
+    if (event.target !== canvas) return sceneStatus.hoveredPart.set(undefined);
     hover(deviceCoordinates(event, canvas));
     isOverLabel = labelAt(event) !== undefined;
     canvas.style.cursor = isOverLabel && event.ctrlKey ? 'move' : 'auto';
@@ -150,7 +150,7 @@ export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
       if (held?.pointerId === KEYS) endGesture(new PointerEvent('pointercancel'));
     },
   };
-  desk.keyHand.set(keyHand);
+  sceneStatus.keyHand.set(keyHand);
 
   // Before the orbit controls, which some gestures hold still.
   const first = { capture: true, passive: false, signal };

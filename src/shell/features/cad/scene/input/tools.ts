@@ -2,15 +2,15 @@ import { Vector2 } from 'three';
 
 import type { OpenViewer } from '../../state/viewer.ts';
 import type { Assembly } from '../assembly.ts';
-import type { Desk } from '../desk.ts';
 import type { Labels } from '../marks/labels.ts';
 import type { Navigation } from '../navigation.ts';
+import type { SceneStatus } from '../sceneStatus.ts';
 import type { Stage } from '../stage.ts';
 
 /** What the gestures work with. */
 export interface Tools {
   viewer: OpenViewer;
-  desk: Desk;
+  sceneStatus: SceneStatus;
   stage: Stage;
   assembly: Assembly;
   navigation: Navigation;

@@ -4,7 +4,7 @@ import { useValue } from '../../../../../ui/hooks/useValue.ts';
 import { useVisibleRows } from '../../../../../ui/hooks/useVisibleRows.ts';
 import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
 import { useTexts } from '../../../../core/texts/useTexts.ts';
-import { hasTree, type Desk, type ListedPart } from '../../scene/desk.ts';
+import { hasTree, type SceneStatus, type ListedPart } from '../../scene/sceneStatus.ts';
 import type { OpenViewer } from '../../state/viewer.ts';
 import { treeActions } from './treeActions.ts';
 import { growTree, openRows, stepFrom, type TreeNode } from './treeNodes.ts';
@@ -14,12 +14,12 @@ import './modelTree.css';
 
 interface ModelTreeProps {
   viewer: OpenViewer;
-  desk: Desk;
+  sceneStatus: SceneStatus;
   parts: readonly ListedPart[];
 }
 
 /** The assembly's groups and parts. It draws only the rows in sight, and is one stop for the Tab key. */
-export function ModelTree({ viewer, desk, parts }: ModelTreeProps) {
+export function ModelTree({ viewer, sceneStatus, parts }: ModelTreeProps) {
   const t = useTexts();
   const root = useMemo(() => growTree(hasTree(viewer) ? parts : []), [viewer, parts]);
   const [closed, setClosed] = useState<ReadonlySet<TreeNode>>(new Set());
@@ -31,11 +31,11 @@ export function ModelTree({ viewer, desk, parts }: ModelTreeProps) {
     useWindowSize().height,
   );
   const state = useValue(viewer.state);
-  const hoveredPart = useValue(desk.hoveredPart);
+  const hoveredPart = useValue(sceneStatus.hoveredPart);
   const hidden = useMemo(() => new Set(state.hidden), [state.hidden]);
   const selected = useMemo(() => new Set(state.selected), [state.selected]);
   const panel = useRef<HTMLDivElement>(null);
-  const actions = treeActions(viewer, desk);
+  const actions = treeActions(viewer, sceneStatus);
 
   function fold(node: TreeNode) {
     setClosed(new Set(closed.has(node) ? [...closed].filter((other) => other !== node) : [...closed, node]));
@@ -43,19 +43,19 @@ export function ModelTree({ viewer, desk, parts }: ModelTreeProps) {
   }
 
   const centreOnPart = useEffectEvent(() => {
-    const part = desk.clicked.get()?.meshNumber;
+    const part = sceneStatus.clicked.get()?.meshNumber;
     const place = rows.findIndex(({ isGroup, objMeshNumbers }) => !isGroup && objMeshNumbers[0] === part);
     if (panel.current && place >= 0)
       panel.current.scrollTop = place * ROW_HEIGHT - panel.current.clientHeight / 2;
   });
-  useEffect(() => desk.clicked.watch(centreOnPart), [desk]);
+  useEffect(() => sceneStatus.clicked.watch(centreOnPart), [sceneStatus]);
   // A key may close the tree below the pointer.
   useEffect(
     () => () => {
-      desk.highlighted.set([]);
-      desk.hoveredCheckBox.set(undefined);
+      sceneStatus.highlighted.set([]);
+      sceneStatus.hoveredCheckBox.set(undefined);
     },
-    [desk],
+    [sceneStatus],
   );
 
   function goTo(node: TreeNode) {

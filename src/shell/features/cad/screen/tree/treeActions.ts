@@ -1,9 +1,9 @@
-import type { Desk } from '../../scene/desk.ts';
+import type { SceneStatus } from '../../scene/sceneStatus.ts';
 import type { OpenViewer } from '../../state/viewer.ts';
 import type { TreeNode } from './treeNodes.ts';
 
 /** What a person can do with a node, by mouse or by key. */
-export function treeActions(viewer: Pick<OpenViewer, 'state' | 'issue'>, desk: Desk) {
+export function treeActions(viewer: Pick<OpenViewer, 'state' | 'issue'>, sceneStatus: SceneStatus) {
   const toggleSelection = ({ id, isGroup, objMeshNumbers }: TreeNode, selectAll: boolean) =>
     viewer.issue({
       command: 'toggleSelectionFromTree',
@@ -28,8 +28,8 @@ export function treeActions(viewer: Pick<OpenViewer, 'state' | 'issue'>, desk: D
     activateAlike(node: TreeNode) {
       if (!node.isGroup) toggleSelection(node, true);
     },
-    hover: (node: TreeNode | undefined) => desk.highlighted.set(node?.objMeshNumbers ?? []),
-    hoverCheckBox: (node: TreeNode | undefined) => desk.hoveredCheckBox.set(node && String(node.id)),
+    hover: (node: TreeNode | undefined) => sceneStatus.highlighted.set(node?.objMeshNumbers ?? []),
+    hoverCheckBox: (node: TreeNode | undefined) => sceneStatus.hoveredCheckBox.set(node && String(node.id)),
   };
 }
 

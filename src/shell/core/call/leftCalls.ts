@@ -31,7 +31,7 @@ function stored(): Left[] {
 }
 
 /** The calls that this client has left, until the server is known to have heard it. */
-export function createFarewells(socket: Pick<Socket, 'emit'>, askWhetherRuns: (callID: string) => void) {
+export function createLeftCalls(socket: Pick<Socket, 'emit'>, askWhetherRuns: (callID: string) => void) {
   let left = stored();
   let unheard: UnheardActions | undefined;
 

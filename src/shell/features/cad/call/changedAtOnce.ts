@@ -5,7 +5,7 @@ const ROUND_TRIP = 1500;
  * Changes that two members make within one round trip reach each viewer in another order, and the viewers part ways.
  * Takes every change as the owner learns of it, and calls `onCrossed` once such a flurry is over.
  */
-export function watchCrossings(ownUserId: string, onCrossed: () => void, signal: AbortSignal) {
+export function watchChangesAtOnce(ownUserId: string, onCrossed: () => void, signal: AbortSignal) {
   let flurry: { author: string; hasCrossed: boolean; end: ReturnType<typeof setTimeout> } | undefined;
 
   function settle() {

@@ -12,7 +12,7 @@ const ARROWS: Record<string, [number, number]> = {
 };
 
 /** Where an arrow key leads, in small steps with Shift; nothing for another key. */
-export function afterArrow({ x, y }: Spot, key: string, isFine: boolean): Spot | undefined {
+export function moveByArrow({ x, y }: Spot, key: string, isFine: boolean): Spot | undefined {
   const way = ARROWS[key];
   const step = isFine ? 0.005 : 0.04;
   const within = (share: number) => Math.min(1, Math.max(0, share));

@@ -4,14 +4,14 @@ import type { Shell } from '../../core/shell.ts';
 import type { NotificationService } from './notificationService.ts';
 import { followPushMessages } from './pushMessages.ts';
 
-export interface NotificationEars {
+export interface LateNotifications {
   /** Null until there was something to tell. */
   service: Readable<NotificationService | null>;
   wake(): Promise<NotificationService>;
 }
 
 /** Listens from the start, and fetches the service with the first news: most guests never need it. */
-export function createNotificationEars(shell: Shell): NotificationEars {
+export function createLateNotifications(shell: Shell): LateNotifications {
   const { auth, line, logger, socket } = shell;
   const service = state<NotificationService | null>(null);
   let waking: Promise<NotificationService> | undefined;

@@ -1,4 +1,4 @@
-import type { Spot } from '../../../../shared/afterArrow.ts';
+import type { Spot } from '../../../../shared/moveByArrow.ts';
 import { state } from '../../../../shared/state.ts';
 import type { ModelPart } from './files/modelPart.ts';
 
@@ -23,7 +23,7 @@ export interface KeyHand {
 }
 
 /** What the scene and the screen around it tell each other. None of it reaches other members. */
-export const createDesk = () => ({
+export const createSceneStatus = () => ({
   loadingWord: state<LoadingWord | undefined>(undefined),
   /** Why the model isn't there, and how to load it again. */
   error: state<{ text: string; onRetry: () => void } | undefined>(undefined),
@@ -46,7 +46,7 @@ export const createDesk = () => ({
   keyHand: state<KeyHand | undefined>(undefined),
 });
 
-export type Desk = ReturnType<typeof createDesk>;
+export type SceneStatus = ReturnType<typeof createSceneStatus>;
 
 export const hasTree = (viewer: { isMobile: boolean; noTreeAllowed: boolean }) =>
   !viewer.isMobile && !viewer.noTreeAllowed;
