@@ -12,7 +12,7 @@ import { HOUR } from './time.ts';
 export interface StoredUser extends UserRecord {
   password: string;
   teams: string[];
-  /** Takes the place of `email` after the call that they are in. */
+  /** The new address of a user who is in a call; it replaces `email` when the call is over. */
   comingEmail?: string;
   inactiveSince?: number;
   /** Who they are in the directory that manages them. */
@@ -20,7 +20,7 @@ export interface StoredUser extends UserRecord {
   inactiveReason?: string;
   /** When the account was made; older ones don't know. */
   created?: string;
-  /** An import has made the account, and nobody has heard of it or knows its password. */
+  /** An import has made the account, and its owner hasn't been told of it or of its password. */
   isUntold?: boolean;
   /** When they signed in last, and how often so far. */
   lastLogin?: string;
@@ -36,7 +36,7 @@ export interface StoredTeam {
   allowHololens?: boolean;
   /** Kept by a directory. */
   federated?: boolean;
-  /** What the directory calls it, whatever its name is here. */
+  /** The team's name in the directory; `name` may have been changed since. */
   federationName?: string;
 }
 
@@ -58,7 +58,7 @@ interface ServiceIdentity {
   _id: string;
   number: string;
   expires?: number;
-  /** How far the password lies from the first one. */
+  /** Added to what the service token yields, so that the password becomes another one. */
   shift?: number;
   /** Passwords that were replaced, and until when each still holds. */
   former?: { shift: number; until: number }[];
@@ -93,21 +93,21 @@ export interface Table<T extends { _id: string }> {
   count(field: Key<T>, value: string): number;
   /** The last `limit` of them before the last `offset`, without reading the others. */
   latest(field: Key<T>, value: string, limit: number, offset?: number): T[];
-  /** So many of them with `id` in the middle; the last ones when it isn't there. */
+  /** `limit` records with the one of this id in the middle, or the latest when there is none of this id. */
   around(field: Key<T>, value: string, id: string, limit: number): T[];
   save(record: T): T;
-  /** Writes these fields onto the record as it is now; one that is gone meanwhile stays gone. */
+  /** Changes these fields of the stored record. A record that was removed meanwhile isn't made again. */
   change(id: string, fields: Partial<T>): T | undefined;
   remove(id: string): void;
-  /** Removes those whose time is over, without reading any. */
+  /** Removes the records whose `field` is before `time`. */
   removeUntil(field: Key<T>, time: number): void;
-  /** Removes all but the latest, without reading any. */
+  /** Removes all records but the latest `count`. */
   keepLatest(count: number): void;
 }
 
 export type Records = ReturnType<typeof openRecords>;
 
-/** To whom somebody's calls go. */
+/** The field that names to whom a user's calls are forwarded. */
 export const FORWARDING = 'availability.absence.calls_forward_to';
 
 /** The platform's memory: one SQLite file, a table a kind of record. What was saved survives a kill. */
@@ -123,7 +123,7 @@ export function openRecords(folder: string) {
   reserve.fill();
   const refilling = setInterval(reserve.fill, HOUR).unref();
 
-  /** After a write that failed: on a full disk the reserve makes room for the next, once. */
+  /** Opens the reserve after a write has failed on a full disk. Returns whether the write may succeed now. */
   function makeRoom(error: unknown): boolean {
     if (!isNoSpace(error)) return false;
     const hasRoom = reserve.open();
@@ -215,7 +215,7 @@ export function openRecords(folder: string) {
 
   const forgetters: (() => void)[] = [];
 
-  /** A table that is asked for as a whole again and again is read once until something changes. */
+  /** Keeps a table in memory until one of its records changes, because it is often read as a whole. */
   function known<T extends { _id: string }>(kept: Table<T>): Table<T> {
     let all: T[] | undefined;
     const forget = () => (all = undefined);
@@ -257,7 +257,7 @@ export function openRecords(folder: string) {
         work();
         database.exec('COMMIT');
       } catch (error) {
-        // A full disk has ended it already.
+        // On a full disk the database has rolled back by itself.
         if (database.inTransaction) database.exec('ROLLBACK');
         for (const forget of forgetters) forget();
         makeRoom(error);

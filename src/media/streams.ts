@@ -30,9 +30,9 @@ interface StreamChoice {
 
 type Held = Partial<Record<`${StreamSource} ${MediaType}`, MarkedStream>>;
 
-/** Whoever waits longer for a device hears and sees the others meanwhile. */
+/** In ms. If a device takes longer to open, the call begins without it. */
 const PATIENCE = 8000;
-/** Whatever has not answered by then counts as refused. */
+/** In ms. A device that has not opened by then counts as refused. */
 const LONGEST_ANSWER = 30_000;
 
 const TYPES: MediaType[] = ['video', 'audio'];
@@ -52,14 +52,14 @@ export function stopTracks(stream?: MediaStream): void {
 
 export type MediaStreamService = ReturnType<typeof createMediaStreamService>;
 
-/** Nobody waits for it any more. Browsers use the name, too, when a device doesn't start. */
+/** The stream came after it was given up. Browsers use the same name when a device doesn't start. */
 export class LateStream extends DOMException {
   constructor() {
     super('The stream came too late', 'AbortError');
   }
 }
 
-/** Takes any camera when none looks to the chosen side. But a chosen device that is gone gives way to none. */
+/** Opens any camera when none looks to the chosen side. A chosen device that is gone is not replaced by another. */
 async function openChosen(
   capture: MediaDevices['getUserMedia'],
   constraints: MediaStreamConstraints,
@@ -98,7 +98,7 @@ async function adjust(held: MarkedStream, { video }: MediaStreamConstraints): Pr
   }
 }
 
-/** The one place that opens cameras and microphones, and that knows which streams there are. */
+/** Opens cameras and microphones, and knows the streams that are open. Nothing else opens them. */
 export function createMediaStreamService({
   devices,
   onScreenShareEnded,
@@ -108,7 +108,10 @@ export function createMediaStreamService({
   onScreenShareEnded?: (type: MediaType) => void;
 } = {}) {
   const streams = state<Held>({});
-  /** Each ends when streams are removed, or a screen takes their place: what was asked for until then comes late. */
+  /**
+   * Each aborts when the streams of its type are removed, or a shared screen replaces them. A stream that was asked for
+   * before comes too late then.
+   */
   const wishes = { audio: new AbortController(), video: new AbortController() };
   /** The devices that may still answer. */
   const openings: Partial<Record<MediaType, object>> = {};
@@ -123,7 +126,7 @@ export function createMediaStreamService({
     if (isDevice && isLive(held)) return 'live';
     if (openings[type]) return 'opening';
     if (held?.isLent) return 'lent';
-    // One that never answered is as good as taken.
+    // A device that never opened is told as one that another program uses.
     if (held?.isPlaceholder) return held.trouble ?? 'busy';
     return isDevice ? 'lost' : 'off';
   }
@@ -138,7 +141,7 @@ export function createMediaStreamService({
     if (isIrreplaceable(stream)) stopOpening(type);
     stopTracks(former);
     for (const track of stream.getTracks()) {
-      // Only an end from outside is told: unplugged, forbidden, share ended. Not our own stop().
+      // Browsers send "ended" when a device is unplugged or forbidden, or sharing ends, and not after `stop()`.
       track.addEventListener('ended', () => {
         if (get(type) !== stream) return;
         tellChange();
@@ -147,7 +150,7 @@ export function createMediaStreamService({
     }
   }
 
-  /** Nobody waits for the device any more, or for `opening` alone. */
+  /** Stops waiting for the device of this type, or only for that one `opening`. */
   function stopAwaiting(type: MediaType, opening = openings[type]): void {
     if (!opening || openings[type] !== opening) return;
     delete openings[type];
@@ -159,7 +162,7 @@ export function createMediaStreamService({
     wishes[type] = new AbortController();
   }
 
-  /** What opens after all is closed at once. What is heard or seen meanwhile stays. */
+  /** Gives up the device that is being opened; if it opens after all, it is closed. The present stream stays. */
   function stopOpening(type: MediaType): void {
     dropWish(type);
     stopAwaiting(type);
@@ -175,7 +178,7 @@ export function createMediaStreamService({
     openings[type] = opening;
     tellChange();
     const limit = setInterval(async () => {
-      // Else the browser still waits for the person's answer.
+      // While the permission is "prompt", the browser waits for the person's answer.
       if ((await permissionFor(type)) !== 'prompt') stopAwaiting(type, opening);
     }, LONGEST_ANSWER);
     const end = new Promise<never>((_, reject) =>
@@ -227,7 +230,7 @@ export function createMediaStreamService({
       ? capture(constraints)
       : openChosen(capture, constraints, () => signal.throwIfAborted());
     const stream: MarkedStream = await opening.catch((error: unknown) => {
-      // Some programs have the call, and answer it for no page.
+      // Some hosts have `getDisplayMedia` and refuse it always.
       if (isScreenStream && refusalOf(error) === 'NotSupportedError') displayCapture.set(false);
       throw error;
     });
@@ -294,14 +297,14 @@ export function createMediaStreamService({
         return { constrained: false };
       }
       standIn();
-      // What opens after all takes the placeholder's place.
+      // When the device opens after all, it replaces the placeholder.
       return { constrained: false, opening };
     },
 
     /** Frees the devices for the shell's own dialogs. */
     lendLocalStreams(type?: MediaType): void {
       forEachChosen({ type, source: 'local' }, (each) => {
-        // A screen or a stream of the shell holds no device, and would not come back.
+        // A shared screen or a stream of the shell uses no device, and could not be opened again.
         if (isIrreplaceable(get(each))) return;
         const isOpening = Boolean(openings[each]);
         const stream: MarkedStream | undefined =
@@ -310,7 +313,7 @@ export function createMediaStreamService({
         stream.isLent = true;
         stopTracks(stream);
         if (!isOpening) return;
-        // What answers now would take the device away from the dialog.
+        // A device that opens now would be missing in the dialog.
         stopOpening(each);
         registerStream(each, 'local', stream);
       });

@@ -31,19 +31,21 @@ export interface LiveSocket {
   emit(name: keyof ToServer, message?: unknown): void;
 }
 
-/** What a person has begun and neither saved nor given up. It outlives its screen, a reload, and its tab, for them alone. */
+/**
+ * What a person has begun and neither saved nor given up. It outlives its screen, a reload, and its tab, for them alone.
+ */
 export interface KeptWork {
-  /** Of all that is kept for them. */
+  /** The names of all work that is kept for the person. */
   names(): string[];
   /** What was kept under the name. An earlier version of the client may have written it. */
   find<Work extends object>(name: string): Partial<Work> | undefined;
   /** Takes the place of what was kept. The record must not change afterwards: hand in another. It may hold files. */
   keep(name: string, work: object): void;
-  /** It was saved, or given up knowingly. */
+  /** Forgets the work, because it was saved or the person gave it up. */
   drop(name: string): void;
 }
 
-/** Kept with the place of somebody who reads. */
+/** Kept work that also holds how far the person has read. */
 export interface WithPlace {
   /** Nothing was written or ticked yet. */
   isOnlyRead: boolean;
@@ -57,11 +59,11 @@ export interface WithUploads {
 
 /** What a request saves. */
 export interface SavedWork {
-  /** Under which it is kept. */
+  /** The name of the kept work. */
   name: string;
   /** What people call it. */
   title: string;
-  /** Whether nobody is there any more to hear how the request ends. */
+  /** Whether the screen that sent the request is gone, so that the shell has to say how it ended. */
   isLeft(): boolean;
   /** Files that the stored record names until then, and the mark of those that were uploaded for such a record. */
   replaced?: { ids: string[]; mark: FileMark };
@@ -73,11 +75,13 @@ type Send<About> = (
   request: { method: string; headers: Headers; body?: string },
 ) => Promise<{ status: number; headers: Headers; data: unknown }>;
 
-/** Sends what saves somebody's work: a request of a frame's own ends with the frame. */
+/** Lets the shell send what saves somebody's work, because a frame's own requests end when the frame is closed. */
 export interface Saving {
-  /** Where it is left, the kept work goes once the server has it, and the person hears of the outcome. */
+  /** If the screen is gone when the answer comes, the shell drops the kept work and tells the person how it ended. */
   send: Send<SavedWork>;
-  /** For a small request after which the work of this name is left, perhaps with the page. What is kept of it stays. */
+  /**
+   * For a small request with which the person leaves the work of this name, and perhaps the page. The kept work stays.
+   */
   sendLast: Send<string>;
   /** Waits while anything of this name is being sent. */
   ended(name: string): Promise<void>;
@@ -100,7 +104,7 @@ export interface CommunicationData {
   recording?: RecordingConfig;
   monitoring?: Record<string, unknown>;
   theme: 'light' | 'dark';
-  /** What was begun in a frame stays with the shell. */
+  /** The work that the person has begun. The shell keeps it, because a frame may go at any moment. */
   keptWork: KeptWork;
   /** Follows once the frame is shown. */
   saving?: Saving;
@@ -124,7 +128,7 @@ export interface FeatureList {
 export const NO_CAMERA_ID = 'NOCAMERA';
 export const NO_MICROPHONE_ID = 'NOMICROPHONE';
 
-/** In the place of a microphone: out of the call's audio session. */
+/** Chosen in place of a microphone: this client takes no part in the call's sound. */
 export const NOT_CONNECTED_ID = 'NOTCONNECTED';
 
 export interface MediaDeviceEntry {
@@ -227,7 +231,7 @@ declare module './contract.ts' {
     'settings:saveDevices': SelectedDevices;
     'conference:join-call': JoinCallMessage;
     'conference:receive_problem_report': unknown;
-    /** Another app is in front on this one's behalf: the connection stays. */
+    /** This app has opened another one, such as the camera, and keeps its connection meanwhile. */
     'update-app-state-intent': { inIntent: boolean };
     /** For the phone apps, in whose frames a download comes to nothing. */
     'file:save': { content: Blob; name: string };

@@ -16,7 +16,7 @@ export interface ConferenceAction {
 
 export type FeatureMode = 'interactive' | 'spectator';
 
-/** Each feature has its own, and it is passed on as it is. */
+/** What a feature tells the others as it starts. The server passes it on unchanged. */
 export interface FeatureData {
   /** The whiteboard's picture: the name of a snapshot. */
   image?: string;
@@ -51,7 +51,7 @@ export type ConferenceNotes = {
   tags: string[];
 };
 
-/** As a member writes them. */
+/** The notes of a call, as a member writes them. */
 export interface WrittenNotes {
   title: string;
   description: string;
@@ -67,7 +67,7 @@ export const UNSAVED_NOTES = 'call notes';
 export interface UnsavedNotes {
   callID: string;
   notes: WrittenNotes;
-  /** What stood there when they began. */
+  /** The notes as they were when the member began to write. */
   before: WrittenNotes;
 }
 
@@ -102,7 +102,7 @@ export interface ConferenceActions {
   reinvite: { id: string };
   kick: { ids: string[] };
   moderate_participant_role: { role: string };
-  /** `hasEnded`: nobody has pressed anything, the call is over for all. */
+  /** `hasEnded`: the call is over for all, and this member didn't press "Hang up". */
   hang_up: { hasEnded?: boolean };
   timeout: { isTimedOut: boolean };
   request_media_information: Empty;
@@ -159,7 +159,7 @@ export interface ConferenceActions {
 
 export type ActionName = keyof ConferenceActions;
 
-/** What a member may hold a skill for: an action, or a name that no client sends. */
+/** The name of a skill: an action that a member may send, or a permission without an action. */
 export type SkillName =
   | ActionName
   | 'invite'
@@ -173,7 +173,7 @@ export type SkillName =
   | 'present'
   | 'request_device_settings';
 
-/** Towards whom it holds: a member by id, everybody with a role, or, as the role "me", the holder. */
+/** Whom the skill may be used on: a member by id, everybody with a role, or, with the role "me", its owner. */
 export type Skill = { type: 'id' | 'role'; content: string }[];
 
 export type SentAction<Names extends ActionName = ActionName> = {
@@ -184,7 +184,7 @@ export type SentAction<Names extends ActionName = ActionName> = {
   };
 }[Names];
 
-/** What one member sends, and the server hands on as it is. */
+/** The actions that the server passes on unchanged. */
 type Relayed =
   | 'change_device'
   | 'change_quality'
@@ -219,12 +219,12 @@ export type DeliveredAction<Names extends DeliveredName = DeliveredName> = {
   };
 }[Names];
 
-/** Where this client's microphone or camera stands. The media streams keep it; all others ask them. */
+/** The state of this client's microphone or camera, as `createMediaStreamService` knows it. */
 export type DeviceState =
   /** None is chosen. */
   | 'none'
   | 'off'
-  /** It may still answer: the browser asks the person, or the device is slow. Nothing goes out meanwhile. */
+  /** It is being opened: the browser asks the person, or the device is slow. */
   | 'opening'
   | 'live'
   /** The browser or the system keeps it from the call. */
@@ -233,7 +233,7 @@ export type DeviceState =
   | 'busy'
   /** The chosen one isn't connected. */
   | 'lost'
-  /** A dialog of the shell has it, and gives it back with new constraints. */
+  /** A dialog of the shell uses it, and sends new constraints when it is free again. */
   | 'lent';
 
 export type MediaContent = 'none' | 'camera' | 'screen' | 'stream' | 'microphone';
@@ -265,7 +265,7 @@ export const LONGEST_ABSENCE = 90_000;
 /** In ms: so long the conference screen may take to finish something, such as a recording, before it hangs up. */
 export const LONGEST_LEAVING = 5000;
 
-/** The microphone's button as the call's toolbar shows it, for whatever covers that. */
+/** The state of the toolbar's microphone button, for the strip that shows one while something covers the toolbar. */
 export interface MicrophoneButton {
   icon: string;
   label: string;
@@ -288,7 +288,7 @@ export interface LiveMedia extends Record<MediaType, MediaFlow> {
   since?: number | null;
   /** None where the member may not switch it. */
   microphone?: MicrophoneButton;
-  /** Whose wish to record waits for consents. */
+  /** Who has asked to record, while members still have to agree. */
   recordingRequest?: 'own' | 'others';
 }
 
@@ -306,7 +306,7 @@ export type CalledAgain = 'ringing' | 'declined' | 'busy' | 'unanswered' | 'unre
 export interface Participant extends Party {
   isLoggedIn: boolean;
   isTimedOut?: boolean;
-  /** Of a guest who asks again, less than a minute after a no. Older servers don't say it. */
+  /** This guest was refused less than a minute ago, and asks again. Older servers don't send it. */
   wasRefused?: boolean;
   /** Of an absent member whom somebody has called again: how far that is, or how it ended. Older servers don't say it. */
   calledAgain?: CalledAgain;
@@ -383,7 +383,7 @@ export interface StateComplete {
   state: ConferenceState;
 }
 
-/** The shell, which doesn't speak through the widgets app's envelope, names the sender itself. */
+/** The shell sends the action itself, and so it also names the sender, which the widgets app adds by itself. */
 export interface ActionRequest {
   callID: string;
   from?: { id: string | null; name: string };
@@ -404,9 +404,9 @@ declare module './contract.ts' {
     'conference-information': { callID: string };
     'conference:hang-up': Empty;
     'conference:cleanup': void;
-    /** As by the toolbar's own button, which something covers. */
+    /** Somebody pressed the microphone's button in the strip, because something covers the toolbar. */
     'conference:toggle-microphone': void;
-    /** The shell has held the browser's Back. */
+    /** The person pressed Back, and the shell has stopped it so that the screen can answer. */
     'conference:back-button': void;
     'conference:feature-close': { feature: string };
     /** The shell needs the camera, the microphone or, without a type, both. */
@@ -420,7 +420,7 @@ declare module './contract.ts' {
     'conference:join-feature': ConferenceActions['join_feature'];
     /** This member has let another, by `id`, choose their devices. */
     'conference:remote-access': { id: string };
-    /** To be sent as it is. */
+    /** The widgets app sends this action to the server unchanged. */
     'angular:conference:action': SentAction;
     /** A member's client has pointed by a call message; `x` and `y` are shares of the picture. */
     'conference:show-point': { pointer: Omit<ConferenceActions['pointer'], 'uuid'> };
@@ -429,7 +429,7 @@ declare module './contract.ts' {
   interface ToShell {
     /** Every action of the conference screen, also those that only the shell carries out. */
     'conference:react-conference-action': { callID: string; action: ConferenceAction };
-    /** What the member wrote last, as the screen leaves: a line that is dead has swallowed it. */
+    /** The latest actions of a member who leaves, which the server may not have heard on a dead line. */
     'conference:unheard': { callID: string; actions: SentAction[] };
     /** This client was removed from the call. */
     'conference:kick_response': JoinCallMessage;

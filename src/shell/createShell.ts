@@ -61,7 +61,9 @@ export interface PageStart {
 /** The ways to what lies outside the page. */
 const realWays = { createAddressBar, createHttp, createLateCode, createLogger, createSocket, createTexts };
 
-/** Makes the core, every service once and from what it needs, and lets the plugins listen. Nothing moves yet. */
+/**
+ * Makes each service of the core from what it needs, and lets the plugins listen. `startShell` then opens the first page.
+ */
 export function createShell(
   { page, host, platform, accessToken }: PageStart,
   plugins: Plugins,
@@ -108,14 +110,14 @@ export function createShell(
     address,
     fallback: startPage ?? { name: storage.features.state.default.all, params: {} },
     load: ({ name }) => {
-      // Without the first page there is nothing to go back to.
+      // While the first page loads there is none to go back to, so the router waits for its code without a limit.
       const patience = router.current.get() ? undefined : Infinity;
       return codeWithLine({ http, socket }, () => pages.load(name), patience);
     },
     holds: () => answerBack(shell),
     onUnknown() {
       const tell = () => toast.show({ text: 'training.editor.snackbar.pdfdownloaderror', type: 'warn' });
-      // During the start nobody would see it.
+      // During the start the message would not be seen.
       if (storage.states.appReady) tell();
       else broadcasts.on('application:started', tell);
     },
@@ -195,7 +197,7 @@ export function createShell(
     keptWork,
     logger,
   });
-  // Apps bring their code along. The start has its own ways to insist.
+  // The apps have their code on the device, and the start repeats its own requests: neither needs requests to be ended.
   const mayEnd = () => storage.states.appReady && !platform.isPhoneApp && !platform.desktopApp;
   freeConnections(socket, rcMessenger, mayEnd);
   const feature = createFeatures({
@@ -216,9 +218,9 @@ export function createShell(
     storage,
     toast,
   });
-  // After the features' own guard, which holds the first move until it is known who is here.
+  // This guard must follow the one of `createFeatures`, which holds the first page back until the person is known.
   router.before(({ name }) => mayEnter(pages.routeOf(name), { auth, callControl, platform }));
-  // The start page shows nothing that somebody has begun.
+  // Every page but the start page may restore work that was kept, so it waits until that has been read.
   router.before(({ name }) => name === storage.features.state.default.all || keptWork.ready.then(() => true));
 
   const panels = createPanels({ broadcasts, router });

@@ -17,7 +17,7 @@ import { Root } from './frame/Root.tsx';
 
 const features = import.meta.glob<Plugin>('./features/*/plugin.ts', { eager: true, import: 'default' });
 
-/** In ms. What the start knows by then is in the first drawing: a cheap phone needs a while for each. */
+/** In ms. The first drawing waits no longer for what the start finds out. Each drawing takes a cheap phone a while. */
 const LONGEST_SILENCE = 100;
 
 /** Runs the shell: the first page shows as soon as the start has settled who is here and what they may do. */
@@ -32,11 +32,11 @@ export async function startShell(start: PageStart): Promise<void> {
 
   router.after(() => loader.hide());
   router.start();
-  // Its code comes while it is found out who is here and whether it may open; a failure shows when it does open.
+  // The page's code loads while the server says who is signed in. A failure shows when the page opens.
   shell.pages.load(feature.getStartPage()).catch(() => {});
   const chooseDevices = plugins.dialogs.PERIPHERAL_SETTINGS;
   if (chooseDevices && !storage.data.devicesSaved && !platform.vuzix) loadPart(chooseDevices).catch(() => {});
-  // The menu leads to the server's address, which may be what keeps the start waiting.
+  // When the server doesn't answer, its address may be wrong: the menu, where it can be changed, must be there.
   shell.http.isUnanswered.watch(() => {
     if (!storage.states.appReady)
       void feature.prepareEnabled().then(() => broadcasts.send('features:updated'));
@@ -88,7 +88,7 @@ export async function startShell(start: PageStart): Promise<void> {
       ...shell,
       detectDevices: {
         refreshAndValidateDevices() {
-          // It is known who is here, and the server answers while the devices are looked up.
+          // The person is known by now, so the list of features is asked for while the devices are looked up.
           asked = feature.get({ force: true });
           return shell.detectDevices.refreshAndValidateDevices();
         },
@@ -98,7 +98,7 @@ export async function startShell(start: PageStart): Promise<void> {
       canCall: 'RTCPeerConnection' in window,
       hideSplash: start.host.hideSplash,
       selectMediaDevices() {
-        // The answer would be old when somebody has chosen.
+        // The person may take minutes to choose: the list is asked for again afterwards.
         asked = undefined;
         return showAtStart(chooseDevices);
       },
@@ -121,7 +121,7 @@ export async function startShell(start: PageStart): Promise<void> {
   bringAlong(texts.whole);
   feature.start();
   draw();
-  // Administrators, too: a file that nobody catches would make the browser leave their console.
+  // The administration needs it, too: without the listener for dropped files the browser would open them in its place.
   broadcasts.send('application:started');
   if (shell.auth.isAdmin()) return;
   void app.checkLowPowerMode();
@@ -129,7 +129,7 @@ export async function startShell(start: PageStart): Promise<void> {
   application('is completely started and ready to use.');
 }
 
-/** For whoever adds a page: nothing else says why it doesn't open. */
+/** Tells who adds a page why it doesn't open. */
 function tellMissingRecords({ routes }: Plugins, { storage }: Shell) {
   const catalogue = buildCatalogue(storage.app.features.custom);
   for (const { name } of routes.filter((route) => !catalogue.has(route.name)))
@@ -138,13 +138,13 @@ function tellMissingRecords({ routes }: Plugins, { storage }: Shell) {
     );
 }
 
-/** What the page itself says before anything is drawn, with the way to load it anew. */
+/** Shows the text of `index.html` that says that the start has failed, with the button that reloads the page. */
 function tellFailure() {
   const [waiting, lost] = document.querySelectorAll<HTMLElement>('.first-paint span');
   if (waiting && lost) [waiting.hidden, lost.hidden] = [true, false];
 }
 
-/** The browser's own unit counts the bars that phones slide over the page. */
+/** Keeps the window's height in a CSS variable: the unit `vh` also counts the bars that phones lay over the page. */
 function followWindowHeight(app: App, { iOSApp }: Platform) {
   const measure = () => {
     const height = iOSApp ? outerHeight : innerHeight;

@@ -44,7 +44,7 @@ interface Needs {
 const REFRESH_DELAY = 2000;
 const RESET_DELAY = 1000;
 
-/** Makes the socket known to the server as this client, under its service number, and tells the app how it fares. */
+/** Registers the socket on the server under the client's service number, and tells the app of each loss and return. */
 export function createConnection(needs: Needs): Connection {
   const { socket, http, auth, storage, app, router, callControl, broadcasts, logger, toast, page } = needs;
   const serviceInformation: ServiceInformation = { serviceId: '', servicePassword: '', emailId: '' };
@@ -55,16 +55,19 @@ export function createConnection(needs: Needs): Connection {
   let isInterrupted = false;
   let isTooOld = false;
   let registrations = 0;
-  /** Once it has a number, this client keeps it until the server asks it to fetch another. */
+  /** The client has a service number, and keeps it until the server asks it to fetch another. */
   let keepsNumber = false;
-  /** The person's start or sign-in takes over from their other devices. A line that is merely back does not. */
+  /**
+   * After a start or a sign-in, the first registration takes over from the person's other devices. After a lost line it
+   * must not.
+   */
   let takeover: 'due' | 'told' | 'heard' = 'due';
-  /** Another device took over, and the call here still has something to finish. */
+  /** The account is in use on another device, and the call's page here still finishes something, such as a recording. */
   let isLeavingCall = false;
 
   const isInCall = () => callControl.getCallID() !== '';
 
-  // A running call goes on; the page after it is the one that asks for the update.
+  // A running call goes on. The next page that opens asks for the update.
   router.before(
     ({ name }) =>
       !isTooOld || isInCall() || name === 'UPDATE_REQUIRED' || { name: 'UPDATE_REQUIRED', params: {} },
@@ -87,8 +90,9 @@ export function createConnection(needs: Needs): Connection {
     storage.data.versions = storage.versions;
     const { serviceId } = serviceInformation;
     const isAnother = serviceId !== '' && identity.serviceId !== serviceId;
-    // Some servers know a client by its cookie only, which an app with pages of its own doesn't send. Nobody would reach
-    // it by the other number that it gets for each question.
+    // Some servers recognise a client by a cookie, which the phone apps can't send, and give them another number each
+    // time.
+    // Only the first one is registered, and can be called.
     if (isAnother && keepsNumber) return;
     keepsNumber = true;
     take(identity);
@@ -117,7 +121,7 @@ export function createConnection(needs: Needs): Connection {
     }
   }
 
-  /** One question at a time: whoever asks meanwhile shares its answer. */
+  /** Asks for the service number. A second call while the first is under way gets the same answer. */
   function refresh(delay = REFRESH_DELAY): Promise<void> {
     refreshing ??= askForServiceInformation(delay).finally(() => {
       refreshing = null;
@@ -126,18 +130,18 @@ export function createConnection(needs: Needs): Connection {
   }
   const refreshQuietly = (delay?: number) => void refresh(delay).catch(() => {});
 
-  /** Another device took this account over; registering again would throw that one out in turn. */
+  /** The account is in use on another device, from which a new registration would take over. */
   const isReplaced = () =>
     isLeavingCall || (router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN' && page.callTrigger === null);
 
   async function register(kind: 'register' | 'reRegister', failure?: string) {
     const isPossible = () => serviceInformation.serviceId !== '' && socket.connected;
-    // Colleagues must not see somebody online whose own client doesn't know them yet.
+    // Colleagues must not see a person online before their own client has loaded who they are.
     await auth.isLoggedInAsync();
     if (isReplaced()) return;
     const before = registrations;
     if (!isPossible()) await refresh().catch(() => {});
-    // The line came up meanwhile. Told twice, a call that has just begun would dial anew.
+    // Another event has registered the client meanwhile. A second registration would make a new call dial twice.
     if (registrations !== before) return;
     if (!isPossible()) {
       if (failure) logSocket(failure);
@@ -165,7 +169,7 @@ export function createConnection(needs: Needs): Connection {
     isInterrupted = reason !== 'io client disconnect';
     app.trigger('disconnect');
     if (isInterrupted) logSocket('is trying to reconnect.');
-    // The library comes back by itself from every other loss.
+    // After every other loss the socket library connects again by itself.
     if (reason === 'io server disconnect') {
       setTimeout(() => {
         if (!isReplaced()) socket.connect();
@@ -181,7 +185,7 @@ export function createConnection(needs: Needs): Connection {
     void register('reRegister', 'could not be registered (1).');
   });
 
-  /** It changes after each session, also while the line is dead. False where the server doesn't tell it. */
+  /** Takes over the password, which changes after each service session. Returns false when the server didn't send one. */
   function hearPassword(news?: ServiceNumber): boolean {
     const { serviceId, password } = { ...news };
     if (!password || serviceId !== serviceInformation.serviceId) return false;
@@ -220,7 +224,7 @@ export function createConnection(needs: Needs): Connection {
     broadcasts.send('connection:otherInstanceLoggedIn');
     const wasInCall = isInCall();
     if (wasInCall) broadcasts.send('conference:rcMessengerOtherInstanceLoggedIn');
-    // The call's own page leads there once it has finished a recording.
+    // The call's page opens that page itself, once it has finished a recording.
     isLeavingCall = isInCall() && router.current.get()?.name === 'conference';
     if (isLeavingCall) return;
     if (wasInCall || !auth.isAdmin()) void router.go('OTHER_INSTANCE_LOGGED_IN');
@@ -234,21 +238,22 @@ export function createConnection(needs: Needs): Connection {
     if (options?.reload) void auth.whenSignedOut().then(app.reload);
   });
 
-  /** Calls wake a phone that has no line. With one, also one that comes back in the pocket, they would ring unheard. */
+  /** Disconnects a phone app that is asleep: only then does the server send a push message for a call, which wakes it. */
   const rest = () => {
     if (app.state.asleep && !app.state.inIntent && !isInCall()) socket.disconnect();
   };
-  // The goodbye goes first.
+  // The hang-up must be sent before the socket closes.
   broadcasts.on('callControl:callEnded', () => void setTimeout(rest));
 
-  // The iPhone tells of an accepted call only after it has woken the app, which another device may have replaced.
+  // An iPhone tells that a call was accepted after it has woken the app. If another device had taken over, it connects
+  // now.
   broadcasts.on('callControl:callTrigger', () => {
     const wasReplaced =
       page.callTrigger?.accepted && router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN';
     if (wasReplaced && !socket.connected && !isReplaced()) socket.connect();
   });
 
-  // Only the phone apps are ever ready, and only they sleep.
+  // Only the phone apps send "ready", and only they are put to sleep.
   app.onEvent('ready', () => {
     app.onEvent('pause', () => {
       if (app.state.inIntent) return;

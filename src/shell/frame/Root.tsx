@@ -33,11 +33,11 @@ export function Root({ shell }: { shell: Services }) {
   const { auth, fileService, platform, storage, texts, toast } = shell;
   useValue(texts.table);
 
-  // New texts are a new kit: the controls draw their words again.
+  // When new texts have come, a new record makes the controls draw again.
   const kit: Kit = {
     t: (key, places) => fillPlaces(texts.t(key), places),
     language: texts.language.get(),
-    // As the shell's lists write it in every language.
+    // The shell's lists write dates in this way in every language.
     dayFormat: 'DD.MM.YYYY',
     dateToString: (date) => writeDate(date, texts.language.get()),
     isMobile: platform.iOS || platform.android,

@@ -45,13 +45,16 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
   joinCall(call: Party & EnteredCall): void;
   /** Ends the call here at once, whatever the server does. */
   hangUp(): void;
-  /** Says why there is no call any more, and what else is to know then, until the next one begins. */
+  /** Shows why the call is over, until the next one begins. `lastWord` follows it, such as where a recording was kept. */
   tellEnd(text: string, lastWord?: string): void;
-  /** What the conference screen did last and the server may not have heard: it goes out before the next goodbye. */
+  /**
+   * Takes the latest actions of the conference screen, which the server may not have heard. They are sent again before
+   * the hang-up.
+   */
   addUnheard(unheard: UnheardActions): void;
   /** A call that the server has ended meanwhile ends here too. */
   askWhetherCallRuns(): void;
-  /** One rings, is being accepted or runs: nothing may cover it, or load the page anew. */
+  /** A call rings, is being accepted or runs: nothing may cover it or reload the page. */
   isCallUnderWay(): boolean;
   /** Whether some other call can still be entered. Fails when the server says nothing. */
   isCallActive(callID: string): Promise<boolean>;
@@ -83,7 +86,7 @@ interface Needs {
   sound: Pick<Sound, 'play'>;
 }
 
-/** Feeds `liveOn` with what happens to the call, keeps its one timer and does what it says. */
+/** Passes each event of the call to `liveOn`, and carries out the effects that it returns. */
 export function createCallControl(needs: Needs): CallControl {
   const { socket, storage, app, line, platform, router, texts, loader, dialogs, toast, broadcasts } = needs;
   const call = createCallState(needs);
@@ -113,7 +116,7 @@ export function createCallControl(needs: Needs): CallControl {
     app.trigger('fsconfig');
   }
 
-  /** While the client still speaks as a member. */
+  /** Tells the server that this client leaves, as long as `call.facts` still says who it is in the call. */
   function sayGoodbye(callID: string) {
     interrupt();
     leftCalls.leave({ callID, from: call.facts.getCurrentUserOrId(), messages: unheard() });
@@ -167,12 +170,12 @@ export function createCallControl(needs: Needs): CallControl {
   }
 
   async function openPage({ callID }: CallJoined, isMultipoint: boolean) {
-    // Going back later must not lead into the call again.
+    // The page replaces the current one in the history: the browser's Back must not lead into a call that is over.
     const params = isMultipoint ? { multipointPartnerJoined: true } : {};
     const isWithoutPage = () => getCallID() === callID && pageNow() !== 'conference';
     const open = () => router.go('conference', params, { replace: true, interrupts: true });
     await open();
-    // Somebody may have pressed for another page just then.
+    // The person may have opened another page in the same moment.
     if (isWithoutPage()) await open();
     // Without its page a call could neither be seen nor ended.
     if (isWithoutPage()) hangUp();
@@ -203,7 +206,7 @@ export function createCallControl(needs: Needs): CallControl {
   }
   router.current.watch(() => happen({ name: 'pageOpened', page: pageNow() }));
 
-  /** Somebody was rung, and the line that tells it has heard every goodbye. */
+  /** The server has answered an invitation of this client. So it has also heard every hang-up that was sent before. */
   function followAnswer() {
     leftCalls.forget();
     happen({ name: 'settled' });
@@ -240,9 +243,9 @@ export function createCallControl(needs: Needs): CallControl {
     else if (callID && resultStatus === 'ended') happen({ name: 'ended', callID });
   });
 
-  // The others must hear who has left, and the server believes only the member themselves.
+  // The server takes a hang-up only from the member who is signed in, so it must go out before the sign-out.
   broadcasts.on('AUTH:SIGNING_OUT', hangUp);
-  // Nobody can repeat a goodbye for somebody else, and the next person finds no trace of them.
+  // The next person can't hang up in this one's name, and must not find the calls that this one has left.
   broadcasts.on('AUTH:RESET', () => leftCalls.forget());
 
   line.onBack(() => {
@@ -269,7 +272,7 @@ export function createCallControl(needs: Needs): CallControl {
       const isForRinging = isOutgoing(ringing.ringing.get());
       happen({ name: 'refused', error });
       if (error !== 'TooManyCallsOpen') return;
-      // The embedded screen of these pages says itself why there is no service session.
+      // The embedded screens of these two pages show the reason themselves.
       const isSaidThere = ['GET_SERVICE', 'PROVIDE_SERVICE'].includes(pageNow() ?? '');
       if (isForRinging || !isSaidThere) tellOfTooManyCalls();
     });

@@ -80,7 +80,7 @@ interface Needs {
 /** Pages that say why the client cannot go on; nothing keeps anybody from them. */
 const ALWAYS_OPEN = ['PERMISSIONS_NOT_GRANTED', 'BROWSER_NOT_SUPPORTED', 'OTHER_INSTANCE_LOGGED_IN', 'ERROR'];
 
-/** Whoever is on one of these is still on the way to the page that they wanted. */
+/** Pages on which a person signs in, before they come to the page that they wanted. */
 const SIGNING_IN = ['LOGIN', 'RESET_PASSWORD', 'QR_CODE_SCANNER'];
 
 const NOT_AVAILABLE = 'training.editor.snackbar.pdfdownloaderror';
@@ -96,7 +96,9 @@ export function createFeatures(needs: Needs): Features {
   /** The page that was wanted when the start asked for a sign-in instead. */
   let interrupted: (Visit & { feature: string }) | null = null;
   const turnedAway = createTurnedAway();
-  /** The latest move that `start` must let go. In the apps most go on by themselves once the host is ready. */
+  /**
+   * The page whose opening `hold` delays until the start is over. In the apps most go on as soon as the host is ready.
+   */
   let held: Transition | null = null;
   let latestPerson = '';
   let mode = 'interactive';
@@ -213,7 +215,8 @@ export function createFeatures(needs: Needs): Features {
     const isForAdministrators = catalogue.get(target.name.toUpperCase())?.hasToBeRole?.includes('admin');
     held = target;
     return new Promise((resolve) => {
-      // That page turns away whoever isn't known yet, and nothing would lead back to it.
+      // The administration refuses a person who isn't loaded yet, and nothing would lead back to it: `start` opens it
+      // later.
       if (isForAdministrators && auth.getToken() && !auth.isLoggedIn()) return;
       app.onEvent('ready', () => {
         if (held === target) held = null;
@@ -225,7 +228,7 @@ export function createFeatures(needs: Needs): Features {
   const awaitsSignIn = (id: string) => !auth.isLoggedIn() && catalogue.get(id)?.hasToBeAuthenticated === true;
 
   function explainClosed(id: string) {
-    // A call that was left, and a sign-in, have had their time. That a session has ended says more.
+    // Old links to a call or a sign-in need no explanation, and a warning that shows already says more.
     if ([...SIGNING_IN, 'CONFERENCE'].includes(id) || toast.current.get()?.type === 'warn') return;
     toast.show({ text: awaitsSignIn(id) ? 'general.label.signInFirst' : NOT_AVAILABLE, type: 'warn' });
   }
@@ -247,7 +250,7 @@ export function createFeatures(needs: Needs): Features {
     logger.error(`Feature-Service: Module ${id} does not exist or is not enabled.`);
     if (id === 'RESET_PASSWORD' && target.params.token)
       toast.show({ text: 'views.reset_password.label.signedIn', type: 'warn' });
-    // Whoever came by an address would otherwise wonder.
+    // Without a page before it, the person came by a link, and reads why another page opens.
     else if (!currentPage()) explainClosed(id);
     keepForSignIn(target);
     return { name: defaultId, params: {} };
@@ -261,10 +264,10 @@ export function createFeatures(needs: Needs): Features {
       if (id !== defaultId) turnedAway.forget();
       // In the apps a page opens before it is known who is here, and may send a guest away by itself.
       if (!storage.states.appReady) keepForSignIn({ name, params });
-      // What a guest opens waits for whoever signs in.
+      // Who signs in after a guest goes on with the guest's page.
       if (!auth.isLoggedIn()) latestPerson = '';
     }
-    // The end of the start must not lead out of it.
+    // The end of the start must not replace this page by the one that was wanted.
     if (id === 'OTHER_INSTANCE_LOGGED_IN') startTarget = null;
     if (ALWAYS_OPEN.includes(id) || startTarget?.name.toUpperCase() !== id) return;
     startTarget = null;
@@ -276,7 +279,7 @@ export function createFeatures(needs: Needs): Features {
     logger.dev(`Feature-Service: ${reason}`);
     void lists.refresh();
   };
-  // Pages wait for the features, so these don't wait for `line`.
+  // Pages can't open without the list of features, so it is asked for before the server has registered this client.
   app.onEvent('connect', () => {
     if ((lists.isStored() && storage.states.appReady) || auth.isAdmin()) {
       refresh('Requesting features from server, overwriting locally saved ones.');
@@ -286,7 +289,7 @@ export function createFeatures(needs: Needs): Features {
   broadcasts.on('AUTH:RESET', () => refresh('Logged out. Requesting features from server.'));
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
     const { _id = '' } = auth.getCurrentUser();
-    // The page may be one that only the former person was invited to.
+    // Another person has signed in: Back must not lead to the former one's pages.
     if (latestPerson && latestPerson !== _id) history.leadBackTo();
     latestPerson = _id;
   });
@@ -327,7 +330,7 @@ export function createFeatures(needs: Needs): Features {
       const { feature, params: former } = wanted;
       const isBack =
         hasPrevious() && !auth.isAdmin() && feature !== null && open(feature, { ...former, ...params });
-      // Whoever signs in here next hasn't asked for it.
+      // It was this person's wish, and not that of who signs in next.
       if (auth.isLoggedIn()) turnedAway.forget();
       if (isBack) return;
       if (wasTurnedAway && auth.isLoggedIn() && !auth.isAdmin())
@@ -354,12 +357,12 @@ export function createFeatures(needs: Needs): Features {
     getStartPage,
     async start() {
       if (auth.isLoggedIn()) turnedAway.forget();
-      // Whoever was woken for a call is on the way to its page.
+      // A phone that was woken for a call may be opening the call's page just now.
       const letOthersArrive = async () => {
         if (!held) await router.settled();
       };
       await letOthersArrive();
-      // In the apps the first page opened before it was known who is here: now it is judged.
+      // In the apps the first page has opened before the person was known. Now it is checked whether they may see it.
       const shown = router.current.get();
       const target = (startTarget ??= shown);
       if (!target) return;
@@ -370,7 +373,8 @@ export function createFeatures(needs: Needs): Features {
       if (router.current.get() !== shown) return;
       await router.go(state, target.params, { replace: true });
       await router.settled();
-      // A page may refuse itself, as a call does after a reload: the window would stay empty.
+      // A route may refuse, as the call's page does after a reload. Then the start page opens, or the window would stay
+      // empty.
       if (!router.current.get()) await router.go(defaultId);
     },
     setFeatureMode(next) {

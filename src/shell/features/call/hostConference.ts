@@ -13,7 +13,7 @@ import { hostTools } from './tools.ts';
 
 declare module '../../core/broadcasts.ts' {
   interface BroadcastMessages {
-    /** As by the conference screen's own button, which something covers. */
+    /** Somebody pressed "Hang up" in the strip, because something covers the conference screen's own button. */
     'conference:leave': void;
   }
 }
@@ -52,7 +52,7 @@ export function hostConference(
   /** When the call is over, the screen may still have to finish something, such as a recording. */
   let isFinished: true | Promise<true> = true;
   let finish = () => {};
-  /** Of the screen, which is gone by the time it can be read. */
+  /** What the conference screen wanted to say as it ended. The next page shows it. */
   let lastWord = '';
   let pageAfterwards = storage.features.state.default.all;
   let videoRefresh: ReturnType<typeof setTimeout> | undefined;
@@ -68,12 +68,12 @@ export function hostConference(
     void router.go(pageAfterwards, {}, { resumes: pageAfterwards === storage.features.state.default.all });
   }
 
-  // The others may stay in it.
+  // It ends the call for this member only.
   const hangUpCall = () => endCall('views.conference.notification.callEnded');
 
-  /** As by the screen's own button: what it has to finish, such as a recording, would end with the page. */
+  /** Lets the conference screen hang up, so that it can finish what it has begun, such as a recording. */
   function leaveCall() {
-    // Whoever asks again waits no longer.
+    // Who presses a second time doesn't wait for the screen any longer.
     if (isScreenTold || !sessionControl.live.get().isJoined) return hangUpCall();
     isScreenTold = true;
     const limit = setTimeout(hangUpCall, LONGEST_GOODBYE);
@@ -92,7 +92,10 @@ export function hostConference(
     rcMessenger.send('conference:cleanup');
   }
 
-  /** Only now is it known whether somebody shows a picture already, whom a claim would interrupt. */
+  /**
+   * Runs once the screen has joined: only then is it known whether another member shows a picture, which a claim would
+   * interrupt.
+   */
   function connect() {
     isConnected = true;
     void callControl.connectAndCall();
@@ -140,14 +143,15 @@ export function hostConference(
       const wasRequesting = sessionControl.live.get().recordingRequest === 'own';
       const isRequesting = live.recordingRequest === 'own';
       sessionControl.follow(live);
-      // Whoever comes in meanwhile is told before they join.
+      // The server tells new members, before they join, that somebody wants to record.
       if (isRequesting !== wasRequesting) callControl.updateRequestingRecording(isRequesting);
       if (live.isJoined && !isConnected) connect();
     });
     rcMessenger.on('conference:unheard', callControl.addUnheard);
     rcMessenger.on('recording:kept', ({ text }) => {
       lastWord = text;
-      // The call has ended without the screen, which was told at once.
+      // The call may have ended before the recording was kept. Then the message on the next page is made anew with this
+      // text.
       if (!callControl.getCallID()) callControl.tellEnd('views.main.text.notification.callEnded', text);
     });
     rcMessenger.on('conference:change-device', devices.changeDevice);
@@ -166,7 +170,7 @@ export function hostConference(
     rcMessenger.on('feature:request-join-cad-viewer', tools.joinCadViewer);
     rcMessenger.on('conference:question', tools.showQuestion);
     rcMessenger.on('reload-app', () => {
-      // No question whether to leave, and no second try to stop what could not be stopped.
+      // This page's listeners end first, or one of them would ask whether to leave.
       life.abort();
       app.reload();
     });
@@ -188,7 +192,7 @@ export function hostConference(
   answerBackButton(shell, leaveCall, signal);
   broadcasts.on('conference:leave', leaveCall, { signal });
   app.onEvent('fsconfig', sendCodecs, { signal });
-  // No phone always says when a telephone call has given the sound back.
+  // After a telephone call, phones don't always tell that the sound is free again.
   app.onEvent('resume', () => restartCallSound(shell), { signal });
   app.onEvent('orientation', refreshNativeVideo, { signal });
   app.onEvent('resize', refreshNativeVideo, { signal });
@@ -203,7 +207,7 @@ export function hostConference(
     { signal },
   );
   router.before(() => isFinished, { signal });
-  // Whoever begins the next call meanwhile would get the old screen. While it only rings, there is still time.
+  // The next call needs a new screen, so this one stops waiting as soon as a call is accepted or somebody is rung.
   const makeRoom = () => {
     const next = callControl.ringing.get();
     if (next.phase === 'accepted' || isOutgoing(next)) finish();
@@ -238,7 +242,7 @@ export function hostConference(
       clearTimeout(videoRefresh);
       remoteSettings.clearPermissions();
       dialogs.cancelAll();
-      // What waited for the end of the call may have been back before this page went.
+      // `cancelAll` may have closed dialogs that had waited for the end of the call: they are opened again.
       if (pageAfterwards !== 'OTHER_INSTANCE_LOGGED_IN') dialogs.bringBack();
     },
   };

@@ -25,7 +25,7 @@ export interface NotificationService {
   getAction(record: NotificationRecord): string | undefined;
   performAction(record: NotificationRecord): Promise<void>;
   markAsRead(record: NotificationRecord, reportChat?: boolean): Promise<void>;
-  /** It goes at once, and comes back with a message when the server refuses. */
+  /** Removes it from the list at once. When the server refuses, it comes back, and a message says so. */
   removeNotification(record: NotificationRecord): Promise<void>;
   dismissAllNotifications(): void;
 }
@@ -90,7 +90,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     question = null;
   }
 
-  /** The same list where nothing is left out. */
+  /** Leaves out the messages of muted chats. Returns the same list when there are none, so that nothing is drawn anew. */
   function withoutMuted(list: readonly NotificationRecord[]) {
     const heard = list.filter((one) => one.category !== 'chat' || !chat.isMuted(one.metadata.msg?.chat));
     return heard.length === list.length ? list : heard;
@@ -133,7 +133,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     }
   }
 
-  /** Who was let in, refused or tired of waiting needs no answer any more. */
+  /** Removes the questions to enter the call that nobody has to answer any more. */
   function removeAnswered() {
     const before = waiting;
     waiting = whoWaits();
@@ -146,7 +146,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     }
   }
 
-  /** What somebody wrote in the chat that is open has been read there. */
+  /** Removes the notifications of messages in the chat that is open, because the person reads them there. */
   function removeReadInChat() {
     const activeChat = chat.getActiveChat();
     if (!activeChat) return;
@@ -183,7 +183,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     if (!action) return;
     const fits = action.isRing && sessionControl.live.get().isAlone;
     if (action.startsCall && callControl.getCallID() !== '' && !fits) {
-      // At the top, for below are the call's own buttons.
+      // The buttons of the call are at the bottom.
       const position = { vertical: 'top', horizontal: 'center' } as const;
       toast.show({ text: 'general.error.alreadyInAConference', type: 'info', position });
       // An invitation is still good when the running call is over.
@@ -209,7 +209,7 @@ export function createNotificationService(needs: Needs): NotificationService {
 
   const isKnown = (record: NotificationRecord) => categoryOf(record)?.isNews?.(record, needs) === false;
 
-  /** Whoever opens the chat or enters the call has followed the pop-up by another way. */
+  /** Closes the pop-up when the person has opened its chat or entered its call by themselves. */
   function hideWhatIsKnown() {
     const shown = popUp.current.get();
     if (shown && isKnown(shown.record)) popUp.fadeOut();
@@ -234,7 +234,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     titleTimer = setTimeout(() => app.setTitle(), TITLE_TIME);
   }
 
-  /** The server has removed them already. */
+  /** Drops notifications that the server has removed already. */
   function forget(isGone: (record: NotificationRecord) => boolean) {
     const shown = popUp.current.get();
     if (shown && isGone(shown.record)) popUp.fadeOut();
@@ -245,7 +245,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     broadcasts.send('notification:status', { read: !notifications.get().some(isUnread) }),
   );
   participants.lists.watch(removeAnswered);
-  // A reload may bring the notifications before the chats.
+  // After a reload the notifications may come before the chats, which know what is muted.
   chat.chats.list.watch(() => notifications.set(withoutMuted(notifications.get())));
   socket.on('notification:removed', ({ ids }) => forget(({ _id }) => ids.includes(_id)));
   socket.on('chat:message:deleted', (message) =>

@@ -46,7 +46,8 @@ export function DialogHost() {
     };
     const isAside = (other: OpenDialog) => usualLayout(other, open, { isSmall, asking }) === 'conference';
     const sight = { isCovered: place < open.length - 1, isAside: place < 0 || isAside(dialog) };
-    // The window that is drawn last lies on top: one that comes late would hide a phone that rings.
+    // The browser puts the window that opened last on top. A dialog whose code comes late must not cover an incoming
+    // call.
     const isBelow = open.slice(place + 1).some((other) => other.options.outlastsOthers && !isAside(other));
     const frame = (notice: ReactNode) =>
       !isBelow && (
@@ -54,7 +55,7 @@ export function DialogHost() {
           {notice}
         </PlainWindow>
       );
-    // Without a reason it would be the "no" to a question that nobody has read.
+    // The reason tells the caller that nobody has answered "no".
     const close = () => dialog.cancel('escapeKeyDown' satisfies CloseReason);
     const loading = !sight.isAside && !isBelow && <Loading isFullScreen close={close} />;
     return (
@@ -78,10 +79,10 @@ function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
   const { dialogs } = shell;
   const t = useTexts();
   const { id, content, options, cancel } = dialog;
-  /** What somebody has begun in it never goes out under the next person's name. */
+  /** The requests of the dialog end with the present sign-in, so that they never go out in the next person's name. */
   const [own] = useState(() => (options.outlastsSignOut ? shell : { ...shell, http: shell.ofSignIn().http }));
   const Window = options.plain ? PlainWindow : DialogWindow;
-  /** What was to be lost may be saved before anybody answers: then the question goes with the dialog. */
+  /** Ends with the dialog. The question whether to lose what was written goes with it. */
   const life = useRef<AbortController>(null);
   useEffect(() => {
     const controller = (life.current = new AbortController());
@@ -106,7 +107,7 @@ function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
     if (form) dialogs.markBegun(id, form);
   };
 
-  /** Also the phone's back button presses it. */
+  /** Asks before a button closes the dialog in which somebody has written. A phone's Back presses that button, too. */
   const askBeforeLeaving = async (event: MouseEvent) => {
     noteChange(event);
     const { target } = event;
@@ -116,7 +117,7 @@ function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
   };
 
   return (
-    // The events of a window's content pass here, although it stands elsewhere in the page.
+    // React passes the events of the window's content here, although its elements stand elsewhere in the page.
     <div className="dialog-place" onInputCapture={noteChange} onClickCapture={askBeforeLeaving}>
       <Window fullScreen={options.fullscreen} {...place} onClose={(reason) => void leave(reason)}>
         <ShellContext value={own}>{content}</ShellContext>

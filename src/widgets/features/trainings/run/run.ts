@@ -43,7 +43,7 @@ interface BegunLesson extends RunProgress {
   heard: number;
 }
 
-/** One course on screen: what follows when somebody acts, and when the server has answered. */
+/** Runs one course: what each action of the person, and each answer of the server, leads to. */
 export function createTrainingRun(
   { keptWork, line, widgetsStore, userActions, translationService, router, service }: Needs,
   { courseID, isReview }: { courseID: string; isReview: boolean },
@@ -56,7 +56,7 @@ export function createTrainingRun(
 
   let { signal } = new AbortController();
   let looking = new AbortController();
-  /** The person's entry as the list last told it. */
+  /** The person's progress in this course, as the server's list had it last. */
   let known: TrainingProgress | undefined;
   /** The step of which the server has heard; -1 before the first one. */
   let heard = -1;
@@ -71,7 +71,7 @@ export function createTrainingRun(
   const giveUp = (error: unknown) =>
     change({ showResetError: true, notice: { kind: isGone(error) ? 'gone' : 'serverError' } });
 
-  /** Begins anew: nothing of an earlier run stays. */
+  /** Loads the course, and drops what is left of an earlier run. */
   async function open() {
     const before = known;
     clear();
@@ -83,7 +83,9 @@ export function createTrainingRun(
     known = ownProgress(getState().user.me, courseID);
     if (isReview) return;
     if (known?.progressReset) return change({ notice: { kind: 'reset' } });
-    // Whoever was called away in the middle of a lesson is back in it. Whoever opens the course sees its start page.
+    // A person whom a call took away in the middle of a lesson is back in it. When they open the course themselves, they
+    // see its
+    // start page.
     const begun = router.isChosen() ? undefined : leftHere();
     heard = run().currentStep;
     if (begun) start(begun.locale ?? run().locale);
@@ -96,7 +98,7 @@ export function createTrainingRun(
       await requests.requestDeleteProgress(courseID);
   }
 
-  /** Another device has ended the lesson or begun the course anew, or an answer got lost. */
+  /** Loads the course again and says so, because another device has gone on with it, or an answer got lost. */
   async function goElsewhere(next: string | null, lesson?: string) {
     const order = run().course?.lessons.map(({ lessonRef }) => lessonRef._id) ?? [];
     const isBefore = next !== null && order.indexOf(next) < order.indexOf(lesson ?? '');
@@ -104,7 +106,7 @@ export function createTrainingRun(
     if (!signal.aborted && !screen.get().notice) change({ notice: { kind: isBefore ? 'reset' : 'ended' } });
   }
 
-  /** After a post: the list tells what has become of the course. */
+  /** Asks the server's list, after progress was sent, how the course stands. */
   async function followList({ hasEnded = false, error, lesson }: Followed) {
     const hasFailed = error !== undefined;
     const isAwaited = hasEnded || hasFailed;
@@ -115,20 +117,22 @@ export function createTrainingRun(
 
     const before = known;
     known = ownProgress(getState().user.me, courseID);
-    // The course has changed under the run.
+    // An author has changed the course during the run, and it begins anew.
     if (known?.progressReset && !before?.progressReset) return open();
     if (hasFailed) {
       const next = known?.progressData.currentInstruction;
       return next === undefined || next === lesson ? giveUp(error) : goElsewhere(next, lesson);
     }
     if (known?.progressReset && known !== before && !screen.get().notice) {
-      // Some servers keep the flag for long.
+      // Some servers keep `progressReset` for long, so it is told only when the entry is a new one.
       change({ notice: { kind: 'reset' } });
     }
     await clearFailed(before);
   }
 
-  /** Without an answer the lesson goes on: the next step tells the server all that was answered. Its end is told again. */
+  /**
+   * Without an answer the lesson goes on: the next step tells the server all that was answered. Its end is told again.
+   */
   function goOn(isEnd: boolean, sentStep: number) {
     const { instruction, finished } = runSlice.of(getState());
     if (!instruction || (finished && !isEnd)) return;
@@ -137,7 +141,7 @@ export function createTrainingRun(
       change({ notice: { kind: 'unanswered' } });
     }
     const { currentStep: shownStep, answers } = runSlice.of(getState());
-    // Whoever has left the lesson meanwhile comes back to the same step.
+    // If the person has left the lesson meanwhile, they come back to the step that was sent.
     const currentStep = shownStep < 0 ? sentStep : shownStep;
     const currentMultipleChoice = { instructionId: instruction._id, answers };
     const progress = { currentInstruction: instruction._id, currentStep, currentMultipleChoice };
@@ -211,7 +215,7 @@ export function createTrainingRun(
       }),
     );
     if (begun) dispatch(instructionRunActions.resume({ ...begun, locale }));
-    // Nothing to do is soon done.
+    // A lesson without steps is done at once.
     if (steps.length === 0) dispatch(instructionRunActions.changeCurrentStep(0));
     void followLesson();
   }
@@ -242,7 +246,7 @@ export function createTrainingRun(
     screen,
     getNewest,
     renew,
-    /** For as long as the returned function isn't called. */
+    /** Returns the function that closes the course. */
     open() {
       const life = new AbortController();
       signal = life.signal;
@@ -264,7 +268,7 @@ export function createTrainingRun(
       return () => life.abort();
     },
 
-    /** After a failure. */
+    /** Loads the course again after a failure. */
     reopen: () => void open(),
 
     start,
