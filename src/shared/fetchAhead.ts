@@ -15,7 +15,7 @@ export const isFetchingAhead = (): boolean => isUnderWay;
 
 /**
  * Fetches code that somebody may open later, when an update of the server could have taken it away. The most wanted
- * stands first: a narrow line gets no further than the first pieces. The answer ends it.
+ * stands first: a narrow line gets no further than the first pieces. The returned function ends it.
  */
 export function fetchAhead(pieces: (() => Promise<unknown>)[]): () => void {
   let isOver = false;

@@ -72,10 +72,10 @@ export function createSignIns(
       writeIfRoom(() => records.users.change(_id, { lastLogin: new Date().toISOString(), numberOfLogins }));
       return token;
     },
-    /** Ends it, also for the clients that run with it. `id` is the digest of the token. */
-    end(id: string) {
-      records.signIns.remove(id);
-      presence.signedOut(id);
+    /** Signs out, also in the clients that run with the token. */
+    endByDigest(digestOfToken: string) {
+      records.signIns.remove(digestOfToken);
+      presence.signedOut(digestOfToken);
     },
   };
 }

@@ -100,7 +100,7 @@ export function createAccounts({
   /** Ends all sign-ins, or those that `ends` picks. A device could come back with a code that it fetched before. */
   function signOut(user: StoredUser, ends: (signIn: string) => boolean = () => true) {
     qrCodes.revoke(user._id);
-    for (const { _id } of signIns.of(user)) if (ends(_id)) signIns.end(_id);
+    for (const { _id } of signIns.of(user)) if (ends(_id)) signIns.endByDigest(_id);
   }
 
   const keep = (user: StoredUser) => presence.accountChanged(users.save(user));

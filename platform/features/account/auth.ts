@@ -29,6 +29,6 @@ export const auth: ApiFamily = (route, platform) => {
   });
 
   route('POST /auth/local/logout', (c) => {
-    signIns.end(digest(tokenOf(c)));
+    signIns.endByDigest(digest(tokenOf(c)));
   });
 };

@@ -4,7 +4,7 @@ import { isUnfinished, leave } from './leave.ts';
 
 /**
  * Ends the sign-in that somebody leaves knowingly, and with it what they have begun here. Asks first, unless they are
- * sure and nothing would be lost. Answers whether they left.
+ * sure and nothing would be lost. Returns whether they left.
  */
 export function useSignOut(): (options?: { isSure?: boolean }) => Promise<boolean> {
   const shell = useShell();

@@ -3,8 +3,8 @@ import { useState, type UIEvent } from 'react';
 /** More than fit, so that a key or a quick finger finds the next ones already drawn. */
 const SPARE = 10;
 
-/** What is so high with usual letters, in px, is as much higher with large ones. */
-export const withLetters = (height: number) =>
+/** A height in px, scaled with the reader's font size. */
+export const scaledToFont = (height: number) =>
   Math.round((height * parseFloat(getComputedStyle(document.documentElement).fontSize || '16')) / 16);
 
 /** Which rows to draw when the one at `top` is the first in sight, and how many px to keep free around them. */

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState, type FocusEvent, type ReactNode } from 'react';
 
-import { useVisibleRows, withLetters } from '../hooks/useVisibleRows.ts';
+import { useVisibleRows, scaledToFont } from '../hooks/useVisibleRows.ts';
 import { useKit } from '../kit.ts';
 import { Checkbox } from './Checkbox.tsx';
 import { moveFocus } from './moveFocus.ts';
@@ -42,7 +42,7 @@ interface MultiSelectListProps<Content extends object> {
 }
 
 const DEFAULT_HEIGHT = 408;
-const ROW_HEIGHT = withLetters(64);
+const ROW_HEIGHT = scaledToFont(64);
 
 /** Entries whose title or subtitle has the text in it. */
 const search = <Entry extends { title: string; subtitle?: string }>(

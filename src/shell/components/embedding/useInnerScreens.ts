@@ -4,7 +4,7 @@ import { useShell } from '../../core/useShell.ts';
 
 /**
  * Gives the screens that the widgets app opens inside a page their place in the history, so that Back leads through
- * them. Answers with the one to open: a page that opens again shows the one on which it was left.
+ * them. Returns the one to open: a page that opens again shows the one on which it was left.
  */
 export function useInnerScreens(first: string): string {
   const { rcMessenger, router } = useShell();

@@ -1,7 +1,7 @@
 import { useDeferredValue, useState, type CSSProperties, type ReactNode } from 'react';
 
 import { useRowsInSight } from '../../../ui/hooks/useRowsInSight.ts';
-import { withLetters } from '../../../ui/hooks/useVisibleRows.ts';
+import { scaledToFont } from '../../../ui/hooks/useVisibleRows.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
 import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
@@ -75,7 +75,7 @@ const GAP = 8;
 
 function Rows<Item>({ records, rowHeight, narrowRowHeight, children }: RowsProps<Item>) {
   const { width } = useWindowSize();
-  const height = withLetters(width < 600 ? narrowRowHeight : rowHeight);
+  const height = scaledToFont(width < 600 ? narrowRowHeight : rowHeight);
   const { list, first, end, above, below } = useRowsInSight<HTMLUListElement>(records.length, height + GAP);
   const style = { '--row-height': `${height}px`, gap: GAP, paddingTop: above, paddingBottom: below };
   return (

@@ -77,7 +77,7 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
   const beforeOf = (now: Draft) =>
     sent.current.reduce((known, one) => withSent(known, one, now), base.current);
 
-  /** Answers with `mine` and what others have changed; says so, and answers with nothing, when the record was deleted. */
+  /** Returns `mine` and what others have changed; says so, and returns nothing, when the record was deleted. */
   async function catchUp(mine: Draft, signal?: AbortSignal): Promise<Draft | undefined> {
     if (!find) return mine;
     let theirs: Draft | undefined;

@@ -36,7 +36,7 @@ export function useSaveOnce<One extends Stored>(
   }
 
   /**
-   * `save` gets the id of what an earlier try has made: then it changes that. Answers with the id of a record that is there
+   * `save` gets the id of what an earlier try has made: then it changes that. Returns the id of a record that is there
    * though `save` failed.
    */
   return async (

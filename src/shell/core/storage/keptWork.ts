@@ -13,7 +13,7 @@ export interface ShellKeptWork extends KeptWork {
   /** What the person who is signed in has begun on this device, in any tab. */
   begun(): Promise<object[]>;
   isEmpty(): Promise<boolean>;
-  /** The person leaves knowingly, or is signed out by now and named. Answers with what they had begun. */
+  /** The person leaves knowingly, or is signed out by now and named. Returns what they had begun. */
   forget(own?: string): Promise<object[]>;
 }
 

@@ -18,7 +18,7 @@ export interface WorkOnDevice {
   write(changes: (readonly [key: string, work: object | undefined])[]): Promise<void>;
   /** In any tab. */
   allOf(owner: string): Promise<object[]>;
-  /** In all tabs. Answers with what it was. */
+  /** In all tabs. Returns what it was. */
   removeOf(owner: string): Promise<object[]>;
   removeOthers(owner: string): Promise<void>;
 }

@@ -11,10 +11,10 @@ export interface LateCode {
   /** Tells the person why it didn't open. `address` is the page that they wanted. */
   fail(error: unknown, text?: string, address?: string): void;
   /**
-   * Others wait for what didn't open: with a newer build its page loads anew by itself, where nothing is lost. Resolves
-   * only when it stays.
+   * Reloads the page when a newer build is why the code didn't load, and no work would be lost. Otherwise it resolves.
+   * It is for what others wait for, such as a call's page.
    */
-  hurry(error: unknown): Promise<void>;
+  reloadIfOutdated(error: unknown): Promise<void>;
 }
 
 export interface OfferNeeds {
@@ -60,7 +60,7 @@ export function createLateCode(needs: Needs, load = loadOffer): LateCode {
       const offerNewBuild = await offer;
       if (!(await offerNewBuild?.(address))) toast.show({ text, type: 'error' });
     },
-    async hurry(error) {
+    async reloadIfOutdated(error) {
       logger.error(error);
       const offerNewBuild = await inTime(offer, LONGEST_WAIT);
       await offerNewBuild?.(undefined, true);

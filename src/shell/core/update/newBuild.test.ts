@@ -43,8 +43,8 @@ async function setUp(served: string | Error) {
     dialogs,
     said,
     offers: () => dialogs.open.get().filter(({ options }) => options.plain).length,
-    async hurry() {
-      lateCode.hurry(new Error('Not found'));
+    async reloadIfOutdated() {
+      lateCode.reloadIfOutdated(new Error('Not found'));
       await settle();
     },
     async press() {
@@ -95,18 +95,18 @@ it('waits for the end of a call, and for a form in which something stands', asyn
 it('loads anew by itself where others wait for the page, but over no form in which something stands', async () => {
   const reload = vi.spyOn(location, 'reload').mockReturnValue();
   const same = await setUp(pageOf('old'));
-  await same.hurry();
+  await same.reloadIfOutdated();
   expect(reload).not.toHaveBeenCalled();
 
-  const { dialogs, hurry } = await setUp(pageOf('new'));
+  const { dialogs, reloadIfOutdated } = await setUp(pageOf('new'));
   document.body.innerHTML = '<form data-form="true"></form>';
   dialogs.show(() => null, {}).catch(() => {});
   const [report] = dialogs.open.get();
   dialogs.markBegun(report!.id, document.forms[0]!);
-  await hurry();
+  await reloadIfOutdated();
   expect(reload).not.toHaveBeenCalled();
   report!.cancel();
-  await hurry();
+  await reloadIfOutdated();
   expect(reload).toHaveBeenCalledOnce();
 
   // That hasn't helped.
@@ -114,7 +114,7 @@ it('loads anew by itself where others wait for the page, but over no form in whi
   vi.spyOn(performance, 'getEntriesByType').mockReturnValue([
     { type: 'reload' } as PerformanceNavigationTiming,
   ]);
-  await hurry();
+  await reloadIfOutdated();
   expect(reload).toHaveBeenCalledOnce();
 });
 
@@ -125,7 +125,7 @@ it('keeps nobody from a call when the offer itself does not come', async () => {
   const lateCode = createLateCode(needs as never, () => new Promise(() => {}));
   needs.broadcasts.send('application:started');
   const stays = vi.fn<() => void>();
-  void lateCode.hurry(new Error('No line')).then(stays);
+  void lateCode.reloadIfOutdated(new Error('No line')).then(stays);
   await vi.advanceTimersByTimeAsync(5000);
   expect(stays).toHaveBeenCalled();
 });

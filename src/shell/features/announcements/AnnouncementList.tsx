@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
-import { useVisibleRows, withLetters } from '../../../ui/hooks/useVisibleRows.ts';
+import { useVisibleRows, scaledToFont } from '../../../ui/hooks/useVisibleRows.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 
 interface AnnouncementListProps {
@@ -17,7 +17,7 @@ const GAP = 8;
 /** Entries of one height, drawn as they scroll into view. */
 export function AnnouncementList({ announcements, children }: AnnouncementListProps) {
   const { width, height } = useWindowSize();
-  const entryHeight = withLetters(width < 600 ? NARROW_ENTRY_HEIGHT : ENTRY_HEIGHT);
+  const entryHeight = scaledToFont(width < 600 ? NARROW_ENTRY_HEIGHT : ENTRY_HEIGHT);
   const { first, end, above, below, onScroll } = useVisibleRows(
     announcements.length,
     entryHeight + GAP,

@@ -21,6 +21,6 @@ const tools = [
   () => import('../files/preview/FilePreview.tsx'),
 ];
 
-/** The answer ends it. The phone apps carry all code. */
+/** The returned function ends it. The phone apps carry all code. */
 export const fetchTools = ({ isPhoneApp }: Pick<Platform, 'isPhoneApp'>) =>
   isPhoneApp ? undefined : fetchAhead(tools);

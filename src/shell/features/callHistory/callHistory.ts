@@ -140,7 +140,7 @@ export function createCallHistory({
     },
 
     readCall: (callID: string) => readCall(callID).catch(failAs('Could not fetch call.')),
-    /** Writes over the record, as it is stored by now, what `change` makes of it; answers with what it is then. */
+    /** Writes over the record, as it is stored by now, what `change` makes of it; returns what it is then. */
     async updateCall(callID: string, change: (stored: CallEntry) => Partial<CallEntry>): Promise<CallEntry> {
       for (let tries = 1; ; tries++) {
         try {

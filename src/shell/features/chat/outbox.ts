@@ -260,7 +260,7 @@ export function createOutbox(needs: Needs) {
   return {
     letters,
     progress,
-    /** Gives the message an id of its own and its time, and answers with it as it leaves: that says nothing of its delivery. */
+    /** Gives the message an id of its own and its time, and returns it as it leaves: that says nothing of its delivery. */
     sendChatMessage(written: Outgoing): MessageRecord {
       const { _id: author, email, name } = auth.getCurrentUser();
       const { _id, type, name: chatName } = written.chat;

@@ -49,7 +49,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
     let staying: Promise<void> | undefined;
     if (record.isJoin) {
       prepareCall(shell, (error) => {
-        staying = shell.lateCode.hurry(error);
+        staying = shell.lateCode.reloadIfOutdated(error);
       });
     }
     // Who reloads a page that has no way on yet still wants into the call.

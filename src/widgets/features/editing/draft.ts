@@ -254,7 +254,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     return 'deleted';
   }
 
-  /** Takes over what others have saved. Answers with what keeps the record from being sent then. */
+  /** Takes over what others have saved. Returns what keeps the record from being sent then. */
   async function look(mine: Work<Edited>): Promise<SaveOutcome | undefined> {
     mine.isCurrent = false;
     let theirs: Edited;
@@ -351,7 +351,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     visit,
     nameOf,
     isBegun,
-    /** `id` is empty for a new one. Answers with the way to close, which leaves what is in the form for the next visit. */
+    /** `id` is empty for a new one. Returns the way to close, which leaves what is in the form for the next visit. */
     open(id = ''): () => void {
       const life = new AbortController();
       own = begun(id, life.signal);
@@ -380,7 +380,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
       keep();
     },
 
-    /** Takes over what others have saved, where no lock keeps them off. Answers with what ends the save. */
+    /** Takes over what others have saved, where no lock keeps them off. Returns what ends the save. */
     compare: async (): Promise<SaveOutcome | undefined> =>
       own.id && !own.isDeleted && !lock ? look(own) : undefined,
 

@@ -14,7 +14,7 @@ export function isBeingEdited(error: unknown): boolean {
 
 /** How one kind of record is locked. */
 interface LockCalls<Stored, Edited, Sent> {
-  /** Answers with the record; fails while somebody else holds its lock. */
+  /** Returns the record; fails while somebody else holds its lock. */
   acquire(id: string): Promise<Stored>;
   /** What the editor may change of it. */
   read(stored: Stored): Edited;
@@ -64,7 +64,7 @@ export function createEditLock<Stored, Edited, Sent = Edited>(calls: LockCalls<S
       else load(read(stored), id, stored);
       return stored;
     },
-    /** For who may have lost it: answers with the record as the server has it now. */
+    /** For who may have lost it: returns the record as the server has it now. */
     regain: async (id: string): Promise<Edited> => read(await acquire(id)),
     save: (id: string, record: Sent, options: { work: SavedWork }) =>
       end(id, calls.save(id, record, options)),

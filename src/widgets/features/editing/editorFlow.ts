@@ -17,7 +17,7 @@ export interface EditorSteps {
   /** Where somebody else has changed the same: before a save, `choose` says in which of them the stored version stays. */
   conflicts?(): Conflict[];
   choose?(theirs: Conflict[]): void;
-  /** Takes over what others have saved, before anything is sent. Answers with what ends the save. */
+  /** Takes over what others have saved, before anything is sent. Returns what ends the save. */
   compare?(): Promise<SaveOutcome | undefined>;
   /** Whether somebody may have to start again after the save. */
   resetsProgress?(): Promise<boolean>;
@@ -114,7 +114,7 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     dialog,
     saving,
     giveUp,
-    /** Answers with its end, after which no answer of the server moves anybody. */
+    /** Returns its end, after which no answer of the server moves anybody. */
     begin() {
       dialog.set(steps.news?.() ?? null);
       return () => saving.set(null);

@@ -123,7 +123,7 @@ export function createRecordEditor<Record extends Edited>(
     name: draft.nameOf(id),
     /** Whether the form holds the record. */
     isReady,
-    /** Begins the visit, and answers with its end. */
+    /** Begins the visit, and returns its end. */
     open: () => draft.open(id),
     startOver() {
       draft.startOver();

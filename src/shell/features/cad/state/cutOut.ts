@@ -16,7 +16,10 @@ interface CropBox {
 const hasColor = ({ data }: Pixels, at: number, color: number) =>
   data[at] === color >> 16 && data[at + 1] === ((color >> 8) & 0xff) && data[at + 2] === (color & 0xff);
 
-/** Makes the background of `usual` transparent. What follows both backgrounds is no part that happens to look like one. */
+/**
+ * Makes the background of `usual` transparent. `plain` is the same view on another background: only a pixel that has both
+ * background colours is background, while a part keeps its own colour.
+ */
 export function clearBackground(usual: Pixels, plain: Pixels) {
   for (let at = 0; at < usual.data.length; at += 4) {
     if (hasColor(plain, at, PLAIN_BACKGROUND) && hasColor(usual, at, USUAL_BACKGROUND))

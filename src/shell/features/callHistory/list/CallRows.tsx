@@ -1,14 +1,14 @@
 import { useEffectEvent, useLayoutEffect, useRef, type KeyboardEvent } from 'react';
 
 import { MOST_CALLS_IN_A_PDF } from '../../../../protocol/callRecords.ts';
-import { useVisibleRows, withLetters } from '../../../../ui/hooks/useVisibleRows.ts';
+import { useVisibleRows, scaledToFont } from '../../../../ui/hooks/useVisibleRows.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { dayOf, placeholderTitleOf, type CallEntry } from '../callEntry.ts';
 
-const ROW_HEIGHT = withLetters(80);
+const ROW_HEIGHT = scaledToFont(80);
 
 interface CallRowsProps {
   calls: CallEntry[];

@@ -39,7 +39,7 @@ function makeRoomForPaste(page: Document, area: HTMLElement): void {
   page.execCommand('formatBlock', false, 'p');
 }
 
-/** Lets the user edit `text` in the empty page. Answers with the area, and the way to read the whole text again. */
+/** Lets the user edit `text` in the empty page. Returns the area, and the way to read the whole text again. */
 export function edit(page: Document, text: string) {
   const { before, body, after } = splitPage(text);
   const area = page.querySelector('div')!;

@@ -62,7 +62,7 @@ function withSteps(state: Editor, steps: InstructionStep[]): Editor {
   return isSame ? state : withRecord(state, { steps });
 }
 
-/** `change` answers with the step's new fields, or with nothing when it stays. */
+/** `change` returns the step's new fields, or nothing when it stays. */
 const withStep = (
   state: Editor,
   id: string,

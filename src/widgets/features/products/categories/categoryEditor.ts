@@ -110,7 +110,7 @@ export function createCategoryEditorActions(
     removeAvatar: () =>
       draft.removePicture(editor().category.avatar, () => dispatch(action('CATEGORY_EDITOR/REMOVE_AVATAR'))),
 
-    /** Answers with the way to close. What is in the form then is kept. */
+    /** Returns the way to close. What is in the form then is kept. */
     open(id?: string): () => void {
       changeLocale(translationService.getLanguage());
       return draft.open(id);

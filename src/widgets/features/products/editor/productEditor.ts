@@ -117,7 +117,7 @@ export function createProductEditorActions(
   return {
     draft,
 
-    /** Answers with the way to close. What is in the form then is kept. */
+    /** Returns the way to close. What is in the form then is kept. */
     open(id?: string): () => void {
       dispatch(action('PRODUCT_EDITOR/CHANGE_LOCALE', translationService.getLanguage()));
       return draft.open(id);

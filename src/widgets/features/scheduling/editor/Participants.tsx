@@ -2,7 +2,7 @@ import Chip from '@mui/material/Chip';
 import { useMemo, useState } from 'react';
 
 import type { ContactListRow } from '../../../../protocol/contacts.ts';
-import { useVisibleRows, withLetters } from '../../../../ui/hooks/useVisibleRows.ts';
+import { useVisibleRows, scaledToFont } from '../../../../ui/hooks/useVisibleRows.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
@@ -20,7 +20,7 @@ import { contactsOf, editorSlice } from './editorSlice.ts';
 
 import '../../../../ui/inputs/tagInput.css';
 
-const ROW_HEIGHT = withLetters(72);
+const ROW_HEIGHT = scaledToFont(72);
 
 const MODES = [
   { contactsMode: 'AZ', icon: 'sort_by_alpha' },

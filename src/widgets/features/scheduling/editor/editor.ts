@@ -162,7 +162,7 @@ export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds
     /** Of the last save. */
     failure: () => failure,
 
-    /** `callID` is empty for a new call. Answers with the end of the visit, which leaves what was begun for the next. */
+    /** `callID` is empty for a new call. Returns the end of the visit, which leaves what was begun for the next. */
     open(callID: string): () => void {
       isNew = callID === '';
       dispatch(action('SCHEDULING/EDITOR_OPENED', { now: serverNow() }));

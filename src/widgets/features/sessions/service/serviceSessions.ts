@@ -78,7 +78,7 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
       patience = setTimeout(refuse, LONGEST_WAIT, 'unexpectedError');
     },
 
-    /** Creates a session that others enter by its link; answers with the route of its join screen. */
+    /** Creates a session that others enter by its link; returns the route of its join screen. */
     createServiceSession: (): AsyncAction<Promise<string>> => async (_, getState) => {
       const { callInformation, invitations } = remoteServiceSlice.of(getState());
       const callData = { ...callInformation, invitations };
