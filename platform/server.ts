@@ -32,14 +32,14 @@ import { PLUGINS } from './plugins.ts';
 /** The page that carries an AR view's sound names no path. */
 const MEDIA_PATHS = ['/sip', '/'];
 type Line = Socket['conn'];
-/** Somebody who enters a call opens two. */
+/** Who enters a call opens two connections to the media server. */
 const MEDIA_LINES_A_SECOND = 25;
 const MOST_CONNECTIONS = 10_000;
 /** Two hundred people in one building, with all that their browsers open. */
 const MOST_OF_ONE_ADDRESS = 2000;
 /** Longer than anybody waits at a gate. */
 const LONGEST_UPGRADE = 30_000;
-/** The few lines before a body. Whoever doesn't get to their end only holds a connection. */
+/** In ms, for the head of a request. Who needs longer only holds a connection. */
 const HEAD_TIMES = { headersTimeout: 20_000, connectionsCheckingInterval: 5000 };
 
 export const isThisMachine = (host: string) =>
@@ -91,9 +91,9 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
   );
   const mediaGate = createGate(MEDIA_LINES_A_SECOND, settings);
   server.on('upgrade', (request, socket, head) => {
-    // Nobody else listens yet, and a caller who hangs up here would end the whole platform.
+    // Without a listener, a connection that breaks here would end the whole process.
     socket.on('error', () => socket.destroy());
-    // One that nobody takes is never read, and so would never end. Whoever takes it lifts the limit.
+    // A connection that no server below takes over is never read, and so would never end. Each of them lifts this limit.
     request.socket.setTimeout(LONGEST_UPGRADE, () => socket.destroy());
     const [path = ''] = (request.url ?? '').split('?');
     const refuse = (status: string) => socket.end(`HTTP/1.1 ${status}\r\n\r\n`, () => socket.destroy());
@@ -157,7 +157,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
       const stopping = plugins.map((plugin) => plugin.stop?.(platform));
       await Promise.all([...stopping, hangUp(io)]);
       const closed = io.close();
-      // Also those that still wait at a gate.
+      // This also ends connections that still wait at a gate.
       network.cut();
       await closed;
       await media.close();

@@ -22,7 +22,10 @@ import { isIrreplaceable, stopTracks, type MarkedStream } from './streams.ts';
 import type { Traffic } from './trafficMeter.ts';
 
 const RECONNECT_DELAY = 2000;
-/** The library waits for as long as the browser does, which begins no other WebSocket to the same server meanwhile. */
+/**
+ * In ms. An attempt in which the server is silent for so long is given up, and the next one begins. The library itself
+ * would wait for as long as the browser does.
+ */
 const LONGEST_SILENCE = 15_000;
 /** In seconds. FreeSWITCH refuses the library's own 90. */
 export const SESSION_EXPIRES = 1800;
@@ -132,7 +135,7 @@ export class SIPSession<Stats = Traffic> {
     }
     const confirmed = this.#until('confirmed');
     this.#isCalling = true;
-    // Between two attempts the next registration dials.
+    // Without a registration, the next one dials.
     if (this.#agent?.isRegistered()) this.#dial(this.#agent);
     await confirmed;
   }
@@ -229,7 +232,7 @@ export class SIPSession<Stats = Traffic> {
     return stats;
   }
 
-  /** Without a stream of the holder's the call has captured its own. */
+  /** The tracks that the call sends: those of the configured stream, or those that the library has captured itself. */
   #sentTracks(): MediaStreamTrack[] {
     const { stream } = this.configuration.media;
     if (stream) return stream.getTracks();
@@ -247,7 +250,7 @@ export class SIPSession<Stats = Traffic> {
     this.#log(STRINGS.USING_AUDIO_FALLBACK);
   }
 
-  /** Words only: the events hold passwords and whole messages. */
+  /** Logs texts and never the library's events, which hold passwords and whole messages. */
   #log(...texts: string[]): void {
     for (const text of texts) this.#profile.log(`${this.content}|${this.configuration.room || 'none'}`, text);
   }
@@ -288,7 +291,10 @@ export class SIPSession<Stats = Traffic> {
       sockets: [socket],
     });
     this.#agent = agent;
-    /** A stopped agent still speaks for two seconds; nobody listens to it any more. */
+    /**
+     * Listens to this agent only as long as it is the present one: after `stop()` the library still sends events for two
+     * seconds.
+     */
     const on = <Name extends keyof UAEventMap>(
       name: Name,
       hear: (event: Parameters<UAEventMap[Name]>[0]) => void,
@@ -324,7 +330,7 @@ export class SIPSession<Stats = Traffic> {
         return void this.#close(new Error(REGISTRATION_FAILED));
       }
       if (!this.#internalsession?.isEstablished()) return lose('unregistered');
-      // A call that stands needs no registration.
+      // The running call goes on without a registration, so it is tried again later.
       this.#later(() => agent.register(), Math.max(RECONNECT_DELAY, askedPause(response)));
     });
     on('newRTCSession', ({ originator, session }) => {
@@ -368,7 +374,7 @@ export class SIPSession<Stats = Traffic> {
     this.#later(() => this.#start(), delay);
   }
 
-  /** One attempt waits at a time. */
+  /** Plans the next attempt, in place of one that still waits. */
   #later(attempt: () => void, delay: number): void {
     clearTimeout(this.#nextAttempt);
     this.#nextAttempt = setTimeout(attempt, delay);

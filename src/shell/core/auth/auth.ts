@@ -18,9 +18,12 @@ export interface Auth {
   getActiveSSOs(): Promise<ActiveProviders>;
   ssoLogin(name: string, type: string, closeCaption: string): Promise<UserRecord>;
   ssoLogout(type?: string, name?: string, address?: string): Promise<void>;
-  /** With `stays`, the page that shows remains: somebody else goes on there. */
+  /** With `stays`, the present page stays open, because another person signs in there. */
   logout(options?: { sso?: boolean; stays?: boolean }): Promise<void>;
-  /** Resolves when the server and the identity provider have heard of the latest sign-out: the page may go. */
+  /**
+   * Resolves when the server and the identity provider know of the latest sign-out. Until then the page must not be
+   * reloaded.
+   */
   whenSignedOut(): Promise<void>;
   /** Asks until the server answers; only its refusal, or a fault that stays, ends the sign-in. */
   checkLoginInformation(): Promise<'ok' | 'error' | 'notLoggedIn'>;
@@ -28,7 +31,7 @@ export interface Auth {
   reload(): Promise<void>;
   /** Signs in with a token that the server has given out elsewhere. */
   setAuthToken(token: string): Promise<UserRecord>;
-  /** Of the signed-in person, unless an administrator names somebody else. */
+  /** Ends a sign-in of the signed-in person, or of the `user` whom an administrator names. */
   deleteLogin(token: string, user?: string): Promise<void>;
   deleteAllLogins(): Promise<void>;
   /** The signed-in user, or `{}`; a guest who joins a call has an e-mail and a name only. */
@@ -56,14 +59,14 @@ interface Needs {
   broadcasts: Pick<Broadcasts, 'send'>;
   logger: Pick<Logger, 'error'>;
   singleSignOn: SingleSignOn;
-  /** Came with the start, where nobody is signed in. It counts once the server has confirmed it. */
+  /** A token from the address of the page, where nobody is signed in. It counts once the server has confirmed it. */
   offeredToken?: string;
 }
 
 /** The sign-in page waits for the providers before it shows anything to fill in. */
 const PROVIDER_PATIENCE = 5000;
 
-/** So many in a row are the server's answer. */
+/** After so many errors of the server in a row, the sign-in counts as refused. */
 const MOST_FAULTS = 5;
 
 /**
@@ -127,7 +130,7 @@ export function createAuth(needs: Needs): Auth {
     return loaded;
   }
 
-  /** Takes over a new token. Whose record cannot be loaded is not signed in. */
+  /** Signs in with a new token. It fails when the person's record can't be loaded. */
   function enter(token: string, isRenewable = false): Promise<UserRecord> {
     const signal = startSession(token);
     const entered = (async () => {
@@ -143,7 +146,7 @@ export function createAuth(needs: Needs): Auth {
     return entered;
   }
 
-  /** An api-user has no business in this client; an administrator has a page of their own. */
+  /** Signs an api-user out again, because this client isn't for them, and leads an administrator to their own page. */
   function receive(role: string | undefined): boolean {
     if (role === 'api-user') {
       sayGoodbye().catch(logger.error);
@@ -156,13 +159,16 @@ export function createAuth(needs: Needs): Auth {
 
   async function signIn(token: string, isRenewable?: boolean): Promise<UserRecord> {
     const entered = await enter(token, isRenewable);
-    // Whoever came in otherwise has given up the sign-on at a provider.
+    // The person is signed in now, so a sign-on that they began at a provider is given up.
     storage.data.signOnBegun = undefined;
     if (receive(entered.role)) broadcasts.send('AUTH:USER_LOGGED_IN');
     return entered;
   }
 
-  /** This page rests since another took over, where somebody has signed in since: theirs must outlive the old one. */
+  /**
+   * Whether another tab has taken over from this one, and somebody has signed in there. Their sign-in must not be
+   * removed.
+   */
   function isSignInOfAnotherTab(): boolean {
     const { token } = readSettings(localStorage);
     const isResting = router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN';
@@ -176,7 +182,9 @@ export function createAuth(needs: Needs): Auth {
     const { signal } = session;
     const wasLoggedIn = isLoggedIn();
     let faults = 0;
-    // Some servers fail at a sign-in that has ended, and would lock its person out.
+    // Some servers answer with an error where they should refuse a sign-in that has ended. Without an end to the tries,
+    // the
+    // person could never sign in again.
     const isFinal = (error: unknown) => isRefusal(error) || (isAnswer(error) && ++faults >= MOST_FAULTS);
     const insist = (ask: () => Promise<unknown>) =>
       http.insist(ask, { signal, isFinal, onRetry: logger.error });
@@ -204,7 +212,7 @@ export function createAuth(needs: Needs): Auth {
     return checking;
   }
 
-  /** Tells the server with the token that is about to go. */
+  /** Tells the server of the sign-out. The request needs the token, so it must be made before that is deleted. */
   function sayGoodbye() {
     const { pushInfo } = storage.data;
     return http.call('POST /auth/local/logout', {
@@ -270,7 +278,7 @@ export function createAuth(needs: Needs): Auth {
       const left = stays || router.go(startPage());
       const offerSignIn = async () => {
         await left;
-        // Whoever went on in the meantime is left alone.
+        // If the person has signed in again or opened another page meanwhile, the sign-in page would disturb them.
         if (!isLoggedIn() && router.current.get()?.name === startPage()) await router.go('login');
       };
       leaving = farewell.then(

@@ -12,15 +12,17 @@ export interface DialogOptions {
   multiple?: boolean;
   /** Draws nothing of MUI, and opens without waiting for it. */
   plain?: boolean;
-  /** Is about this device, not about the person: it stays when they are signed out. */
+  /** The dialog is about this device, so it stays open when the person is signed out. */
   outlastsSignOut?: boolean;
-  /** Must be answered: neither another dialog nor a call takes its place. */
+  /** The dialog must be answered: neither another dialog nor a call closes it. */
   outlastsOthers?: boolean;
-  /** Holds work that is no form: others open above it, and where all must go, it waits. */
+  /**
+   * The dialog holds work that is no form, such as a drawing. Others open above it, and `cancelAll` only sets it aside.
+   */
   keepsWork?: boolean;
   /** Any member of a call may open it for all of them. */
   isShared?: boolean;
-  /** Dismisses it. */
+  /** Closes the dialog when it aborts. */
   signal?: AbortSignal;
 }
 
@@ -34,9 +36,9 @@ export interface DialogProps<Locals = object, Result = void> {
 export interface Dialogs {
   /** The topmost stands last. */
   open: Readable<readonly OpenDialog[]>;
-  /** Somebody has begun something in these, and others took their place. Each comes back as it was left. */
+  /** Dialogs in which somebody has begun something, and which others have replaced. Each comes back as it was left. */
   waiting: Readable<readonly WaitingDialog[]>;
-  /** What the page below them waits for. */
+  /** The question of the conference screen below the dialogs, if it asks one. */
   asking: State<Asking | undefined>;
   /** Resolves with the result; rejects with the reason when dismissed. */
   show<Locals, Result>(
@@ -45,18 +47,18 @@ export interface Dialogs {
     options?: DialogOptions,
   ): Promise<Result>;
   isOpen(): boolean;
-  /** Something was written or chosen in its form. */
+  /** Notes that something was written or chosen in the dialog's form. */
   markBegun(id: number, form: Element): void;
   hasBegun(id: number): boolean;
-  /** Something stands in a form that would be gone with the page. */
+  /** Whether a form holds something that would be lost with the page. */
   isWriting(): boolean;
-  /** Nothing that waits comes back before the call has ended, unless it began in it. */
+  /** During a call, only dialogs that were set aside in it come back. */
   setInCall(isInCall: boolean): void;
   /** Dismisses every open dialog that doesn't outlast others. Those with something begun wait. */
   cancelAll(): void;
   /** Opens what waits, unless something lies above the page or a call goes on. */
   bringBack(): void;
-  /** Dismisses all that may show something of the person who was signed in. */
+  /** Closes all dialogs that may show something of the person who has signed out. */
   cancelPersonal(): void;
 }
 
@@ -75,11 +77,11 @@ interface WaitingDialog extends OpenDialog {
   isOfCall: boolean;
 }
 
-/** It opened above one that must be answered first. */
+/** Whether the dialog opened above one that must be answered first. */
 export const mustWait = ({ id, options }: OpenDialog, all: readonly OpenDialog[]): boolean =>
   !options.multiple && all.some((other) => other.id < id && other.options.outlastsOthers);
 
-/** What it leaves to the conference, unless the person chose otherwise. */
+/** How much of the screen the dialog leaves to the conference, unless the person has chosen it. */
 export const usualLayout = (
   dialog: OpenDialog,
   all: readonly OpenDialog[],
@@ -96,7 +98,7 @@ export function createDialogs(): Dialogs {
   const without = <Dialog extends OpenDialog>(dialogs: readonly Dialog[], id: number) =>
     dialogs.filter((dialog) => dialog.id !== id);
 
-  /** Whoever closes one dialog to open the next is not disturbed in between. */
+  /** Waits for a moment, because code that closes one dialog may open the next at once. */
   const bringBack = () =>
     setTimeout(() => {
       const next = waiting.get().findLast(({ isOfCall }) => !isInCall || isOfCall);

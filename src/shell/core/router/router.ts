@@ -10,13 +10,13 @@ export interface Transition {
   params: RouteParams;
 }
 
-/** Answers before a move: go on, stay, or go elsewhere; a promise holds the move meanwhile. */
+/** Decides before a page opens: true opens it, false keeps the present one, and a transition leads elsewhere. */
 export type Guard = (to: Transition) => true | false | Transition | Promise<true | false | Transition>;
 
 export interface MoveOptions {
   /** Back won't lead to the page that shows now. */
   replace?: boolean;
-  /** For a call: whoever is at work in an embedded screen comes back to it with `resumes`. */
+  /** For a call: the router remembers the embedded screen on which the person works, and `resumes` opens it again. */
   interrupts?: boolean;
   resumes?: boolean;
 }
@@ -34,16 +34,16 @@ export interface Router {
   after(listener: (opened: Transition) => void): () => void;
   /** The screens inside the page, which an embedded app shows. Each has an entry of its own in the history. */
   screens: {
-    /** The one to open with the page, where it isn't the app's first. */
+    /** The screen to open with the page, unless it is the app's first one. */
     current(): string | undefined;
-    /** The app has gone to another by itself. */
+    /** Takes over that the app has opened another screen by itself. */
     changed(change: ScreenChange): void;
-    /** Leads to the one from which the shown one was opened; false when there is none. */
+    /** Opens the screen from which the present one was opened. Returns false when there is none. */
     back(): boolean;
     /** Hears where Back and Forward lead the app; undefined is its first screen. */
     onMove(lead: (screen: string | undefined) => void): () => void;
   };
-  /** Before a reload: it will open the page that a dead end has covered. */
+  /** Makes a reload open the page that was shown before a dead end. */
   uncover(): void;
   /** Opens what the page address names. Called once, when the services stand. */
   start(): void;
@@ -179,13 +179,13 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
     // The desktop program opens the page as a file, in whatever folder it lies.
     const known = /^([^?]*\/index\.html|$)/.test(url) ? fallback : parseUrl(routes, url);
     const named = known ?? fallback;
-    // Only its cause opens a dead end, not an entry that it left in the history.
+    // A dead end opens only when its cause is there, and not through Back or an old address.
     const isStale = isDeadEnd(named) && named.name !== former?.name;
     if (!known) onUnknown?.();
     const outcome = await open(isStale ? fallback : named, 'replace');
     if (outcome === 'overtaken') return;
     const shown = current.get();
-    // The address names the page that shows again; at the start there is none, so the start page opens.
+    // The move was refused. At the start no page shows yet, so the start page opens.
     if (!shown) return void (await open(fallback, 'replace'));
     if (outcome === 'refused') {
       address.write(urlOf(shown), 'replace');
@@ -217,13 +217,13 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
       const how = replace || left || !page ? 'replace' : 'push';
       const isOpen = (await open({ name, params }, how)) === 'opened';
       const isHere = isOpen && page !== null && current.get() === page;
-      // Whoever chooses the page on one of its inner screens means the first.
+      // The person is on an inner screen of this page and has chosen the page in the menu: its first screen opens.
       if (isHere && !replace && !interrupts && !resumes && isAtWork(steps)) {
         changeScreen({ from: steps.at(-1)!, to: steps[0]! });
         lead();
       }
       if (!isOpen || !left) return isOpen;
-      // Only now, for most pages stay closed to whoever is still on the page of a call.
+      // The former page opens only now, because most pages can't be opened from the page of a call.
       interrupted = undefined;
       await open(left.page, 'replace', left.steps);
       return true;

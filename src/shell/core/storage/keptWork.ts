@@ -6,14 +6,17 @@ import type { Platform } from '../platform.ts';
 import type { Logger } from '../reports/logger.ts';
 import type { WorkOnDevice } from './workOnDevice.ts';
 
-/** It keeps the work of both applications, because a frame takes everything along when it goes. */
+/** The shell keeps the work of both applications, because what a frame keeps is gone when the frame is closed. */
 export interface ShellKeptWork extends KeptWork {
-  /** Resolves when what earlier pages of this tab, and tabs that are gone, have left is there. */
+  /** Resolves when the work that earlier pages of this tab, and closed tabs, have left on the device is loaded. */
   readonly ready: Promise<unknown>;
   /** What the person who is signed in has begun on this device, in any tab. */
   begun(): Promise<object[]>;
   isEmpty(): Promise<boolean>;
-  /** The person leaves knowingly, or is signed out by now and named. Returns what they had begun. */
+  /**
+   * Deletes the work of the person who signs out; `own` names them when they are signed out already. Returns what they
+   * had begun.
+   */
   forget(own?: string): Promise<object[]>;
 }
 
@@ -28,15 +31,16 @@ interface Needs {
 const TAB = 'kept-work';
 
 const LONGEST_WAIT = 2000;
-/** Writing megabytes must not slow down whoever types them: the device rests for so many times as long as it took. */
+/** After each write to the device the next one waits this many times as long as it took, so that typing stays quick. */
 const REST = 20;
 const SHORTEST_REST = 300;
 
-/** Whoever has only read loses nothing. */
+/** Whether the person would lose something: who has only read would not. */
 const isWritten = (work: object) => !(work as Partial<WithPlace>).isOnlyRead;
 
 export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): ShellKeptWork {
-  // An app has one window, and systems end it when another app needs its memory.
+  // The phone apps and the desktop program have one window, and what it began must be there after the system has ended
+  // it.
   const tabs = platform.isPhoneApp || platform.desktopApp ? localStorage : sessionStorage;
   /** By owner and name. */
   const works = new Map<string, object>();
@@ -64,11 +68,11 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   async function write(): Promise<void> {
     clearTimeout(timer);
     timer = undefined;
-    // A page that goes can't wait for a promise first, and writes what an earlier call still waits with.
+    // While a page closes, code after an `await` may not run any more. So an open database is used at once.
     const device = opened ?? (await open());
     for (const key of unwritten) {
       const work = works.get(key);
-      // A record of a frame's own would hold on to the whole frame.
+      // A record that was made in a frame would keep the whole frame in memory, so it is copied.
       if (work && !(work instanceof Object)) works.set(key, structuredClone(work));
     }
     const changes = [...unwritten].map((key) => [key, works.get(key)] as const);
@@ -77,7 +81,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     try {
       await device?.write(changes);
     } catch (error) {
-      // It still outlives its screen.
+      // The work is still kept in memory, until the page is closed.
       logger.error(error);
     }
     writtenAt = performance.now();
@@ -85,7 +89,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   }
 
   function note(key: string) {
-    // What a guest has begun stays with the page: the next guest has no other name.
+    // A guest's work isn't written to the device: guests have no id, and the next one would get it.
     if (key.startsWith(' ')) return;
     unwritten.add(key);
     timer ??= setTimeout(write, writtenAt + rest - performance.now());
@@ -104,7 +108,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     return begun;
   }
 
-  /** What somebody has gone on with here stays. */
+  /** Another tab has taken over this work. It stays here, too, when somebody has changed it here since. */
   const onTaken = (key: string) => void (unwritten.has(key) || works.delete(key));
 
   async function load(own?: string) {
@@ -115,12 +119,12 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   }
   const loaded = (own?: string) => inTime(load(own).catch(logger.error), LONGEST_WAIT);
 
-  /** Nobody is kept signed in by a device that doesn't answer. */
+  /** Asks the device, and gives up after a while, so that a sign-out never hangs on it. */
   const onDevice = <Answer>(ask: (device: WorkOnDevice) => Promise<Answer>) =>
     inTime(
       open()
         .then(async (device) => {
-          // It may still hold what was saved or given up a moment ago.
+          // Work that was saved or given up a moment ago may still be on the device.
           if (unwritten.size > 0) await write();
           return device && ask(device);
         })
@@ -132,7 +136,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
     const own = owner();
     remove((key) => !key.startsWith(`${own} `));
-    // The page may go at the first word that somebody writes, and keeps that only when the device is open by then.
+    // The database is opened now, because a page that closes can only write to one that is open.
     ready = loaded(own);
   });
 
