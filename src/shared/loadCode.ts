@@ -3,7 +3,7 @@ import { awaitedCode } from './requests/openRequests.ts';
 
 const PAUSES = [500, 2000];
 
-/** A line that breaks for a moment costs a moment, not the screen. */
+/** Loads code, and tries again a few times when the line breaks for a moment. */
 export async function insistOn<Code>(load: () => Promise<Code>, [wait, ...later] = PAUSES): Promise<Code> {
   try {
     return await load();
@@ -16,7 +16,7 @@ export async function insistOn<Code>(load: () => Promise<Code>, [wait, ...later]
 
 /** In ms. The browser waits for many minutes, and asks for no file a second time meanwhile. */
 const LONGEST_LOAD = 60_000;
-/** Counted in steps, of which a device that sleeps meanwhile loses one only. */
+/** In ms. The time is counted in steps, because a device that sleeps meanwhile must lose only one of them. */
 const STEP = 5000;
 
 /** Fails when code doesn't come: no spinner stays for ever, and whoever opens the same again gets what came later. */
@@ -40,7 +40,7 @@ export async function codeInTime<Code>(loading: Promise<Code>): Promise<Code> {
 
 let companion = async () => {};
 
-/** What an app's later code can't do without comes side by side with it. */
+/** Names what all later code needs, such as the texts: `loadCode` waits for both together. */
 export function bringAlong(load: () => Promise<void>): void {
   companion = load;
 }

@@ -2,13 +2,13 @@ import type { LiveSocket } from '../../protocol/bridge.ts';
 import { pause } from '../pause.ts';
 import { ANEW, answers, awaitedCode, changes, questions } from './openRequests.ts';
 
-/** In ms: the lost line may still bring what was asked on it. */
+/** In ms. So long an answer may still come over the lost line. */
 const PATIENCE = 6000;
-/** In ms after the return: connections that lay idle, and died with the line, are taken for a while yet. */
+/** In ms after the line is back. Until then the browser may still use connections that have died with the former line. */
 const LONGEST_DANGER = 30_000;
-/** In ms, for what is asked in that while. On a thin line large code takes long. */
+/** In ms, for code that is asked for within that time. On a slow line large files take long. */
 const LATER_PATIENCE = 15_000;
-/** In ms. */
+/** In ms, between two looks. */
 const LOOK = 500;
 
 /** Whether code that somebody waits for doesn't come. The browser would wait for minutes. */
@@ -22,10 +22,10 @@ async function isCodeHung(life: AbortSignal): Promise<boolean> {
   return false;
 }
 
-/** Browsers of another make may end a call's sockets, too. */
+/** Whether `window.stop()` leaves the sockets of a call open. Only Chromium is known to do so. */
 const canEndRequests = (): boolean => 'userAgentData' in navigator;
 
-/** A font whose request has ended never comes, unless its rule is a new one. */
+/** Makes the rules of these fonts anew, because browsers don't load a font again whose request has ended. */
 function renewRules(fonts: FontFace[]): void {
   const isAmong = ({ style }: CSSFontFaceRule) =>
     fonts.some(
@@ -41,13 +41,16 @@ function renewRules(fonts: FontFace[]): void {
   }
 }
 
-/** Browsers don't ask anew for what has failed. */
+/** Loads pictures again that have failed, which browsers don't do by themselves. */
 function renew(pictures: HTMLImageElement[]): void {
   for (const picture of pictures) picture.setAttribute('src', picture.getAttribute('src')!);
 }
 const pictures = () => [...document.querySelectorAll('img')].filter(({ src }) => src);
 
-/** All requests of this window must end right after it: what was asked is asked anew. */
+/**
+ * Gives up all questions, pictures and fonts that hang, and asks for them again. All requests of the window must be ended
+ * right after it.
+ */
 export function giveUpQuestions(): void {
   for (const question of [...questions, ...answers]) question.abort(ANEW);
   const hung = pictures().filter(({ complete }) => !complete);
@@ -73,13 +76,13 @@ async function endRequests(life: AbortSignal, isBusyElsewhere = () => false): Pr
 /** In ms after the return: the browser may first take connections that lay idle, and died with the line. */
 const LOOKS = [0, 3000];
 
-/** What each application knows of its connections, beside the code and the questions that hang. */
+/** What each of the two applications adds to the rules below. */
 interface OwnHalf {
-  /** Whether they are held up all the same. */
+  /** Resolves with whether connections hang although code and questions don't. */
   areHeld?(life: AbortSignal): Promise<boolean>;
   /** Whether another window is saving something that would be cut off. */
   isBusyElsewhere?(): boolean;
-  /** False where nothing but a question may end. */
+  /** False where only questions may be ended, and not all requests. */
   mayEnd?(): boolean;
 }
 
@@ -90,7 +93,7 @@ interface OwnHalf {
  */
 export function outliveDeadConnections({ on }: Pick<LiveSocket, 'on'>, half: OwnHalf = {}): void {
   const { areHeld = async () => false, isBusyElsewhere, mayEnd = () => true } = half;
-  /** From a loss to the next. */
+  /** Aborts when the line is lost again. */
   let life: AbortController | undefined;
   on('disconnect', () => {
     life?.abort();

@@ -16,11 +16,11 @@ export interface EnteredCall {
 }
 
 interface Outside {
-  /** Whoever has `asked` waits for a service session. */
+  /** `asked`: the person has entered a service number, and waits for the session. */
   phase: 'none' | 'asked';
-  /** The call that was left last: a confirmation of it may still be under way. */
+  /** The id of the call that was left last. The server may still confirm the joining of it. */
   left?: string;
-  /** The session whose way in was open here. The server may tell of it again over the next line. */
+  /** The id of the service session whose join screen was opened last. The server tells of it again after a lost line. */
   offered?: string;
 }
 
@@ -28,7 +28,7 @@ interface Joining {
   phase: 'joining';
   call: EnteredCall;
   request: JoinCallRequest;
-  /** The page that asked for it. */
+  /** The page on which the person asked to join. */
   page?: string;
 }
 
@@ -44,11 +44,14 @@ export type CallEvent =
   | { name: 'ask' }
   | ({ name: 'join' } & Omit<Joining, 'phase'>)
   | { name: 'joined'; record: CallJoined; isMultipoint: boolean }
-  /** Nothing that the server said before it heard a goodbye is under way any more; without `callID` of no call. */
+  /**
+   * The server knows that this client has left the call, or any call when there is no `callID`. Nothing that it sent
+   * before is still under way.
+   */
   | { name: 'settled'; callID?: string }
   | { name: 'hangUp' }
   | { name: 'pageOpened'; page?: string }
-  /** By the server; without `callID` whatever call this is. */
+  /** The server has ended the call, or the present one when there is no `callID`. */
   | { name: 'ended'; callID?: string }
   | { name: 'refused'; error: ServiceSessionError }
   | { name: 'sessionRequested'; session: CallAccess & { isRepeated?: boolean }; page?: string }
@@ -59,7 +62,7 @@ export type CallEffect =
   | { join: JoinCallRequest }
   | { useMedia: FsConfig }
   | { enter: CallJoined; isMultipoint: boolean }
-  /** The call ended, and nobody here asked for it. */
+  /** Shows why the call has ended, because nobody here has ended it. */
   | { endWith: string }
   | { refuse: ServiceSessionError }
   | { offer: CallAccess }
@@ -70,7 +73,7 @@ export const TIME_LIMITS: Partial<Record<CallLife['phase'], number>> = { asked: 
 
 export const NO_CALL: CallLife = { phase: 'none' };
 
-/** These answer the joining, too: nothing else follows then. */
+/** Errors with which the server also refuses to let somebody join. */
 const JOINING_ERRORS: ServiceSessionError[] = [
   'TooManyCallsOpen',
   'noConnectionToMediaserver',
@@ -101,7 +104,7 @@ function whileOutside(life: Outside, event: CallEvent): Step {
       return [{ ...life, phase: 'none' }, { refuse: 'unexpectedError' }];
     case 'sessionRequested': {
       const { session, page } = event;
-      // Whoever has gone back from it is not brought in again.
+      // The person has left the join screen of this session, and isn't led there again.
       const isTurnedDown = session.isRepeated && session.callID === life.offered && page !== 'JOIN';
       return isTurnedDown ? [life] : [{ ...life, phase: 'none' }, { offer: session }];
     }
@@ -120,12 +123,13 @@ function whileJoining(life: Joining, event: CallEvent): Step {
     case 'joined':
       return event.record.callID === callID ? entered(event.record, event.isMultipoint) : [life];
     case 'registered':
-      // The request may have been lost with the line.
+      // The request may have got lost with the line, so it is sent again.
       return [life, { join: life.request }];
     case 'hangUp':
       return [turnedAway];
     case 'pageOpened':
-      // Nobody is taken into a call, with their camera, that they turned away from before the server had let them in.
+      // The person has opened another page before the server let them in. They must not enter the call, with their camera
+      // on.
       return [event.page === life.page ? life : turnedAway];
     case 'refused':
       return [...(JOINING_ERRORS.includes(event.error) ? failed : [life]), { refuse: event.error }] as Step;
@@ -143,7 +147,7 @@ function whileEstablished(life: Established, event: CallEvent): Step {
       // During a call the same record brings fresh media-server settings.
       return event.record.callID === callID ? [life, { useMedia: event.record.fsConfig }] : [life];
     case 'registered':
-      // A server that was started anew knows nothing of the call.
+      // The server may have been started anew, and know nothing of the call.
       return [life, { askWhetherRuns: callID }];
     case 'hangUp':
       return [{ phase: 'none', left: callID }];
@@ -154,7 +158,7 @@ function whileEstablished(life: Established, event: CallEvent): Step {
   }
 }
 
-/** What becomes of the call after an event, and all that is to be done about it. Who is in none any more has left it. */
+/** Returns the state of the call after an event, and the effects to carry out. */
 export function liveOn(life: CallLife, event: CallEvent): Step {
   if (event.name === 'join') {
     const { call, request, page } = event;

@@ -27,11 +27,11 @@ import {
 /** People ring each other. Dialogs and sounds follow `ringing`. */
 export interface CallRinging {
   ringing: Readable<Ringing>;
-  /** The person has accepted a push message; the caller's own invitation is still to come. */
+  /** The person has accepted a call by its push message, and the caller's invitation hasn't come yet. */
   isAwaited: Readable<boolean>;
   /** Rings somebody, into the running call if there is one. `payload` is the machine that the call is about. */
   openDialogAndCallUser(callee: Callee, payload?: CallPayload | null): void;
-  /** Withdraws the own invitation of either kind, or leaves its refusal behind. */
+  /** Withdraws this client's invitation, or closes the message that it was refused. */
   sendCallInviteCancel(): void;
   acceptCall(): void;
   declineCall(): void;
@@ -66,7 +66,7 @@ const SERVER_SIGNALS = [
   'PUSHCALLDECLINED',
 ] as const satisfies (keyof ServerSignals)[];
 
-/** Feeds `signal` with what happens, keeps its one timer and does what it says. */
+/** Passes each event to `signal`, and carries out the effects that it returns. */
 export function createRinging(
   { socket, auth, line, page, broadcasts, logger, texts, toast }: RingingNeeds,
   call: Pick<CallFacts, 'getCallID' | 'getCurrentUserOrId' | 'getRole' | 'setRole'> & { hangUp(): void },
@@ -129,7 +129,7 @@ export function createRinging(
       clearTimeout(timer);
       const limit = TIME_LIMITS[step.ringing.phase];
       if (limit) timer = setTimeout(() => happen({ name: 'timeUp' }), limit);
-      // It rings anew after a lost line: "cannot be reached" would stand over "Accept".
+      // The call rings again after a lost line, so the message that the caller can't be reached goes.
       if (step.ringing.phase === 'ringing') withdrawNotice();
       ringing.set(step.ringing);
     }
@@ -137,7 +137,7 @@ export function createRinging(
     step.effects.forEach(carryOut);
   }
 
-  /** The person answered a push message, perhaps before this client ran. */
+  /** Takes over the answer to a push message, which the person may have given before this client ran. */
   function allowIncomingPushCall() {
     const trigger = page.callTrigger;
     awaitCaller();
@@ -150,7 +150,7 @@ export function createRinging(
     // `signal` checks the fields that it reads.
     socket.on(`callControl:${name}`, (record) => happen({ name, record: fieldsOf(record) } as ServerSignal));
   }
-  // A phone that goes to sleep hangs up its line by itself.
+  // A phone app that goes to sleep disconnects by itself, which is no lost line.
   socket.on('disconnect', (reason) =>
     happen({ name: reason === 'io client disconnect' ? 'cutOff' : 'lineLost' }),
   );

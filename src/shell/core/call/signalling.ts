@@ -15,7 +15,10 @@ import { partyOf } from './partyOf.ts';
 
 export const RINGING_TIME = 15_000;
 export const PUSH_TIME = 30_000;
-/** The invitation comes right after the server knows of the client that was woken. */
+/**
+ * In ms. After a call was declined by its push message, the invitation that follows is declined, too, if it comes within
+ * this time.
+ */
 const DECLINED_TIME = 1000;
 
 /** Why a call did not come about. */
@@ -26,12 +29,12 @@ export interface Outgoing {
   phase: 'calling' | 'waking' | 'woken' | 'refused' | 'failed';
   /** Whom the person chose. */
   callee: Callee;
-  /** Who rings: after a forward somebody else. */
+  /** Whose client rings: another person's than `callee`, when the call was forwarded. */
   target: Callee;
   invite: CallInvite;
   isForwarded: boolean;
   refusal?: Refusal;
-  /** What the server said with its refusal. */
+  /** The server's message with the refusal. */
   answer?: CallAnswer;
 }
 
@@ -61,7 +64,7 @@ export interface Signalling {
 /** What the rest of the client knows at the moment of an event. */
 export interface Surroundings {
   me: Party;
-  /** Of the account. */
+  /** The role of the person's account. */
   userRole?: string;
   /** Empty while no call runs. */
   callID: string;
@@ -123,15 +126,15 @@ const NOTICE = 'dialog.contacts.incomingCall.notification';
 
 export const isOutgoing = (ringing: Ringing): ringing is Outgoing => 'callee' in ringing;
 const isIncoming = (ringing: Ringing): ringing is Incoming => 'isMultipoint' in ringing;
-/** Nobody rings here, and nobody is rung. */
+/** Nobody calls this person, and they call nobody. */
 export const isQuiet = (ringing: Ringing): ringing is Quiet => !isOutgoing(ringing) && !isIncoming(ringing);
-/** Somebody may still answer it. */
+/** Whether the call may still be accepted. */
 const isOpen = (ringing: Ringing): ringing is Outgoing =>
   ['calling', 'waking', 'woken'].includes(ringing.phase);
 const isCallee = ({ id, email }: Callee, party: unknown) =>
   [id, email].some((address) => address !== undefined && address === fieldsOf(party).id);
 
-/** The new `ringing` and what to do; nothing for an event that doesn't concern this client. */
+/** The new state and its effects, or undefined for an event that doesn't concern this client. */
 type Move = [Ringing, ...Effect[]] | undefined;
 
 function answer(to: CallAnswer['to'], method: CallAnswer['method'], { me, now }: Surroundings): CallAnswer {
@@ -189,7 +192,7 @@ function acceptCall({ invite, isMultipoint }: Incoming, around: Surroundings): [
   ];
 }
 
-/** Who rings already may have lost their line, or their invitation comes twice: it is the same call. */
+/** Takes over a second invitation of the caller who rings already: it came twice, or their line was lost. */
 function ringAgain(former: Incoming, call: Incoming, around: Surroundings): Move {
   if (former.phase === 'ringing') return [call];
   return former.invite.date === call.invite.date ? undefined : acceptCall(call, around);
@@ -208,7 +211,7 @@ const isDeclined = (ringing: Ringing, { from, date }: CallInvite) =>
   ringing.declined?.date === date &&
   ringing.declined.from.id === from.id;
 
-/** Whoever comes in by another way just now is not busy for those in it. */
+/** Whether the invitation leads into the call that this person is in already. */
 const isIntoOwnCall = ({ body }: CallInvite, { callID }: Surroundings) =>
   callID !== '' && body?.callID === callID;
 
@@ -280,7 +283,7 @@ function whileCalling(call: Outgoing, event: SignallingEvent, around: Surroundin
       return [{ ...call, phase: 'refused', refusal: event.name, answer: event.record }, ...reset(around)];
     case 'ACCEPTCALL':
     case 'ACCEPTMULTIPOINTCALL':
-      // Accepted in the last second, it still needs a moment to come about.
+      // The call was accepted just before the time was up. A new state starts the time again, so that it can begin.
       return [{ ...call }, { broadcast: { name: 'ACCEPTCALL', record: event.record } }];
     default:
       return undefined;
@@ -348,7 +351,7 @@ function whileQuiet(quiet: Quiet, event: SignallingEvent): Move {
   return isTooLate ? [{ phase: 'unwanted' }] : undefined;
 }
 
-/** What ends every phase alike. */
+/** Events that have the same effect in every phase. */
 function inAnyPhase(ringing: Ringing, { name }: SignallingEvent, around: Surroundings): Move {
   if (name === 'established') return [IDLE];
   if (name !== 'cutOff' && name !== 'lineLost') return undefined;
@@ -367,7 +370,7 @@ function inPhase(ringing: Ringing, event: SignallingEvent, around: Surroundings)
     : whileCalling(ringing, event, around);
 }
 
-/** Who rings whom: the state after an event, and all that is to be done about it. */
+/** Returns who calls whom after an event, and the effects to carry out. */
 export function signal(before: Signalling, event: SignallingEvent, around: Surroundings): Step {
   const { ringing } = before;
   const expected = before.expected && around.now < before.expected.until ? before.expected : undefined;
@@ -404,7 +407,7 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
     }
     case 'pushAnswered': {
       const { id, name, accepted } = event.trigger;
-      // The server has seen the phone wake, and it rings.
+      // The server has noticed that this phone woke, and the call rings here already: the answer counts for it.
       if (isIncoming(ringing) && ringing.invite.from.id === id)
         return step(whileRung(ringing, { name: accepted ? 'accept' : 'decline' }, around));
       const record = { acceptFrom: id, from: around.me, to: { id, name } };

@@ -11,7 +11,7 @@ import { createDrafts } from './writing/drafts.ts';
 
 export interface Outgoing extends MessageRecord {
   chat: ChatReference;
-  /** With these it leaves as an upload. */
+  /** The files of a message. It is then sent as an upload. */
   files?: readonly File[];
 }
 
@@ -20,14 +20,14 @@ interface Written extends Outgoing {
   from: Author;
 }
 
-/** It changes by giving way to another. */
+/** A message that waits to be sent. It is never changed, only replaced. */
 export interface Letter {
   message: Written;
-  /** The chat's, in case that is gone. */
+  /** The name of the chat, for when the chat is gone. */
   name?: string;
   /** "doubtful" left without being confirmed; "refused" is for its author to send again or to give up. */
   status: 'waiting' | 'sent' | 'doubtful' | 'refused';
-  /** How often a line that stood brought no confirmation. */
+  /** How often the message was sent over a line that worked, and not confirmed. */
   silences: number;
 }
 
@@ -44,12 +44,14 @@ const READING_TIME = 10_000;
 
 const MOST_SILENCES = 3;
 
-/** Of an upload's progress; the rest stands for the server's work. */
+/** The share of the progress bar that stands for the upload; the rest stands for the server's work. */
 const UPLOAD_SHARE = 0.9;
 
 const PEEK = { limit: 50, offset: 0, peek: true } as const;
 
-/** Whoever is signed out is refused too, and comes back. */
+/**
+ * Whether the server refuses the message itself. With 401 only the sign-in has ended, and the message can go out later.
+ */
 const isRefused = (error: unknown) => isRefusal(error) && statusOf(error) !== 401;
 
 /**
@@ -81,7 +83,7 @@ export function createOutbox(needs: Needs) {
   }
 
   const holds = (letter: Letter) => letters.get().includes(letter);
-  /** What somebody wrote there. */
+  /** The messages of the chat that wait, without those that only tell of an event. */
   const lettersTo = (id: string) =>
     letters.get().filter(({ message: { chat, type } }) => chat._id === id && type !== 'event');
   const find = (id: string | undefined) => letters.get().find(({ message }) => message.uuid === id);
@@ -108,11 +110,11 @@ export function createOutbox(needs: Needs) {
     toast.show({ text: texts.t('directive.chat.error.refused', lost), type: 'error', delay: READING_TIME });
   }
 
-  /** It stays with its chat as not sent, for as long as that can be opened. */
+  /** Marks a message as not sent. It stays in its chat as long as the chat can be opened. */
   function refuse(letter: Letter, isClosed = false, detail?: unknown) {
     const { chat, files, textContent, type } = letter.message;
     const isSeen = activeChat.get() === chat._id;
-    // What happened is no loss to anybody.
+    // A message that only tells of an event is dropped without a word.
     if (type === 'event') return drop(letter);
     if (isClosed && !isSeen) {
       drop(letter);
@@ -141,7 +143,7 @@ export function createOutbox(needs: Needs) {
 
   function confirm({ message }: Letter, stored: MessageRecord) {
     const { _id: id = '' } = stored;
-    // Its delivery may have gone into a line that was dead.
+    // The server may have announced the stored message over a dead line, so it is shown from here.
     if (message.files) broadcasts.send('chat:message', stored);
     broadcasts.send('chat:message:server:received', { uuid: message.uuid, id });
     drop(find(message.uuid));
@@ -188,7 +190,7 @@ export function createOutbox(needs: Needs) {
     const page = await http
       .call('GET /api/chats/:id/messages', { id: message.chat._id, query: PEEK })
       .catch((error: unknown) => {
-        // Whoever tells that they left can't look any longer.
+        // The message tells that the person has left the chat, so they can't read there any more.
         if (message.type !== 'event') throw error;
       });
     const stored = page?.docs?.find((one) => one?._id && isSame(one, message));
@@ -197,7 +199,7 @@ export function createOutbox(needs: Needs) {
   }
 
   async function sendAll() {
-    /** The server says nothing of these chats, and what waits in them keeps its order. */
+    /** Chats for which the server didn't answer. What waits in them stays, in its order. */
     const silent = new Set<string>();
     const next = () =>
       line.isUp.get()
@@ -242,7 +244,7 @@ export function createOutbox(needs: Needs) {
 
   line.onBack(() => {
     if (letters.get().length === 0) restore();
-    // Their receipts were lost with the former line, or they themselves.
+    // These messages, or their confirmations, may have got lost with the former line.
     for (const letter of letters.get()) {
       if (letter.status === 'sent' && !letter.message.files) change(letter, { status: 'doubtful' });
     }
@@ -260,7 +262,9 @@ export function createOutbox(needs: Needs) {
   return {
     letters,
     progress,
-    /** Gives the message an id of its own and its time, and returns it as it leaves: that says nothing of its delivery. */
+    /**
+     * Gives the message an id of its own and its time, and returns it as it leaves: that says nothing of its delivery.
+     */
     sendChatMessage(written: Outgoing): MessageRecord {
       const { _id: author, email, name } = auth.getCurrentUser();
       const { _id, type, name: chatName } = written.chat;
@@ -288,7 +292,7 @@ export function createOutbox(needs: Needs) {
       drafts.drop(chat);
       if (text.trim() || files.length > 0) tellLoss(name, text);
     },
-    /** Whoever closes such a chat has seen what wasn't sent. */
+    /** Drops what waits in the chat, because the person has seen that it wasn't sent. */
     forget(chat: string) {
       for (const letter of lettersTo(chat)) drop(letter);
       drafts.drop(chat);

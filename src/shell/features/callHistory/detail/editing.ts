@@ -78,7 +78,7 @@ export function createEditing(
   }
 
   function cancelEdit() {
-    // A save that is under way sees to the lock itself.
+    // A save that is under way gives the lock back itself.
     if (opened && !isBusy.get()) returnLock(opened.callID);
     closeForm();
   }
@@ -131,14 +131,14 @@ export function createEditing(
 
   async function save(callID: string, edits = currentEdits()) {
     clearTimeout(lockRefresh);
-    // Members of a running call, and whoever came when the lock had lapsed, may have written meanwhile.
+    // Somebody else may have changed the record: a member of the running call, or anybody after the lock had run out.
     const before = opened;
     await byLock(callID, {
       async free() {
         try {
           await giveLockBack(callID);
           await write(callID, (stored) => {
-            // Perhaps by this form, whose answer got lost.
+            // The latest change may be an earlier save of this form whose answer got lost.
             const isOwn =
               stored.lastEditor === auth.getCurrentUser().email &&
               stored.lastEditDate !== before?.lastEditDate;
@@ -152,7 +152,7 @@ export function createEditing(
         }
       },
       async held(editor) {
-        // Whoever has left the history decides nothing: the save has failed.
+        // When the person has closed the history meanwhile, the question has no answer, and the save has failed.
         if (!(await ask(questions.lockTaken(editor)))) return signal.throwIfAborted();
         closeForm();
         screen.selectCall(callID);
@@ -178,7 +178,7 @@ export function createEditing(
     saving.catch((error: unknown) => sayWhy(error, 'general.label.errorWhileSaving'));
   }
 
-  /** Nothing can be saved any more. */
+  /** Keeps what was typed on the device, because a person who is signed out can save nothing. */
   function loseSignIn() {
     const { editedEntry } = screen.get();
     if (opened && editedEntry && isEdited()) keepTexts(keptWork, opened, editedEntry);
@@ -236,7 +236,7 @@ export function createEditing(
       const duration = calculateDuration(edited, texts.t);
       screen.change({ editedEntry: { ...before, ...edits, duration } });
       clearTimeout(lockRefresh);
-      // A lock that was lost shows when the form is saved.
+      // If the lock was lost, the person reads so when they save.
       const refresh = () => callHistory.setEditData({ isNewEditDate: true }, callID).catch(() => {});
       lockRefresh = setTimeout(refresh, LOCK_REFRESH);
     },
