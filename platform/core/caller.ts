@@ -5,7 +5,7 @@ import type { Settings } from './platform.ts';
 
 const plain = (address: string) => address.trim().replace(/^::ffff:/, '');
 
-/** Whoever has one IPv6 address has a whole network of them, which its first half names. */
+/** A person with one IPv6 address can use its whole network, so only the first half of the address counts. */
 function shared(address: string): string {
   if (!isIPv6(address)) return address;
   const [head = [], tail = []] = address.split('::').map((part) => part.split(':'));

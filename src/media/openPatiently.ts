@@ -6,7 +6,7 @@ const REST = 500;
 
 /**
  * Asks a busy camera once more: the call, a preview and a test hand it to each other. `ensureWanted` throws when nobody
- * waits for it any more: an iPhone would take it from whoever has it by then.
+ * waits for the camera any more: an iPhone would take it away from the screen that uses it by then.
  */
 export async function openPatiently(
   capture: MediaDevices['getUserMedia'],

@@ -22,7 +22,7 @@ export interface Party {
   name: string;
 }
 
-/** Whoever is neither signed in nor has given a name. */
+/** The name of a person who isn't signed in and has entered none. */
 export const UNREGISTERED_NAME = 'Unregistered User';
 
 export interface Versions {

@@ -35,7 +35,7 @@ export type Send<Map> = <Name extends keyof Map>(
   ...payload: undefined extends Map[Name] ? [payload?: Map[Name]] : [payload: Map[Name]]
 ) => void;
 
-/** A message as it comes from others: the contract names its fields, but whoever receives it checks each. */
+/** A message as it comes from others: the contract names its fields, but the receiver must check each of them. */
 export type Unchecked<Message> = { [Field in keyof Message]?: unknown };
 
 /** A payload that is `{}`. */

@@ -94,7 +94,7 @@ declare module './contract.ts' {
     'remote-service:redirect-to-qr-scanner': Empty;
     /** The shell calls `enterAtOnce` when the person pressed for this call, was called, or comes back to it. */
     'conference:address-opened': { callID: string; enterAtOnce(): void };
-    /** Whoever wants into a call has to read or to answer something first. */
+    /** The lobby of a call has opened: the person has to read or to answer something before they enter. */
     'conference:lobby-opened': void;
   }
   interface Rest {

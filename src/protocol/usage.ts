@@ -24,7 +24,7 @@ export interface UserUsage {
 /** A client that is connected now; a server may name one more than once. */
 export interface ConnectedClient {
   serviceId: string | number;
-  /** Of whoever is signed in on it. */
+  /** Of the person who is signed in on the device. */
   emailId?: string;
 }
 

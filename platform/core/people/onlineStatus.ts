@@ -5,7 +5,7 @@ import type { StoredUser } from '../records.ts';
 
 type Find = (id: string) => StoredUser | undefined;
 
-/** Whoever administers or connects a program isn't called. */
+/** Administrators, accounts of programs and deactivated people can't be called. */
 export const takesNoCalls = ({ role, inactiveSince }: Pick<StoredUser, 'role' | 'inactiveSince'>) =>
   role === 'admin' || role === 'api-user' || inactiveSince !== undefined;
 

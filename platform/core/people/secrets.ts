@@ -11,7 +11,7 @@ const inTurn = createQueue(MOST_WAITING);
 
 export const newToken = () => randomBytes(32).toString('base64url');
 
-/** What is stored of a random token: enough to know it again, useless to whoever reads it. */
+/** What is stored of a random token: the server recognises the token by it, but nobody can sign in with it. */
 export const digest = (token: string | Buffer) => createHash('sha256').update(token).digest('base64url');
 
 /** One at a time: it is slow on purpose, and needs one of the few threads that also read the pages. */

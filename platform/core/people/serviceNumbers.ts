@@ -20,7 +20,7 @@ function passwordOf(serviceToken: string, shift = 0) {
   return String(10_000 + ((hash.readUInt32BE() + shift) % PASSWORDS));
 }
 
-/** So long whoever belongs to a running call comes back with the password that led into it. */
+/** For so long a member of a running call can come back with the password that they entered the call with. */
 const LONGEST_CALL = DAY;
 
 const stillValid = <Former extends { until: number }>(former: Former[] = [], isInCall = true) =>

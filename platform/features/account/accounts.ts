@@ -21,7 +21,7 @@ export interface AccountChanges {
   role?: string;
   language?: string;
   hasAdminPrivileges?: boolean;
-  /** Id of the main team. Whoever gets one joins it. */
+  /** Id of the main team. An account that gets one becomes a member of it. */
   team?: string;
   teams?: string[];
   /** In clear; the rule for passwords applies. */
@@ -70,7 +70,7 @@ function inTeams(user: StoredUser, teams: string[]): StoredUser {
   return { ...user, teams: [...new Set(teams)], team: isWithoutTeam(user.role) ? undefined : main };
 }
 
-/** The accounts of all people, for whoever adds, changes or ends some. */
+/** Adds, changes and deletes accounts, for all features that do so. */
 export function createAccounts({
   address,
   mails,
@@ -84,7 +84,7 @@ export function createAccounts({
   const qrCodes = service(createQrCodes);
   const news = events<Record<'created' | 'deactivated' | 'reactivated' | 'deleted', StoredUser>>();
 
-  /** Calls know their members by address: whoever is in one keeps theirs until they leave it. */
+  /** Calls know their members by their e-mail address, so a person in a call gets the new address when they leave it. */
   const isInCall = ({ email }: StoredUser) => conferences.withMember(email).length > 0;
 
   const isActiveAdmin = ({ role, inactiveSince }: StoredUser) => role === 'admin' && !inactiveSince;

@@ -54,7 +54,7 @@ export const profile: ApiFamily = (route, platform) => {
     });
     if (changed) presence.accountChanged(changed);
     if (password) {
-      // Whoever else knows the old password may be signed in with it.
+      // Somebody else may be signed in with the old password.
       const own = digest(tokenOf(c));
       accounts.signOut(user, (signIn) => signIn !== own);
     }

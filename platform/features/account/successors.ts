@@ -3,7 +3,7 @@ import type { StoredUser } from '../../core/records.ts';
 interface Left {
   sharedWithUsers: string[];
   sharedWithTeams?: string[];
-  /** Those of whoever has left. */
+  /** The teams of the former owner, whose account was deleted. */
   formerTeams?: string[];
 }
 

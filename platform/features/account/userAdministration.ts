@@ -157,7 +157,7 @@ export const userAdministration: ApiFamily = (route, platform) => {
     { who: administrator, body: { users: [{ _id: 'text' }] }, largestBody: LARGEST_DELETION },
     (_, { user: asker, body: { users: named } }) => {
       if (!named) throw invalidBody();
-      // Whoever somebody else has deleted meanwhile is gone already.
+      // Accounts that somebody else has deleted meanwhile are left out.
       const ended = [...new Set(named.map(({ _id }) => _id))].flatMap((id) => users.get(id ?? '') ?? []);
       checkEnd(ended, asker);
       records.together(() => {

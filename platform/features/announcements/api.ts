@@ -38,7 +38,7 @@ function required(value?: string | null): string {
   return value.trim();
 }
 
-/** A restriction as it's kept: whoever chose everybody keeps none. */
+/** The restriction as it's stored: none when the announcement is for everybody. */
 function restriction<T extends string>(known: readonly T[], chosen: unknown, all: unknown): T[] | undefined {
   const list = Array.isArray(chosen) ? known.filter((name) => chosen.includes(name)) : [];
   return all === true || list.length === 0 ? undefined : list;

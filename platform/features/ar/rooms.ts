@@ -61,7 +61,7 @@ export const arRooms: LiveFamily = (live, { presence, service }) => {
     rooms.delete(conference.callID);
     change(room, { ...NO_AR, participants: state.participants, hasEnded: true });
     tell(room, 'stopped_ar');
-    // While the feature is open, whoever sends video has neither sound nor picture.
+    // While the feature is open, the server gives the member who sends the video neither sound nor picture.
     const id = state.activeParticipant?.id;
     if (id && openRoomID(conference) === room.id) {
       conferences.act(conference, { id, name: id }, 'feature', { feature: 'ar', open: false });

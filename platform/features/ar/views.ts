@@ -7,7 +7,7 @@ import { identify } from '../../core/people/identity.ts';
 import type { Client } from '../../core/sockets.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 
-/** Whoever guesses a secret hears its member, and may hang up for them. */
+/** Somebody who guessed a secret could hear its member, and hang up for them. */
 const SECRET = /^[\w-]{32,64}$/;
 
 const TOLD = [

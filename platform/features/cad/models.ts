@@ -62,7 +62,7 @@ export function createModels({
     }
   }
 
-  /** To whoever has or had the file in their list. */
+  /** Tells the people who have or had one of the files in their list. */
   const tellOfList = (...files: FileRecord[]) =>
     tell((user) => files.some((file) => isOwnOrShared(file, user)), 'cadModels:updatedModel');
 
@@ -96,7 +96,7 @@ export function createModels({
     tellOfList(fileStore.update({ ...file, metadata: { ...file.metadata, owner, sharedWith: others } }));
   }
 
-  // Earlier versions left them with whoever was gone.
+  // Earlier versions left models with owners whose accounts were deleted.
   for (const { _id } of table.all()) {
     const file = fileStore.get(_id);
     if (file && !records.users.get(file.metadata?.owner ?? '')) passOn(file);
@@ -132,7 +132,7 @@ export function createModels({
       const model = table.get(id);
       if (model) table.save({ ...model, productReferences });
     },
-    /** Whoever sees a product may open the models that it links. */
+    /** People who see a product may open the models that it links. */
     openLinkedTo: (sees: (typeof linkRules)[number]) => void linkRules.push(sees),
     onRemoved: (follow: (typeof followers)[number]) => void followers.push(follow),
   };

@@ -112,7 +112,7 @@ export const viewer: ApiFamily = (route, platform) => {
       const callID = body.callID && rights.isInCall(body.callID, user.email) ? body.callID : undefined;
       const earlier = scenes.get(modelId);
       const originalModel = earlier?.originalModel ?? modelId;
-      // Of a model that was deleted meanwhile, whoever has marked it keeps the picture.
+      // When the model was deleted meanwhile, the person may still save the picture with their marks.
       const mayOpen = rights.mayOpen(modelId, user) || rights.wasGiven(callID ?? '', user.email, modelId);
       if (!mayOpen && table.get(originalModel)) throw notFound();
       // A glTF file is served whole.

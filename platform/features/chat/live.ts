@@ -43,7 +43,7 @@ export const chatting: LiveFamily = (live, { presence, service }) => {
   const messages = service(createMessages);
   const { tables } = chats;
 
-  /** The copy is made from the stored message: whoever could name files could take anybody's. */
+  /** Copies the stored message. If the client could name the files, it could name anybody's. */
   function forwardedOf({ metadata }: Body, user: StoredUser): Content | undefined {
     const original = tables.messages.get(textOf(fieldsOf(metadata).originalMessage));
     if (!original || original.type === 'event' || !chats.memberOf(original.chat, user._id)) return undefined;

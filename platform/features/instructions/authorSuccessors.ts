@@ -15,7 +15,7 @@ export function createSuccessors({ records, service }: Pick<Platform, 'records' 
     else if (head.creator) heads.save({ ...head, creator: '' });
   }
 
-  // Earlier versions left them with whoever was gone.
+  // Earlier versions left instructions with authors whose accounts were deleted.
   for (const head of heads.all()) if (head.creator && !users.get(head.creator)) passOn(head);
 
   service(createAccounts).on('deleted', ({ _id, team = '', teams }) => {

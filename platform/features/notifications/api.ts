@@ -16,7 +16,7 @@ export const notifications: ApiFamily = (route, platform) => {
     return found?.user === user ? found : undefined;
   }
 
-  /** Whoever called is called back, also under a new address. */
+  /** Adds the caller's present address to a missed call, so that they can be called back. */
   function withCaller(notification: NotificationRecord): NotificationRecord {
     if (notification.category !== 'missed_call') return notification;
     const { partner } = notification.metadata;

@@ -24,7 +24,7 @@ export const FORM = {
 
 type Form = Shaped<typeof FORM>;
 
-/** The clock of whoever chose the end may be ahead of ours. */
+/** In ms. The clock of the device on which the end was chosen may be ahead by so much. */
 const CLOCK_ERROR = 5 * MINUTE;
 const LOCK_LIFETIME = 5 * MINUTE;
 
@@ -61,7 +61,10 @@ function sharingOf(record: CallRecord, form: Form, user: StoredUser) {
   return { team, knowledgebase: form.knowledgebase ?? record.knowledgebase };
 }
 
-/** What a record that is sent back was read with: whoever sends an older one has not seen what it would replace. */
+/**
+ * The time of the record's last change, which clients send back with their own. An older one means that they haven't seen
+ * that change.
+ */
 export const editTimeOf = ({ lastEditDate, startedAt }: CallRecord) =>
   new Date(lastEditDate ?? startedAt).toISOString();
 

@@ -15,7 +15,7 @@ export const liveLogging: LiveFamily = (live, { presence, records, service }) =>
   live.known('development:log', ({ body }, { id, serviceId = id }, client) => {
     clientLog.add({ ...fieldsOf(body), from: id });
     for (const { client: reader, sender } of presence.all()) {
-      // Whoever reads would otherwise read their own reading, for ever.
+      // A client that reads the log would log what it reads, and get that again, for ever.
       if (reader === client || !readers.has(reader)) continue;
       const user = records.users.get(sender.user?._id ?? '');
       if (user && isAdministrator(user)) reader.emit('development:log', { from: { id: serviceId }, body });

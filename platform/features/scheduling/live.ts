@@ -5,7 +5,7 @@ import { createConferences } from '../calls/conference/conferences.ts';
 
 export const lobbyOf = (callID: string) => `lobby of ${callID}`;
 
-/** Tells whoever stands before a call how it goes on. */
+/** Tells the people in the lobby of a planned call how the call goes on. */
 export const lobby: LiveFamily = (live, { io, service }) => {
   const calls = service(createCalls);
   const conferences = service(createConferences);

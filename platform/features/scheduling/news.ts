@@ -49,7 +49,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     return !told?.[step];
   }
 
-  /** Whoever came early and asked needs nobody's word any more, if others come in without one. */
+  /** Lets in those who came early and asked, if everybody else may now come in without asking. */
   function letEarlyIn(id: string) {
     const conference = conferences.find(id);
     const host = conference?.state.activeArea.participants.find((one) => holdsSkill('join_response', one));
@@ -100,7 +100,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     if (user && what === 'invite')
       notifications.notify(user, 'scheduled_call_invite', { date: new Date(plan.startDate).toISOString() });
     if (user && what !== 'invite') notifications.notify(user, `scheduled_call_${what}`, { title });
-    // Whoever is back one day reads there what has changed.
+    // A deactivated person gets no mail. When they are back, the notification tells them what has changed.
     if (user?.inactiveSince) return;
     const lines = [title, `Organizer: ${owner.name}`, `Start: ${writeStart(plan)}`];
     if (what !== 'cancelled') lines.push('Open this link to join:', linkTo(call, inviteID));

@@ -91,7 +91,7 @@ export function createPlanning({ records, service }: Platform) {
       return account ? { user: account._id } : { email };
     });
     const keyOf = ({ user, email }: Partial<StoredInvitation>) => user ?? email?.toLowerCase();
-    // Whoever changes it for a deactivated owner is there, too.
+    // Who changes the call for a deactivated owner is invited, too.
     const owners = [{ user: before?.owner._id ?? owner._id }, { user: owner._id }];
     const once = new Map([...owners, ...invited].map((one) => [keyOf(one), one]));
     return Array.from(once, ([key, one]) => ({
@@ -107,7 +107,10 @@ export function createPlanning({ records, service }: Platform) {
     return file && (isOwnPicture || file._id === former) ? file._id : refuse('InvalidPicture');
   }
 
-  /** Whoever stands before the call is sent back to its lobby: what they were let in by may not hold any more. */
+  /**
+   * Ends the planned call as long as nobody is in it. Those who wait go back to its lobby, because their invitation may
+   * have changed.
+   */
   function clear({ _id }: PlannedCall) {
     if (!conferences.closeEmpty(_id)) throw conflict('CallInUse');
   }

@@ -27,7 +27,7 @@ export function createViews({ records, service }: Platform) {
   /** A link lets in, so only the owner learns the others'. A guest learns of nobody else at all. */
   function invitationsOf(call: StoredCall, viewer: Viewer): CallInvitation[] {
     const isOwner = viewer.user?._id === ownerOf(records, call)._id;
-    // The link of whoever stands in for the owner is also any guest's.
+    // A guest's link may be the one of the person who stands in for the owner, so guests see the stored list only.
     const invitations = viewer.user ? expectedAt(records, call) : (call.plan?.invitations ?? []);
     return invitations.flatMap(({ inviteID, user: userID, email }) => {
       const isOwn = inviteID === viewer.inviteID || (userID !== undefined && userID === viewer.user?._id);

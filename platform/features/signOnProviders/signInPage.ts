@@ -56,7 +56,10 @@ const page = ({ type, metadata, isOwnEmail }: SsoRecord, identity: string, refus
       </form>
     </html>`;
 
-/** Stands in for all providers: whoever has an account here and is known to the provider signs in with its password. */
+/**
+ * Stands in for all providers. A person with an account here whom the provider knows signs in with that account's
+ * password.
+ */
 export const signInPage: ApiFamily = (route, platform) => {
   const { records, signIns } = platform;
   const providers = openProviders(records);

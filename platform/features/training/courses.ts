@@ -15,7 +15,7 @@ import { openCourses, type StoredCourse } from './table.ts';
 
 /** Each with the courses concerned. */
 interface CourseNews {
-  /** Their lessons have changed: whoever takes part begins again. */
+  /** The lessons of these courses have changed, so people who take part begin again. */
   restarted: StoredCourse;
   changed: StoredCourse;
   deleted: StoredCourse;

@@ -17,7 +17,7 @@ interface Question {
   mustBeCorrect: boolean;
 }
 
-/** Whoever lacks an answer has it wrong. */
+/** A missing answer counts as wrong. */
 function questionsOf({ instruction }: GradedLesson, answers: LessonAnswers[]): Question[] {
   const given = answersOfLesson(answers, instruction._id);
   return instruction.steps.flatMap(({ _id = '', multiplechoice }) =>

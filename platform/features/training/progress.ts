@@ -158,7 +158,10 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
     get: (course: string, user: string) => entries.get(entryId(course, user)),
     ofUser: (user: string) => entries.where('user', user),
     isInProgress: (course: string) => runningIn(course).length > 0,
-    /** Whoever moves to another team, or whose course was deleted, can still show what they have achieved. */
+    /**
+     * The courses that a person sees. Those that they have finished stay, also after a change of team or when the course
+     * was deleted.
+     */
     coursesFor(user: StoredUser): StoredCourse[] {
       const offered = courses.offeredTo(user);
       // What a trainer sees are the courses to look after.

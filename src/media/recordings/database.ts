@@ -33,7 +33,7 @@ type Stores = Record<keyof typeof KEY_PATHS, IDBObjectStore>;
 function openDatabase(): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
     const request = indexedDB.open('noxa', 4);
-    // Whoever comes first makes the stores, a reader too: at this version nobody could add them later.
+    // All stores are made at once, also by code that only reads: they can't be added later at this version.
     request.addEventListener('upgradeneeded', () => {
       for (const [name, keyPath] of Object.entries(KEY_PATHS)) {
         if (!request.result.objectStoreNames.contains(name))

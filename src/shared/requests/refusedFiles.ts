@@ -26,7 +26,7 @@ function isOpenedByToken(address: string): boolean {
   return origin !== location.origin && href.startsWith(new URL(`${server}/`, location.href).href);
 }
 
-/** A file that the server has kept from whoever asks by address alone. */
+/** Reads a file that the server refuses to an element, which can't send the sign-in token. */
 export async function readRefused(address: string): Promise<Blob> {
   if (!isOpenedByToken(address)) {
     // The PDF page has no sign-in: the page around it does.

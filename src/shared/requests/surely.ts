@@ -13,14 +13,17 @@ interface Search<Made> {
    * long.
    */
   find(signal: AbortSignal): Promise<Made | false | null | undefined>;
-  /** Of whoever waits: nobody looks for them any more. The request itself ends only where it has the signal, too. */
+  /**
+   * Ends the looks, because nobody waits for the result any more. The request itself ends only where it has the signal,
+   * too.
+   */
   signal?: AbortSignal;
 }
 
 /**
  * Sends a request once, whose answer may get lost. Without one the server may have done it, or be about to: so it is
  * looked for, patiently, before the request is called failed. Rejects with the error of `send` when it isn't there, or
- * nobody can tell. Whoever sends the same again looks first whether it has arrived meanwhile.
+ * nobody can tell. Before the same is sent again, the caller must look whether it has arrived meanwhile.
  *
  *     await surely(() => http.call('PUT /api/teams/:id', { id, body }), {
  *       find: async (signal) => isSame(await http.call('GET /api/teams/:id', { id, signal }), body),

@@ -5,7 +5,7 @@ const questions = new Set<() => boolean>();
 /** Whether something would be lost with the page, or with the sign-in. */
 export const isAtWork = (): boolean => [...questions].some((mayLose) => mayLose());
 
-/** While something would be lost with the page, whoever loads it anew or closes it is asked. */
+/** Makes the browser ask before the page is reloaded or closed, while `mayLose` says that something would be lost. */
 export function askBeforeReload(
   { desktopApp }: Pick<Platform, 'desktopApp'>,
   mayLose: () => boolean,

@@ -12,7 +12,7 @@ const tabStops = (box: HTMLElement) =>
 /**
  * Keeps the focus in a box at the end of the page, and gives it back afterwards.
  * What opens later stands behind it in the page and lies above it: that may have the focus.
- * A box that opens or closes `isBeside` the page leaves it with whoever is writing there.
+ * A box that opens or closes `isBeside` the page doesn't take the focus from a field in which somebody writes.
  */
 export function useFocusInside(
   ref: RefObject<HTMLElement | null>,

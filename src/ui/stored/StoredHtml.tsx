@@ -23,7 +23,7 @@ export function StoredHtml({ html, className = '' }: { html: string; className?:
   useEffect(() => {
     const life = new AbortController();
     const text = box.current!;
-    // Before whoever watches the links of a whole dialog or page.
+    // In the capture phase this comes before the listeners for the links of a whole dialog or page.
     text.addEventListener('click', (click) => followLink(click, text, { server, openLink }), {
       capture: true,
       signal: life.signal,

@@ -78,7 +78,7 @@ export function createLeftCalls(socket: Pick<Socket, 'emit'>, askWhetherRuns: (c
         say(call);
       }
     },
-    /** Whoever enters a call again has not left it. Without a call it forgets all. */
+    /** Forgets a call that this client has entered again, or all calls when there is no `callID`. */
     forget,
     /** Tells whether this is the answer to a goodbye. */
     isAnswered(callID?: string): boolean {

@@ -3,7 +3,7 @@ import type { BuildProfile } from '../buildProfile.ts';
 import type { FeatureDefinition, InterceptorTools } from './feature.ts';
 
 const page = { state: { isEnabled: true } };
-/** Counts as a page, but has none: whoever opens it lands on the start page. */
+/** Counts as a page, but has none: opening it leads to the start page. */
 const withoutOwnPage = { state: { isEnabled: true, name: 'DASHBOARD' } };
 const dialog = { dialog: { isEnabled: true } };
 const signedIn = { hasToBeAuthenticated: true };

@@ -38,7 +38,7 @@ export interface Features {
   broadcastFeatures(): void;
   /** Opens the feature's page or dialog; false when it isn't accessible. */
   open(id: string, params?: RouteParams, asDialog?: boolean): boolean;
-  /** Tells whoever came by a link why its page did not open. */
+  /** Tells a person who came by a link why its page did not open. */
   explainClosed(id: string): void;
   isActive(id: string): boolean;
   isEnabled(id: string): boolean;

@@ -121,7 +121,8 @@ export function createDeviceSettings({
     save(choice) {
       if (!choice) return;
       const { selectedCamera, selectedMicrophone, selectedOutput } = choice;
-      // Whoever saves the "none" that stands for a missing device still misses it.
+      // When the person saves "none" while their device is missing, they haven't chosen "none": the device stays
+      // remembered.
       const forgetAbsent = (place: 'selectedCamera' | 'selectedMicrophone') => {
         data.absentDevices = { ...data.absentDevices, [place]: undefined };
       };

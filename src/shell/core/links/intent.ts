@@ -111,7 +111,8 @@ export function createIntent(needs: Needs): Intent {
     if (callID === '') return open(launchurl, 'Event');
     // Who opens the call's own link, as from its mail, is where it leads.
     if (launchurl.includes(callID)) return;
-    // Any other page would end the call, whoever wrote the link. Below are the call's own buttons.
+    // A link to another page must not end the running call. The message stands above, because the call's buttons are
+    // below.
     const position = { vertical: 'top', horizontal: 'center' } as const;
     toast.show({ text: 'general.error.alreadyInAConference', type: 'info', position });
   });

@@ -106,7 +106,7 @@ export function createHttp({ storage, signIn, onUnauthorized }: Needs): Http {
     const answer = await send(request, options).catch((error: unknown) => {
       throw life.aborted ? life.reason : error;
     });
-    // Whoever has waited for it would go on under the next person's name.
+    // The person has changed meanwhile: code that waited for the answer must not go on in the next one's name.
     if (life.aborted && storage.data.token) throw life.reason;
     return answer;
   });

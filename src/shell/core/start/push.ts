@@ -54,7 +54,7 @@ export function listenToPush({ page, platform, push, setIntent }: Needs): Promis
   return startPush(push, platform, (registration) => {
     registration.on('registration', ({ registrationId, registrationType }) => {
       page.notifications = { pushToken: registrationId, pushType: registrationType };
-      // Whoever has the whole id can send messages to this phone.
+      // Only the end of the id is logged: with all of it, anybody could send messages to this phone.
       const service = platform.androidApp ? 'GCM' : 'iOS';
       console.log(
         `Push-Notification (${service}): Successfully registered with ID …${registrationId.slice(-4)}`,

@@ -43,7 +43,7 @@ async function loadOffer() {
 
 export function createLateCode(needs: Needs, load = loadOffer): LateCode {
   const { broadcasts, logger, toast } = needs;
-  /** Whoever fails before it is there waits for it. */
+  /** The code that offers a newer build. A failure before it has loaded waits for it. */
   let offer: Promise<NewBuildOffer | undefined> | undefined;
 
   // When a newer build is there, it is too late to fetch anything of this one.

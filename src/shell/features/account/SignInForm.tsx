@@ -25,7 +25,7 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
   const passwordField = useRef<HTMLInputElement>(null);
   const { secondsLeft, start: startBlock } = useSignInBlock(email);
 
-  // Whoever has pressed beside the fields still signs in with Enter; a button keeps the key for itself.
+  // Enter signs in also when no field has the focus, unless a button has it.
   useEffect(() => {
     const press = ({ key, target }: KeyboardEvent) => {
       if (key === 'Enter' && target instanceof Element && target.matches('body, main')) {

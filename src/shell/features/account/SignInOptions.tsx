@@ -14,7 +14,7 @@ export function SignInOptions({ email }: { email: string }) {
   const canReset = feature.getFeature('RESET_PASSWORD').isAccessable();
   const canScan =
     storage.data.config?.qrLoginEnabled === true && feature.getFeature('QR_CODE_SCANNER').isAccessable();
-  // Whoever has signed in leaves in a moment: until then nothing in the form moves.
+  // After the sign-in this page is left in a moment. Until then nothing in the form may move.
   const [offer, setOffer] = useState({ canReset, canScan });
   const isNew = offer.canReset !== canReset || offer.canScan !== canScan;
   if (isNew && !auth.isLoggedIn()) setOffer({ canReset, canScan });

@@ -64,7 +64,7 @@ export default function Admin() {
   useEffect(() => dragService.block());
   usePageFocus(`${active} ${visit}`, 'main');
 
-  // Whoever has signed out is on the way already.
+  // The person has lost the right, and isn't just signing out, which leads away from this page by itself.
   const hasLostRight = auth.isLoggedIn() && !auth.hasAdminPrivileges();
   useEffect(() => {
     if (hasLostRight) feature.open(storage.features.state.default.all);

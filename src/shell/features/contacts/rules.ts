@@ -58,7 +58,7 @@ export function shownIn(group: readonly ContactRecord[], query = ''): ContactRec
 const named = (contact: ContactRecord): ContactRecord =>
   contact.name ? contact : { ...contact, name: contact.email ?? '' };
 
-/** Whoever is in the call already needs no invitation. */
+/** Leaves out the people who are in the call already. */
 export function withoutMembers(groups: ContactGroups, members: readonly Party[]): ContactGroups {
   const inCall = new Set(members.map(({ id }) => id));
   const others = ([key, group]: [string, ContactRecord[]]) => [

@@ -79,7 +79,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       forget();
       removeEventListener('pagehide', remember);
       if (!record.isJoin) return;
-      // Whoever goes elsewhere and comes back has not pressed for it again.
+      // When the person comes back to this page later, they must not enter the call by that alone.
       forgetCall();
       if (!hasJoined) cancelJoin(shell, callID);
     };

@@ -31,7 +31,7 @@ interface Action<Notification> {
   run(notification: Notification, targets: Targets): unknown;
   /** It begins a call, so it has to wait until the running one is over. */
   startsCall?: true;
-  /** It rings somebody, whom whoever is alone in a call would rather have in there. */
+  /** It rings somebody. During a call in which the person is alone, it invites them into that call. */
   isRing?: true;
   /** A tap on a notice is too little for it: only its own button starts it. */
   isDeliberate?: true;

@@ -45,7 +45,7 @@ export default function ServiceMessageDialog({
       </DialogButton>
     </>
   ) : (
-    // Whoever was typing must not close it unread.
+    // The button gets no focus, or a person who is typing would close the message unread.
     <DialogButton variant="contained" autoFocus={platform.vuzix} onClick={() => close()}>
       {t('general.button.ok')}
     </DialogButton>

@@ -26,7 +26,7 @@ export default function AdminSso() {
   const list = useRecords(getSSOs);
   const { records, load } = list;
   const remove = useRemoval(load);
-  // Whoever was called away from the form comes back to it.
+  // A provider that was being edited when the page was left opens again.
   const [editedId, setEditedId] = useState(() => keptWork.find<BegunProvider>(BEGUN_PROVIDER)?.id);
   const all = Array.isArray(records) ? records : [];
   const editMode =

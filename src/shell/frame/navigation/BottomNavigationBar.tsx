@@ -20,7 +20,7 @@ export function BottomNavigationBar() {
   const ids = bottomBarList(storage.app.features.navbar.bottom);
   const now = accessible(feature, ids).map(({ id }) => id);
   const [open, setOpen] = useState(now);
-  // Whoever has signed in leaves the form in a moment: until then no button moves under a finger.
+  // After the sign-in its page is left in a moment. Until then no button may move under a finger.
   const isEntering = auth.isLoggedIn() && router.current.get()?.name === 'login';
   if (!isEntering && String(now) !== String(open)) setOpen(now);
   const entriesOf = (part: string[]) =>

@@ -50,7 +50,7 @@ function Sheet({ label, onClose, children }: { label: string; onClose(): void; c
   useEffect(() => {
     sheet.current?.focus();
     const giveBack = () => {
-      // Whoever already went on elsewhere stays there.
+      // The focus goes back only if it isn't somewhere else by now.
       if (document.activeElement === document.body) opener?.focus();
     };
     // After a failure the page is covered a moment longer than the panel stands.

@@ -90,7 +90,7 @@ export function createRestClient(bridge: Pick<ShellBridge, 'on'>): RestClient {
     };
     const before = signOuts;
     const answer = await send().catch((error: unknown) => new RequestError(0, undefined, String(error)));
-    // Whoever has waited for it would go on under the next person's name.
+    // The person has changed meanwhile: code that waited for the answer must not go on in the next one's name.
     if (token && signOuts > before) throw new RequestError(401, undefined, 'The sign-in has ended.');
     if (answer instanceof RequestError) throw answer;
     if (address.origin === onServer('/').origin) hearServerTime(answer.headers);

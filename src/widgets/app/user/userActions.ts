@@ -72,7 +72,7 @@ export function createUserActions({
 
   let latestProgress: Promise<TrainingProgress[]>;
 
-  /** Whoever asked earlier gets the list that was asked for last. */
+  /** Asks for the progress. Earlier questions that are still open get the answer to this one. */
   function fetchProgress(signal?: AbortSignal): Promise<TrainingProgress[]> {
     const asked = restClient.call('GET /api/training/me/progress', { signal }).then(listIn);
     const answer = () => (latestProgress === own ? asked : latestProgress);

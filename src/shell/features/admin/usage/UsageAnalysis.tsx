@@ -45,7 +45,7 @@ export default function UsageAnalysis() {
   };
 
   async function fetchAll(chosen: string[], kind: DataKind | '') {
-    // Whoever changes the choice meanwhile refreshes afterwards.
+    // While one answer is awaited, a changed choice asks for nothing: the person refreshes afterwards.
     if (running.current) return;
     if (chosen.length === 0 || !kind) return fail();
     const { signal } = (running.current = new AbortController());

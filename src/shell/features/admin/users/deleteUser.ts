@@ -1,7 +1,7 @@
 import type { Shell } from '../../../core/shell.ts';
 import type { UserEntry } from './listUsers.ts';
 
-/** The account goes first: whoever the server keeps must not lose their teams. */
+/** Deletes the account first: if the server refuses, the person must not have lost their teams. */
 export async function deleteUser(
   { http, logger }: Pick<Shell, 'http' | 'logger'>,
   { _id, teams }: UserEntry,

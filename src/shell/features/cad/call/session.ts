@@ -116,7 +116,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
     absence = setTimeout(() => id === announced?.owner && memberLeft(id), time);
   }
 
-  /** Whoever is back soon finds everything as it was. */
+  /** A member has lost their line. Nothing is taken from them, because they may be back soon. */
   function memberLost(id: string) {
     // Meanwhile another model can be watched.
     if (isOwner(id)) shown?.offerAgain();

@@ -54,7 +54,7 @@ export function showModel(viewer: OpenViewer, sceneStatus: SceneStatus, stage: S
     viewer.issue({ command: 'camera', ...navigation.focus(point, radius + point.distanceTo(center)) });
   }
 
-  /** Turns to a part. Whoever looks closely at a spot of it stays as near. */
+  /** Turns the camera to a part. A camera that is close to it stays as close. */
   function turnTo(number: number) {
     const part = assembly.partTable.get(number);
     if (!part) return;

@@ -3,7 +3,7 @@ import type { ModelFacts } from './modelFacts.ts';
 import { untouched } from './selection.ts';
 import { opacityShare, type UndoEntry, type ViewerState } from './viewerState.ts';
 
-/** Tells whoever applies the state that the slider's value has not been applied yet. */
+/** Says in a captured state that the slider's value has not been applied yet. */
 const NOT_APPLIED = -1;
 
 interface Capturer {

@@ -4,7 +4,7 @@ import { useAccess } from '../../../components/useAccess.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { ChatList } from './ChatList.tsx';
 
-/** The page of the chats. Whoever loses the chat goes on to the contacts. */
+/** The page of the chats. When the team loses the feature, the contacts open. */
 export default function ChatPage() {
   const t = useTexts();
   const feature = useAccess();

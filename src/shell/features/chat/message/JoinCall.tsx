@@ -11,7 +11,9 @@ import type { Message } from '../view/thread.ts';
 /** No call lasts longer: its line in the chat is history. */
 const LONGEST_CALL = 24 * 60 * 60_000;
 
-/** For so long whoever started the call may still be on the way into it: until then the server knows of none. */
+/**
+ * In ms. For so long the person who started the call may still be entering it. Until then the server knows no such call.
+ */
 const LONGEST_START = 60_000;
 
 /** Under the line that somebody started a call: the way in for who missed the ringing. */

@@ -84,7 +84,7 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
     } catch (error) {
       if (signal.aborted) return false;
       logger.error('Chat:', error);
-      // Whoever is no longer in the chat reads that there.
+      // The person may no longer be in the chat. The list of chats knows, and the screen says so.
       if (isRefusal(error)) chats.refresh();
       else toast.show({ text: 'general.label.error', type: 'error' });
       if (reading.get().status === 'loading') update({ status: 'failed' });

@@ -45,7 +45,7 @@ export function createMachineCalls({ callControl, dialogs, feature, router, serv
       const life = new AbortController();
       const { signal } = life;
       latest = life;
-      // Whoever goes on, also into another call, has given this one up.
+      // Opening another page, such as that of another call, gives up this one.
       const forget = router.current.watch(() => life.abort());
       try {
         const known = await fetchMachines(contact.name, life);

@@ -53,7 +53,7 @@ function useSections(step: InstructionStep, locale: string) {
   return { shown, toggle };
 }
 
-/** Whoever opens a step is about to write in it. */
+/** Puts the focus into the step that opens, because its author is about to write. */
 function enter(content: HTMLElement | null): void {
   content?.querySelector('input')?.focus({ preventScroll: true });
   content?.parentElement?.scrollIntoView({ block: 'nearest' });

@@ -70,7 +70,7 @@ export function goOnFrom(reached: Partial<Reached>, steps: InstructionStep[]) {
   const same = steps.findIndex(({ id }) => id === step);
   let before = same;
   if (finished) {
-    // Whoever has given up halfway is led back to nothing.
+    // A run that was given up halfway leads to no changed step.
     const isComplete = steps.every(({ id }) => !(id in edition) || done.includes(id));
     before = isComplete ? steps.length : -1;
   } else if (same < 0) {
@@ -86,7 +86,7 @@ export function goOnFrom(reached: Partial<Reached>, steps: InstructionStep[]) {
     place: place < steps.length ? place : -1,
     done: stillDone,
     confirmed: confirmed.filter(isLeft),
-    // Whoever finds another step than theirs must learn why.
+    // The person comes to another step than the one that they left, so the changes that are why are marked.
     changed: [...new Set([...changed, ...fresh, ...other.map(({ id }) => id)])],
   };
 }

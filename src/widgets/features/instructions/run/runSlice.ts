@@ -27,7 +27,7 @@ export interface Run {
   changed: string[];
   /** What is chosen at a question, and not confirmed yet. */
   picks: Record<string, string[]>;
-  /** An earlier run, for whoever would rather go on with it than begin. */
+  /** An earlier run that isn't finished. The start page offers to go on with it. */
   unfinished?: Partial<RunProgress>;
   /** The files of the step shown. */
   images: MediaFile[];
@@ -109,7 +109,7 @@ function changeStep(run: Run, move: 1 | -1 | 0): Run {
   if (!run.instruction || ![1, -1, 0].includes(move)) return run;
   const count = run.instruction.steps.length;
   const target = move === 0 ? count : run.currentStep + move;
-  // Whoever begins anew confirms anew.
+  // A run that begins anew has no ticked boxes.
   if (target < 0) return { ...run, currentStep: -1, confirmed: [], changed: [] };
   if (target === count) return showChecklist(markShown(run, true));
   if (run.currentStep < 0) return openAt(run, target);

@@ -96,7 +96,7 @@ export function createCatalog(needs: Needs) {
   }
 
   return {
-    /** Keeps what is open while a run has the screen, for whoever presses Back there. */
+    /** Remembers what is open in the catalogue while an instruction is run, because Back leads to it. */
     leave(state: CatalogState): void {
       left = state;
     },

@@ -10,7 +10,7 @@ import { createJoining } from './joining.ts';
 import { viewOf } from './joinRules.ts';
 import { joinSlice } from './joinSlice.ts';
 
-// Whoever is called, or calls, enters without seeing more than the spinner.
+// A person who calls or is called enters at once, and needs none of these pages' code.
 const JoinPages = lazyScreen(() => import('./JoinPages.tsx'));
 
 /** Where everybody enters a call: at once, or through the lobby. */

@@ -15,7 +15,7 @@ interface CoursePrerequisitesDialogProps {
   open: boolean;
   /** Stays while the closed dialog fades. */
   course?: Course;
-  /** Of whoever can work through them from here. */
+  /** The progress of the person, where they can start the courses from here. */
   standing?: Standing;
   busyIds: string[];
   onStart(course: string, readOnly: boolean): void;

@@ -33,7 +33,7 @@ function counted(courses: Offered[], assignments: number, entries: Entry[]): Cou
 export const countsOfTrainee = (courses: Offered[], entries: Entry[]): Counts =>
   counted(courses, courses.length, entries);
 
-/** Of all courses, whoever works through them. */
+/** Counts all courses and the progress of all people in them. */
 export function countsOfCourses(courses: Offered[], entries: Entry[]): Counts {
   const assignments = courses.reduce((sum, { sharedWithUsers }) => sum + (sharedWithUsers?.length ?? 0), 0);
   return counted(courses, assignments, entries);

@@ -19,7 +19,7 @@ interface PlacedEdge {
 const NODE = { width: 72, height: 60 };
 const BEND = { width: 5 };
 
-/** Puts every course in a layer below all that it needs. Whoever is not among `nodes` is left out. */
+/** Puts every course in a layer below all that it needs. A course that is not among `nodes` is left out. */
 export function layOut(nodes: DependencyGraphNode[]) {
   const graph = new Graph<GraphLabel, NodeLabel, EdgeLabel>();
   graph.setGraph({ rankdir: 'TB', nodesep: 0, edgesep: 0, ranksep: 0 });
