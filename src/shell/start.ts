@@ -132,7 +132,7 @@ export async function startShell(start: PageStart): Promise<void> {
 /** Tells who adds a page why it doesn't open. */
 function tellMissingRecords({ routes }: Plugins, { storage }: Shell) {
   const catalogue = buildCatalogue(storage.app.features.custom);
-  for (const { name } of routes.filter((route) => !catalogue.has(route.name)))
+  for (const { name } of routes.filter((route) => !catalogue.has(route.name.toUpperCase())))
     console.warn(
       `The page ${name} can't open: src/shell/core/catalogue/catalogue.ts has no record of that name.`,
     );
