@@ -22,7 +22,7 @@ export function demand(condition: unknown): asserts condition {
 
 export const areUnique = (values: string[]) => new Set(values).size === values.length;
 
-/** Of a text in several languages, the known ones. */
+/** Returns the text in the languages that the client knows. */
 export function checkedText(sent: unknown): LocalizedText {
   const text: LocalizedText = {};
   for (const code of LANGUAGE_CODES) {

@@ -14,7 +14,7 @@ export type Notifications = ReturnType<typeof createNotifications>;
 export const asDelivered = ({ user, ...rest }: StoredNotification) =>
   ({ ...rest, user: { _id: user } }) as NotificationRecord;
 
-/** Of these a phone tells also while its app sleeps. */
+/** A phone gets push messages for these, because its app may be asleep. */
 const PUSHED: NotificationCategory[] = ['missed_call', 'conference_invite'];
 
 /** What people are told when something concerns them, whether they are there or not. */

@@ -65,7 +65,7 @@ export function endDialog(dialogs: Dialogs, id: string) {
 
 interface Surroundings {
   accounts: ReadonlyMap<string, Account>;
-  /** Of all clients, by account and Call-ID. */
+  /** The dialogs of all clients, by account and Call-ID. */
   dialogs: Dialogs;
   rooms: Rooms;
   troubles: Troubles;

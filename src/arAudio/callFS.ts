@@ -10,7 +10,7 @@ const AUDIO_ONLY = { audio: true, video: false };
 
 const log = (text: string) => () => console.log(text);
 
-/** Of two accounts joined by a comma, the sound has the first. */
+/** Returns the account for the sound: the first where two are joined by a comma. */
 const audioAccount = (accounts: string) => accounts.split(',')[0] ?? '';
 
 function callOptions(

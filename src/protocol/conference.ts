@@ -73,7 +73,7 @@ export interface UnsavedNotes {
 
 export type RecordingType = 'stream' | 'screen';
 
-/** Of a chat message as it travels: URI-encoded. */
+/** In characters, for a chat message as it is sent, URI-encoded. */
 export const LONGEST_CHAT_MESSAGE = 16 * 1024;
 
 /** What a client may send: the params of each action, by its name. */
@@ -308,7 +308,7 @@ export interface Participant extends Party {
   isTimedOut?: boolean;
   /** This guest was refused less than a minute ago, and asks again. Older servers don't send it. */
   wasRefused?: boolean;
-  /** Of an absent member whom somebody has called again: how far that is, or how it ended. Older servers don't say it. */
+  /** Somebody has called this absent member again: how far that is, or how it ended. Older servers don't say it. */
   calledAgain?: CalledAgain;
   roles: ParticipantRole[];
   /** What the member may do, and towards whom. */

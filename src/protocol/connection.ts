@@ -38,7 +38,7 @@ export interface ServiceInformationAnswer {
   versions: Versions;
 }
 
-/** Of the client that hears of it, with the password that holds by now. Some servers leave that out. */
+/** The service number of the client that gets the message, with its present password. Some servers leave that out. */
 export interface ServiceNumber {
   serviceId: string;
   password?: string;

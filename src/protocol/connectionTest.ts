@@ -49,7 +49,7 @@ export const TEST_CODECS = ['Vp8', 'Vp9', 'H264'] as const;
 export type IceMode = (typeof ICE_MODES)[number];
 export type TestCodec = (typeof TEST_CODECS)[number];
 
-/** Of each name a record of its own, in this order. */
+/** A list that has a record for each of the names, in this order. */
 type Each<Fields> = { [Name in keyof Fields]: Pick<Fields, Name> }[keyof Fields][];
 
 export interface ConnectionTestResults {

@@ -37,7 +37,7 @@ export interface NotificationOf<Category extends NotificationCategory> {
   /** The recipient. */
   user?: { _id: string };
   metadata: NotificationMetadata[Category];
-  /** Of an information only: what belongs together, and its own words. */
+  /** Only an information has these three: `id` is the same for all that belong together. */
   id?: string;
   title?: string;
   description?: string;

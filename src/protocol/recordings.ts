@@ -36,7 +36,10 @@ export interface Voices {
   watch(tell: () => void): () => void;
 }
 
-/** Of the desktop program's window. The shell writes it at once: the screen, or the program, may go at any moment. */
+/**
+ * A part of a recording of the desktop program's window. The shell writes it at once, because the program may end at any
+ * moment.
+ */
 export interface RecordingSlice {
   /** Of the file. */
   name: string;

@@ -3,7 +3,7 @@ import { pause } from './pause.ts';
 
 /** What has just opened needs the line more. */
 const CALM = 5000;
-/** Of each piece's time, until the next: whatever runs has nine tenths of the line to itself. */
+/** After each piece the line rests for so many times as long as the piece took, so that the call has most of it. */
 const REST = 9;
 /** A line that needs so long for a piece is narrow. */
 const SLOW = 2000;

@@ -4,7 +4,7 @@ import './cameraPicture.css';
 
 interface CameraPictureProps {
   stream: MediaStream | null;
-  /** Of the box, which takes its size from it. */
+  /** The class of the box, which sets its size. */
   className: string;
   videoId?: string;
   /** Says why there is no picture. */

@@ -5,7 +5,7 @@ import type { Spot } from '../shared/moveByArrow.ts';
 import './keyCross.css';
 
 interface KeyCrossProps extends Spot {
-  /** Of the picture that it lies on: it keeps its size. */
+  /** The zoom of the picture below. The cross keeps its size. */
   zoom?: number;
   ref?: Ref<HTMLSpanElement>;
 }

@@ -20,7 +20,9 @@ interface Setting {
   width: number;
   font: FontName;
   measure: Measure;
-  /** Of the document. Then a sentence runs that way although it begins with a Latin word. */
+  /**
+   * The document's language runs from right to left. So does each sentence then, also one that begins with a Latin word.
+   */
   isRightToLeft?: boolean;
 }
 

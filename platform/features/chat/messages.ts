@@ -10,7 +10,7 @@ import { filesOf, memberId, saveMessage, type Member, type StoredMessage } from 
 
 export type Content = Omit<StoredMessage, '_id' | 'chat' | 'from' | 'origin' | 'states' | 'dateTime'>;
 
-/** Of a client's own id for a message. */
+/** In characters, for the id that a client gives a message. */
 export const LONGEST_ID = 100;
 
 /** "seen" is read as it arrived, so that there was never anything to notify of. */

@@ -6,7 +6,7 @@ import { inTime, steadyNow } from '../../core/time.ts';
 interface ConnectedTime {
   /** The user's. */
   _id: string;
-  /** Of the connections that have ended. */
+  /** How long the connections lasted that have ended. */
   seconds: number;
   /** When the latest of them ended. */
   until: string;

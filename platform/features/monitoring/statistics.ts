@@ -9,7 +9,7 @@ export const hasEnded = (call: CallRecord): call is EndedCall => call.endedAt !=
 export interface Period {
   from: number;
   to: number;
-  /** Of each list any team will do. */
+  /** Lists of teams. A call fits when it has a team of each list. */
   teams: string[][];
 }
 

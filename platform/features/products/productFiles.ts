@@ -45,7 +45,7 @@ export function createProductFiles({ records, service }: Pick<Platform, 'records
     },
     /** After a product was stored. */
     follow: (after: Holder, before?: Holder) => formerFiles.follow(documentsOf(before), documentsOf(after)),
-    /** Of records that are gone. What another record names too stays. */
+    /** Deletes the files of records that are gone, unless another record names them, too. */
     async removeFilesOf(gone: Holder[]) {
       const stillNamed = namedFiles();
       const own = gone

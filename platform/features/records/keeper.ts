@@ -12,7 +12,7 @@ import { openCallMessages, openCallRecords, type CallRecord, type RecordedMember
 
 /** By so much, at most, a call that a kill cut off is recorded too short. */
 const SIGN_OF_LIFE = 10_000;
-/** Of one member. Beyond that the last visit grows. */
+/** How many visits of one member are kept. Further ones make the last visit longer. */
 const MOST_VISITS = 100;
 
 function gone(member: RecordedMember, went: number): RecordedMember {

@@ -12,7 +12,7 @@ import { administrator, tokenOf } from '../../core/request.ts';
 export const openReports = (records: Records) =>
   records.table<StoredReport & { sender?: string }>('problemReports', 'sender');
 
-/** Of a stranger's report, in characters: the list of all is read at once. */
+/** In characters, for a stranger's report, because the list of all reports is read at once. */
 const LONGEST_OF_STRANGERS = 64 * 1024;
 
 /** Its log loses the oldest lines where it is too long. */

@@ -3,7 +3,7 @@ import type { HookComponent, HookParameter, HookRecord } from '../../protocol/we
 type Hook = Pick<HookRecord, 'method' | 'url' | 'parameters'>;
 type Extra = HookComponent['hookParameter'];
 
-/** Of values without a source. */
+/** The type of a value that is sent as it was typed. */
 const STATIC = 'static';
 
 /** The example inside the entry's pattern; without a pattern, the example alone. */

@@ -16,7 +16,7 @@ export function breakLines(text: string, width: number, fontSize: number): strin
   return lines;
 }
 
-/** Of labels that stand `step` px apart every how many-th can be written without touching the next. */
+/** Returns 2 when every second label can be written without touching the next, and so on. They stand `step` px apart. */
 export function labelEvery(labels: readonly string[], step: number, fontSize: number): number {
   const widest = Math.max(0, ...labels.map((label) => textWidth(label, fontSize)));
   return Math.max(1, Math.ceil((widest + fontSize / 2) / step));

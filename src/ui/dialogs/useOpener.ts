@@ -8,7 +8,7 @@ interface Opener {
   below: Opener | undefined;
 }
 
-/** Of the windows that are open, the topmost last. */
+/** What opened each of the open windows; the topmost stands last. */
 const open = new Set<Opener>();
 
 /** On glasses the key that closes a window may be pressed once more: it must not end a call then. */

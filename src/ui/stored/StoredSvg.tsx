@@ -6,7 +6,7 @@ import './storedSvg.css';
 
 const loadCleaner = async () => (await import('./sanitizeStoredSvg.ts')).sanitizeStoredSvg;
 
-/** Of the stored drawing's own attributes, these say how it fills its place. */
+/** The attributes of a stored drawing that say how it fills its place. */
 const FRAME = ['viewBox', 'preserveAspectRatio', 'width', 'height'];
 
 interface StoredSvgProps {

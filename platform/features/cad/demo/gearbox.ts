@@ -5,7 +5,7 @@ import { around, FACING, PAINTS, part, shapesOf } from './shapes.ts';
 
 const STEPS = { hq: 32, mix: 16, lq: 8 };
 
-/** Of each shaft: its gears with teeth, radius and place, and to which side it leaves the housing. */
+/** The shafts, each with its gears (teeth, radius and place) and the side on which it leaves the housing. */
 const SHAFTS = [
   {
     name: 'Input',

@@ -70,7 +70,7 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
   const base = useRef(first);
   /** All that went out. Without an answer the server may have any of it. */
   const sent = useRef<Draft[]>([]);
-  /** Of the look at the beginning; none once the editor has closed. */
+  /** Ends the first question for the record. It is null once the editor has closed. */
   const opening = useRef<AbortController>(null);
 
   /** What `mine` was written on, with what this person's own saves have made of it by `now`. */
@@ -110,7 +110,9 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
     };
   }, []);
 
-  /** What is to be saved of `mine`; nothing when the person has closed the editor, or heard that the record was deleted. */
+  /**
+   * What is to be saved of `mine`; nothing when the person has closed the editor, or heard that the record was deleted.
+   */
   const latest = async (mine: Draft) => {
     opening.current?.abort();
     const written = await catchUp(mine, AbortSignal.timeout(PATIENCE));

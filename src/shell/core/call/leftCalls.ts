@@ -14,7 +14,7 @@ export interface UnheardActions {
   actions: readonly SentAction[];
 }
 
-/** Of the tab, so that a page that was loaded anew can finish what its forerunner said into a dead line. */
+/** The name in the tab's storage: after a reload, the page can repeat what the former one sent into a dead line. */
 const KEY = 'leftCalls';
 
 const HANG_UP = { name: 'hang_up', params: {}, destination: 'me' } as const;

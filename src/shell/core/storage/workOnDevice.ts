@@ -12,7 +12,10 @@ interface Entry {
 
 /** Where the work of this tab outlives its page. */
 export interface WorkOnDevice {
-  /** Of this tab, and what tabs that are gone have left. That stays theirs until somebody goes on with it here. */
+  /**
+   * The work of this tab and of closed ones. The work of a closed tab stays that tab's until somebody goes on with it
+   * here.
+   */
   all(): Promise<Map<string, object>>;
   /** Without a work what lay under the key goes. */
   write(changes: (readonly [key: string, work: object | undefined])[]): Promise<void>;

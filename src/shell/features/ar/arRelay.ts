@@ -19,7 +19,7 @@ const LAST_REQUEST_WITHIN = 3000;
 
 /** Stands between the conference screen and the phone's native AR view, which it reaches by way of the server. */
 export function createArRelay({ host, logger, rcMessenger, socket, storage }: Needs) {
-  /** Of the view that runs. */
+  /** The secret of the AR view that runs. */
   let secret: string | undefined;
   let hearsViews = false;
 

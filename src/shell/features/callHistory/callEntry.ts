@@ -66,7 +66,7 @@ export function writeCallEntry(entry: CallEntry): StoredCallEntry {
   return { ...stored, startDate: startDate?.toISOString() ?? null, endDate: endDate?.toISOString() ?? null };
 }
 
-/** Of calls that began together, and of those without a date, the server's later one stands first. */
+/** Sorts by the start. Calls that began together, or have no date, stand in the server's order turned round. */
 export const newestFirst = (calls: CallEntry[]) =>
   calls.toReversed().toSorted((a, b) => Number(b.startDate) - Number(a.startDate));
 

@@ -42,7 +42,7 @@ const WANTED: Record<keyof Answers, string> = {
   'callHistory:gotTeamEntries': 'teams',
 };
 
-/** Of a save that others overtake. */
+/** How often a save is tried while others change the same record. */
 const MOST_TRIES = 5;
 
 /** Servers may store an empty text as none. */

@@ -2,7 +2,7 @@ import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 
 interface RecordButtonsProps {
-  /** Of the record. */
+  /** The record's name. */
   name: string;
   onEdit(): void;
   onRemove(): void;

@@ -17,7 +17,7 @@ const SETTLING_TIME = 500;
 export const BEGUN_PROVIDER = 'sign-on-provider';
 
 export interface BegunProvider {
-  /** Of the provider that it is about. */
+  /** The id of the provider that is edited. */
   id: string;
   /** Without the secret, which belongs on no device. */
   changes: SsoChanges;

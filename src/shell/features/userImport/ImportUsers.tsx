@@ -21,7 +21,7 @@ interface Outcome {
 }
 
 interface Locals {
-  /** Of an import that went on after its dialog was closed. */
+  /** The outcome of an import that went on after its dialog was closed. */
   known?: Outcome;
   /** The server has done what it could. */
   onEnd?(): void;

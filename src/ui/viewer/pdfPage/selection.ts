@@ -8,7 +8,7 @@ export interface PageView {
   viewport: PageViewport;
 }
 
-/** Of the letters only: a range also names the boxes of the elements around them. */
+/** Returns the boxes of the letters only. A range also has those of the elements around them. */
 function rectanglesOf(range: Range, page: HTMLElement): DOMRect[] {
   const rectangles: DOMRect[] = [];
   const texts = document.createTreeWalker(page, NodeFilter.SHOW_TEXT);

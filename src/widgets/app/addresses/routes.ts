@@ -11,7 +11,7 @@ export interface ScreenProps {
   query: URLSearchParams;
 }
 
-/** Of all features' routes the first that fits opens. */
+/** A screen and its address. The first route that fits an address opens. */
 export interface Route {
   path: string;
   /** `path` need only fit the beginning. */

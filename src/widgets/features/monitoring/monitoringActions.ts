@@ -128,7 +128,7 @@ export function createMonitoringActions(widgets: Widgets) {
       );
     },
 
-    /** Of all teams and all times. */
+    /** Loads the summary of all teams and all times. */
     updateDashboardSummary() {
       dispatch(action('REQUEST_DASHBOARD_SUMMARY'));
       const query = {

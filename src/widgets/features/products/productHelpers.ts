@@ -7,7 +7,7 @@ interface Files {
   sections?: { files: MediaFile[] }[];
 }
 
-/** Of a product or a category. */
+/** The files of a product or a category. */
 export const filesOf = ({ avatar, sections = [] }: Files): MediaFile[] => [
   ...(avatar ? [avatar] : []),
   ...sections.flatMap(({ files }) => files),

@@ -21,7 +21,7 @@ export function createProductServer({ restClient }: Pick<Widgets, 'restClient'>)
   return {
     getConfig: () => call('GET /api/product/get/config'),
 
-    /** Of a category path; every product for the empty one. */
+    /** The products of a category path, or all products for the empty path. */
     getProducts: (path: Category[]) =>
       call('GET /api/product', { query: { categories: new Set(path.map(({ _id }) => _id)) } }).then(
         readProducts,

@@ -38,7 +38,7 @@ export const emptyProduct = (): EditedProduct => ({
 
 export const emptyCategory = (): EditedCategory => ({ avatar: null, name: emptyText() });
 
-/** Of a list that may be missing, the entries that are there. */
+/** The entries of a list, without empty ones. The list itself may be missing. */
 export const entriesOf = <Entry>(list: Entry[] | undefined): Entry[] =>
   Array.isArray(list) ? list.filter(Boolean) : [];
 
@@ -70,7 +70,7 @@ export const readInstruction = (instruction: LinkedInstruction): LinkedInstructi
   creator: instruction.creator,
 });
 
-/** Of what a record links. */
+/** The id of a linked record, which may be the record itself or its id. */
 export const idOf = (entry: string | { _id: string }): string =>
   typeof entry === 'string' ? entry : entry._id;
 

@@ -83,7 +83,10 @@ export function changeUser(before: UserDraft, changes: Partial<UserDraft>): User
   return next;
 }
 
-/** Of an account that is there already: the drawn password is on its way, and another would shut the person out. */
+/**
+ * The draft for an account that was made although its answer got lost. Its password has been sent by mail, so it must not
+ * change.
+ */
 export const madeDraft = (draft: UserDraft) =>
   draft.generatePassword ? changeUser(draft, { setsPassword: false }) : draft;
 

@@ -59,7 +59,7 @@ export function Attachments({ chat, message }: { chat: string; message: MessageR
   });
 }
 
-/** Of a message that the server doesn't have yet. */
+/** The files of a message that the server doesn't have yet. */
 export const FilesOnTheWay = ({ files }: { files: readonly File[] }) =>
   files.map((file, place) => {
     const kind = kindOf({ file: '', contentType: file.type });

@@ -16,7 +16,7 @@ import { BOUND_NAMES, type NewField } from './rules.ts';
 interface CustomFieldsProps {
   field: Pick<NewField, 'name' | 'options'> & { type: NewField['type'] };
   onChange(changes: Partial<NewField>): void;
-  /** Of the name and the bounds. */
+  /** What is wrong with the name and the bounds. */
   faults: Faults;
 }
 

@@ -5,7 +5,7 @@ export interface TextInserter {
   insertData(text: string): void;
 }
 
-/** Of both kinds of editor. Each is made anew for another text, and tells only of what the user has changed. */
+/** Both kinds of editor have these. An editor is made anew for another text, and tells only what the user has changed. */
 export interface TextEditorProps {
   initialText: string;
   onChange(text: string): void;

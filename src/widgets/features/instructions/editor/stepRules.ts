@@ -57,7 +57,7 @@ export const withAnswers = (block: MultipleChoice, answers: Answer[]): MultipleC
 export const areAlike = (answers: Answer[]): boolean =>
   new Set(answers.map(({ correct }) => correct)).size === 1;
 
-/** Of two answers the other one becomes the opposite. */
+/** Marks an answer as right or wrong. When there are two, the other one becomes the opposite. */
 export const marked = (answers: Answer[], answerID: string, correct: boolean): Answer[] =>
   answers.map((answer) => {
     if (answer.id === answerID) return { ...answer, correct };

@@ -101,7 +101,7 @@ export function createCategoryEditorActions(
   return {
     draft,
     changeLocale,
-    /** Of a category that an edit may have as its parent. */
+    /** The title of a category, for the list of possible parents. */
     titleOf: (id: string) =>
       translationService.getTranslation(known.find(({ _id }) => _id === id)?.name ?? {}),
     changeName: (text: string) => dispatch(action('CATEGORY_EDITOR/CHANGE_NAME', text)),

@@ -159,7 +159,7 @@ export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds
     draft,
     requestContacts,
     participantsChanged,
-    /** Of the last save. */
+    /** Why the last save failed. */
     failure: () => failure,
 
     /** `callID` is empty for a new call. Returns the end of the visit, which leaves what was begun for the next. */

@@ -70,7 +70,7 @@ export function startAt(start: Date | null, times: Pick<Times, 'nowDate' | 'conf
   return { startDate, endDate: start ? endAt(usualEnd, { ...times, startDate }) : usualEnd };
 }
 
-/** Of a form that opens at this moment, which is also the start that a new call gets. */
+/** The earliest start that the form allows. A new call begins at the moment when the form opens. */
 export const earliestStart = (opened: Date) => new Date(opened.getTime() - 1000);
 
 /** Those of a form in which nobody has chosen any. */

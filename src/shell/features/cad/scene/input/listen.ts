@@ -8,7 +8,7 @@ import { dragLabel, pressFinger, pressMouse, type GestureTools } from './gesture
 import { deviceCoordinates, reportCamera, type Gesture } from './tools.ts';
 
 const WHEEL_REPORT_DELAY = 50;
-/** Of each unit in which browsers tell how far a wheel was turned: pixels, lines and pages. */
+/** How much one notch of the wheel is in each unit that browsers use: pixels, lines and pages. */
 const IN_A_NOTCH = [100, 3, 1];
 /** Two fingers that part on a trackpad come as a wheel with Ctrl that turns very little. */
 const PINCH = 10;

@@ -9,7 +9,7 @@ export interface TreeNode {
   level: number;
   isGroup: boolean;
   children: TreeNode[];
-  /** Of all parts below it. */
+  /** The numbers of all parts below this node. */
   objMeshNumbers: number[];
 }
 

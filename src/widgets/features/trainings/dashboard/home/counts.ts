@@ -29,7 +29,7 @@ function counted(courses: Offered[], assignments: number, entries: Entry[]): Cou
   };
 }
 
-/** Of a trainee, to whom every course that they can see is assigned. */
+/** Counts the courses of a trainee. Every course that they can see is assigned to them. */
 export const countsOfTrainee = (courses: Offered[], entries: Entry[]): Counts =>
   counted(courses, courses.length, entries);
 
@@ -39,7 +39,7 @@ export function countsOfCourses(courses: Offered[], entries: Entry[]): Counts {
   return counted(courses, assignments, entries);
 }
 
-/** Of the courses that a trainer has made. */
+/** Counts the courses that a trainer has made. */
 export const countsOfCreator = (creatorId: string, courses: Offered[], entries: Entry[]): Counts =>
   countsOfCourses(
     courses.filter(({ creator }) => creator?._id === creatorId),

@@ -1,6 +1,6 @@
 import type { Point } from './layout.ts';
 
-/** Of an arrow's middle from that of its course. */
+/** In px, from the middle of a course to the middle of its arrow. */
 const ARROW_DISTANCE = 23;
 
 /** A way bends between the layers, so that it passes behind no course that it has nothing to do with. */
