@@ -52,11 +52,12 @@ export function createDragService(shell: Shell): DragService {
     if (files.length === 0 || !auth.isLoggedIn()) return;
     if (isBlocked)
       return void toast.show({ text: 'services.dragservice.notpossible', icon: 'content:block' });
+    const own = shell.ofSignIn();
     loadBody()
-      .then((body) => body.storeFiles(shell, files))
+      .then((body) => body.storeFiles(own, files))
       .catch((error: unknown) => {
         logger.error(error);
-        toast.show({ text: 'services.dragservice.error', icon: 'alert:warning', type: 'error' });
+        own.toast.show({ text: 'services.dragservice.error', icon: 'alert:warning', type: 'error' });
       });
   }
 

@@ -68,8 +68,8 @@ async function store({ feature, logger, own, texts }: SignInShell, file: File, r
 }
 
 /** Stores each file, and opens the dialog that shows it. Rejects when the server's rules cannot be had. */
-export async function storeFiles(shell: Shell, files: File[]): Promise<void> {
-  const own = shell.ofSignIn();
-  const rules = await shell.fileService.getFileConfig();
-  await Promise.all(files.map((file) => store(own, file, rules)));
-}
+export const storeFiles = (shell: SignInShell, files: File[]): Promise<void> =>
+  shell.own(createUploader).untilSent(async () => {
+    const rules = await shell.fileService.getFileConfig();
+    await Promise.all(files.map((file) => store(shell, file, rules)));
+  });

@@ -6,7 +6,7 @@ import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { lateAnswer } from '../../../core/fakes.ts';
 import type { Situation } from '../../../testing.tsx';
 import { createDragService } from '../dragService.ts';
-import { chosen, doing, press, stored, testFiles } from '../testing.tsx';
+import { chosen, doing, press, RULES, stored, testFiles } from '../testing.tsx';
 import { Dropzone } from './Dropzone.tsx';
 import './pageDrop.ts';
 import { createUploader } from './uploader.ts';
@@ -234,6 +234,24 @@ test('a drop never leaves the page, and counts once somebody is signed in and no
   await waitFor(() => expect(lastSaid()?.text).toBe('The upload failed - a.png'));
   expect(forms()).toHaveLength(1);
   expect(opened).not.toHaveBeenCalled();
+});
+
+test('a file whose drop still waits for the server when the next person signs in is not theirs', async () => {
+  const { answer, arrive } = lateAnswer();
+  const { forms, receive, said, shell } = await started({
+    answers: { 'GET /api/files/config': () => answer },
+  });
+  const isPageLeft = () => dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  fireEvent.drop(document.body, carrying(chosen('a.png', 'image/png')));
+  await waitFor(() => expect(isPageLeft()).toBe(false));
+  fireEvent.drop(document.body, carrying(chosen('b.png', 'image/png')));
+  // Before the code is there that sends the second.
+  receive('connection:logout', {});
+  shell.auth.setCurrentUser({ _id: 'next', role: 'expert' });
+  said.mockClear();
+  await doing(() => arrive(RULES));
+  await waitFor(() => expect(isPageLeft()).toBe(true));
+  expect([forms().filter(Boolean), said.mock.calls]).toEqual([[], []]);
 });
 
 test('the phone apps have no page-wide drop', async () => {
