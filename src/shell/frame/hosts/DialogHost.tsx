@@ -79,8 +79,11 @@ function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
   const { dialogs } = shell;
   const t = useTexts();
   const { id, content, options, cancel } = dialog;
-  /** The requests of the dialog end with the present sign-in, so that they never go out in the next person's name. */
-  const [own] = useState(() => (options.outlastsSignOut ? shell : { ...shell, http: shell.ofSignIn().http }));
+  /** Requests and toasts of the dialog end with the present sign-in, so that the next person has nothing to do with them. */
+  const [own] = useState(() => {
+    const { http, toast } = shell.ofSignIn();
+    return options.outlastsSignOut ? shell : { ...shell, http, toast };
+  });
   const Window = options.plain ? PlainWindow : DialogWindow;
   /** Ends with the dialog. The question whether to lose what was written goes with it. */
   const life = useRef<AbortController>(null);

@@ -14,7 +14,7 @@ import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { DialogProps, Dialogs } from '../../core/overlays/dialogs.ts';
 import { answerTo } from '../../core/overlays/question.ts';
 import { answerBack } from '../../core/router/back.ts';
-import type { Http } from '../../core/server/http.ts';
+import type { Shell } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';
 import { testShell } from '../../testing.tsx';
 import OtherInstanceLoggedIn from '../status/OtherInstanceLoggedIn.tsx';
@@ -103,19 +103,21 @@ it.each([
   },
 );
 
-it("sends nothing that was begun in a dialog with the next person's token", async () => {
-  const { shell, receive, requests, show } = await testShell({ user: { role: 'expert' } });
+it("sends nothing that was begun in a dialog with the next person's token, and tells them nothing of it", async () => {
+  const { shell, receive, requests, said, show } = await testShell({ user: { role: 'expert' } });
   show(<DialogHost />);
-  const use = vi.fn<(http: Http) => null>(() => null);
-  const List = () => use(useShell().http);
+  const use = vi.fn<(shell: Pick<Shell, 'http' | 'toast'>) => null>(() => null);
+  const List = () => use(useShell());
   await act(async () => void shell.dialogs.show(List, {}, { plain: true }).catch(() => {}));
-  const http = use.mock.lastCall![0];
+  const { http, toast } = use.mock.lastCall![0];
   const remove = () => http.call('DELETE /api/files/:id', { id: 'pump' });
   await remove();
   await act(async () => receive('connection:logout', {}));
   requests.length = 0;
+  said.mockClear();
   await expect(remove()).rejects.toMatchObject({ status: 401 });
-  expect(requests).toEqual([]);
+  toast.show({ text: 'general.label.error', type: 'error' });
+  expect([requests, said.mock.calls]).toEqual([[], []]);
 });
 
 it("brings back what somebody was writing when another's board, or a call, took its place", async () => {

@@ -3,7 +3,10 @@ import { isAgreed } from '../../../core/overlays/question.ts';
 import type { Shell } from '../../../core/shell.ts';
 import type { ProfileDraft } from './profileRules.ts';
 
-type Needs = Pick<Shell, 'app' | 'auth' | 'dialogs' | 'http' | 'rcMessenger' | 'router' | 'texts' | 'toast'>;
+type Needs = Pick<
+  Shell,
+  'app' | 'auth' | 'dialogs' | 'http' | 'ofSignIn' | 'rcMessenger' | 'router' | 'texts'
+>;
 
 const agreesToSignInAgain = ({ dialogs, texts: { t } }: Needs) =>
   isAgreed(dialogs, {
@@ -22,7 +25,7 @@ export async function saveProfile(
   { name, language, password }: ProfileDraft,
   lostPassword?: string,
 ): Promise<'saved' | 'signed out' | 'unchanged'> {
-  const { app, auth, http, rcMessenger, router, toast } = shell;
+  const { app, auth, http, ofSignIn, rcMessenger, router } = shell;
   if (password && !(await agreesToSignInAgain(shell))) return 'unchanged';
 
   const record = { _id: auth.getCurrentUser()._id, name: name.trim(), language };
@@ -48,6 +51,7 @@ export async function saveProfile(
     await auth.logout();
     void router.go('login');
   }
-  toast.show({ text: 'views.profile.text.profileUpdated', type: 'success' });
+  // A dialog's own toast ends with the sign-in.
+  ofSignIn().toast.show({ text: 'views.profile.text.profileUpdated', type: 'success' });
   return password ? 'signed out' : 'saved';
 }
