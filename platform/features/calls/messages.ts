@@ -1,4 +1,5 @@
 import { CALL_MESSAGE_METHODS, type CallMessage } from '../../../src/protocol/calls.ts';
+import type { SkillName } from '../../../src/protocol/conference.ts';
 import type { Received } from '../../../src/protocol/connection.ts';
 import type { BoardStep } from '../../../src/protocol/whiteboard.ts';
 import { holdsSkill } from '../../../src/shared/rules/permissions.ts';
@@ -20,9 +21,19 @@ const lasts = ({ module, body }: CallMessage) =>
 
 const BOARD_STEPS: unknown[] = ['DRAW', 'UNDO', 'REDO', 'CLEAR'] satisfies BoardStep['message'][];
 
+/** What is asked of the member whose picture all see. */
+const ASKED_OF_SENDER = new Map<unknown, SkillName>([
+  ['REMOTESNAPSHOT', 'publish_snapshot'],
+  ['REMOTEQUALITY', 'request_remoteaccess'],
+  ['SETREMOTEQUALITY', 'request_remoteaccess'],
+  ['PERMISSIONREQUEST', 'request_remoteaccess'],
+]);
+
 /** By what skill the screens offer that which has this effect at the others. */
 function skillFor({ method, module, body }: Pick<CallMessage, 'method' | 'module' | 'body'>) {
-  const { message, aMsg } = fieldsOf(body);
+  const { action, message, aMsg } = fieldsOf(body);
+  const asked = ASKED_OF_SENDER.get(action);
+  if (asked) return asked;
   // Everybody else then stops sending.
   if (body === 'cameraClaimed') return 'claim_session';
   if (module === 'pointer') return 'pointer';

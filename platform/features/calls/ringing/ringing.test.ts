@@ -396,6 +396,11 @@ test('whose role is restricted stops nobody by hand-made messages, draws nothing
   say('pointer', { message: 'POINT', pointerData: { percentX: 1, percentY: 1 } });
   say('whiteboard', { message: 'CLEAR' });
   say('cadViewer', { message: 'CAMERA', aMsg: { command: 'camera' } });
+  // The sender's picture would go onto a board, become a blur, or lie below a question.
+  for (const module of ['conference', 'remoteSettings']) say(module, { action: 'REMOTESNAPSHOT' });
+  say('conference', { action: 'REMOTEQUALITY', quality: { id: 'GPRS' } });
+  say('remoteSettings', { action: 'SETREMOTEQUALITY', quality: { id: 'GPRS' } });
+  say('remoteSettings', { action: 'PERMISSIONREQUEST', devices: ['camera'] });
   say('whiteboard', { message: 'READY' });
   expect((await expert.next('callControl:callMessage')).body).toEqual({ message: 'READY' });
   await settle(third);
