@@ -31,10 +31,11 @@ export function createLateNotifications(shell: Shell): LateNotifications {
 
   function tell(news: (service: NotificationService) => unknown) {
     const awake = service.get();
+    const { life } = shell.ofSignIn();
     if (awake) news(awake);
     else
       wake()
-        .then(news)
+        .then((late) => life.aborted || news(late))
         .catch((error) => logger.error('Notification-Service:', error));
   }
 

@@ -376,7 +376,7 @@ it.each([
   expect([ids(), toasts()]).toEqual([left, said]);
 });
 
-it('comes with the first news, and loses none that arrive meanwhile', async () => {
+it("comes with the first news, and loses none that arrive meanwhile but a former user's", async () => {
   const { shell, receive } = await testShell();
   vi.spyOn(shell.sound, 'play').mockReturnValue();
   const { service } = shell.service(createLateNotifications);
@@ -384,6 +384,8 @@ it('comes with the first news, and loses none that arrive meanwhile', async () =
   await vi.dynamicImportSettled();
   expect(service.get()).toBeNull();
 
+  receive('notification:new', invitation('old'));
+  shell.broadcasts.send('AUTH:RESET');
   for (const id of ['1', '2']) receive('notification:new', invitation(id));
   await vi.waitFor(() =>
     expect(service.get()?.notifications.get()).toMatchObject([{ _id: '1' }, { _id: '2' }]),
