@@ -155,7 +155,7 @@ test('a video plays, jumps and pauses for both, and closes with the call', async
   await videoOf(guest).waitFor();
 });
 
-test("on glasses the keys lead through a manual's controls and out again", async () => {
+test("on glasses the keys lead through a manual's controls, down its page and out again", async () => {
   await colleague.share('manual.pdf');
   await hasDocument(guest);
   const stepsTo = (control: Locator) =>
@@ -168,6 +168,12 @@ test("on glasses the keys lead through a manual's controls and out again", async
         { timeout: 30_000 },
       )
       .toBe(true);
+
+  const heightOf = async (words: string) => (await documentOf(guest).getByText(words).boundingBox())!.y;
+  const before = await heightOf('Step 1');
+  await stepsTo(button(guest, 'Scroll down'));
+  await guest.page.keyboard.press('Enter');
+  await expect.poll(() => heightOf('Step 1')).toBeLessThan(before - 40);
 
   await stepsTo(documentOf(guest).getByRole('button', { name: 'Next page' }));
   await guest.page.keyboard.press('Enter');

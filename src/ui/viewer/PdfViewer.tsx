@@ -114,7 +114,7 @@ function Document(props: PdfViewerProps & { onFailure(): void }) {
         onLoad={takePage}
       />
       <PdfCommandChips commands={commands} />
-      {hasGlassesControls && <PdfGlassesControls view={view} commands={commands} phrase={phrase} />}
+      {hasGlassesControls && <PdfGlassesControls view={view} commands={commands} />}
     </div>
   );
 }

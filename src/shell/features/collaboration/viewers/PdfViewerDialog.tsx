@@ -4,6 +4,7 @@ import { useKit } from '../../../../ui/kit.ts';
 import { PdfCommandChips } from '../../../../ui/viewer/PdfCommandChips.tsx';
 import { commandsOf } from '../../../../ui/viewer/pdfCommands.ts';
 import type { PdfPage } from '../../../../ui/viewer/pdfFrame.ts';
+import { PdfScrollPad } from '../../../../ui/viewer/PdfGlassesControls.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { PdfFrame } from './PdfFrame.tsx';
@@ -22,7 +23,7 @@ export default function PdfViewerDialog({ locals, cancel }: DialogProps<Viewing>
 
 function PdfViewer({ viewing, address = '' }: ViewerProps) {
   const shell = useShell();
-  const { isHmt1 } = useKit();
+  const { isHmt1, isVuzix } = useKit();
   const [page, setPage] = useState<PdfPage>();
   const attach = useRef<ReturnType<typeof keepPdfInStep>>(null);
 
@@ -41,6 +42,7 @@ function PdfViewer({ viewing, address = '' }: ViewerProps) {
     <>
       <PdfFrame address={address} name={viewing.file?.filename} onPage={takePage} />
       {isHmt1 && <PdfCommandChips commands={commandsOf(page)} />}
+      {isVuzix && !isHmt1 && <PdfScrollPad commands={commandsOf(page)} />}
     </>
   );
 }
