@@ -1,6 +1,7 @@
 import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 
 import { sayOf } from '../../../../shared/texts/texts.ts';
+import { isWriting } from '../../../../ui/dialogs/focusedControl.ts';
 import { SetModal } from '../../../../ui/dialogs/setModal.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
@@ -14,16 +15,30 @@ import CallBelowTool from '../CallBelowTool.tsx';
 import { classesOf, type Side } from './layouts.ts';
 import { createSplitFeature } from './splitService.ts';
 
+import '../../../../ui/notices/notice.css';
 import './splitFeature.css';
 
+interface SplitFeatureProps {
+  /** Names what the dialog shows. */
+  title: string;
+  side?: Side;
+}
+
 /** Inside a plain full-screen dialog: lets it share the screen with the conference, on `side`. */
-export function SplitFeature({ side = 'left' }: { side?: Side }) {
+export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   const { callControl, dialogs, feature, platform, sessionControl, texts, toast } = useShell();
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
   const isSmall = isCallSmall(platform, useWindowSize().width);
   const asking = useValue(dialogs.asking);
-  const [wish, setWish] = useState<Layout>('both');
+  // Where it would cover the sentence that somebody is writing there, it waits until they want it.
+  const [usual] = useState<Layout>(() =>
+    (isSmall || !isEnabled) && isWriting() && document.activeElement?.closest('.rc-wrapper')
+      ? 'conference'
+      : 'both',
+  );
+  const [wish, setWish] = useState<Layout>();
+  const isWaiting = !wish && usual === 'conference';
   const layoutFor = (wish: Layout) => layoutOf({ wish, isSmall, asking, isShared: true });
   const { isAlone } = useValue(sessionControl.live);
   const members = useValue(callControl.members);
@@ -48,9 +63,9 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
     last.current = company[0];
   });
 
-  const isSplitViewOpen = isEnabled && hasCompany;
+  const isSplitViewOpen = (isEnabled || isWaiting) && hasCompany;
   if (!isSplitViewOpen) return <CallBelowTool />;
-  const layout = layoutFor(wish);
+  const layout = layoutFor(wish ?? usual);
   return (
     <>
       {layout === 'dialog' && <CallBelowTool />}
@@ -58,6 +73,7 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
         side={side}
         layout={layout}
         isMobile={isSmall}
+        waiting={isWaiting ? title : undefined}
         isOffered={(next) => layoutFor(next) === next}
         onChoose={setWish}
       />
@@ -70,11 +86,13 @@ interface SplitBarProps {
   layout: Layout;
   /** Too small for both at once. */
   isMobile: boolean;
+  /** The name of a dialog that nobody has looked at yet. */
+  waiting?: string;
   isOffered(layout: Layout): boolean;
   onChoose(layout: Layout): void;
 }
 
-function SplitBar({ side, layout, isMobile, isOffered, onChoose }: SplitBarProps) {
+function SplitBar({ side, layout, isMobile, waiting, isOffered, onChoose }: SplitBarProps) {
   const t = useTexts();
   const setModal = use(SetModal);
   const bar = useRef<HTMLDivElement>(null);
@@ -104,17 +122,33 @@ function SplitBar({ side, layout, isMobile, isOffered, onChoose }: SplitBarProps
   };
   const switchTo = (next: Layout, icon: string) => {
     const isOff = layout === next || !isOffered(next);
+    const label = t('directive.split-feature.label.switch');
     return (
       !(isMobile && isOff) && (
         <IconButton
           icon={icon}
-          label={`${t('directive.split-feature.label.switch')}: ${t(`directive.split-feature.label.${next}`)}`}
+          // Of two, each says where it leads.
+          label={isMobile ? label : `${label}: ${t(`directive.split-feature.label.${next}`)}`}
           disabled={isOff}
           onClick={() => choose(next)}
         />
       )
     );
   };
+
+  if (waiting) {
+    return (
+      <div ref={bar} className="split-feature-notice dark-mode">
+        <output>
+          {isOffered('dialog') && (
+            <button type="button" className="notice appears" onClick={() => choose('dialog')}>
+              {waiting} <strong>{t('views.notifications.service.action.show')}</strong>
+            </button>
+          )}
+        </output>
+      </div>
+    );
+  }
 
   return (
     <div

@@ -46,7 +46,7 @@ export function SyncDialog({ topic, heading, cancel, children }: SyncDialogProps
     <>
       <DialogBar title={t(heading)} tools={toggleSync} onClose={cancel} />
       <div className="viewers-content">{children}</div>
-      <SplitFeature />
+      <SplitFeature title={t(heading)} />
     </>
   );
 }

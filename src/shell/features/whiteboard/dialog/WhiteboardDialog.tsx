@@ -34,6 +34,7 @@ function firstColor({ callControl, service }: Shell): string {
 export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Session>) {
   const shell = useShell();
   const t = useTexts();
+  const title = t('feature.title.whiteboard');
   const [desk] = useState(() => deskOf(session, () => firstColor(shell)));
   const [board, setBoard] = useState<Board | 'loading' | 'failed'>('loading');
   const [picture, setPicture] = useState(session.picture);
@@ -64,7 +65,7 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
   return (
     <div className="whiteboard-dialog">
       <h2 id={use(TitleId)} hidden>
-        {t('feature.title.whiteboard')}
+        {title}
       </h2>
       {!session.isSpectator && <WhiteboardToolbar session={session} desk={desk} gestures={gestures} />}
       <div className="whiteboard-dialog-content">
@@ -86,7 +87,7 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
         )}
         {typeof board === 'object' && <WhiteboardCanvas session={session} desk={desk} {...board} />}
       </div>
-      {shell.callControl.getCallID() !== '' && <SplitFeature />}
+      {shell.callControl.getCallID() !== '' && <SplitFeature title={title} />}
     </div>
   );
 }
