@@ -57,7 +57,7 @@ interface StackProps {
 /** The snackbars of one edge move together. */
 function Stack({ edge, snackbars, onEnd }: StackProps) {
   const stack = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => placeToast(stack.current!, edge), [edge]);
+  useLayoutEffect(() => placeToast(stack.current!, { edge }), [edge]);
   return (
     <div ref={stack} className={`snackbars at-${edge}`}>
       {snackbars.map((snackbar) => (

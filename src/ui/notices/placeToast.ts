@@ -8,22 +8,26 @@ const LANDMARK_WEIGHT = 0.001;
 const FINGER = 48;
 const LOOK_AGAIN = 250;
 
+/** As a control that has just come by itself: in its place one hits what is around it. */
+const takesNoPress = (element: Element) => getComputedStyle(element).pointerEvents === 'none';
+
 type Lane = Pick<DOMRect, 'left' | 'right'>;
 
 /** What lies on top in the toast's lane of a page and of its frames, in the coordinates of that page. */
 function boxesInSight(selector: string, page: Document, toast: Element, lane: Lane): DOMRect[] {
   return [...page.querySelectorAll(`${selector}, iframe`)].flatMap((element) => {
+    if (element.contains(toast) || toast.contains(element)) return [];
     const box = element.getBoundingClientRect();
     // Asking what lies on top is slow.
     if (box.right <= lane.left || box.left >= lane.right) return [];
     // Either end may be scrolled away.
-    const isOnTop = [box.top + 2, box.top + box.height / 2, box.bottom - 2].some((y) =>
-      element.contains(
-        page.elementsFromPoint(box.left + box.width / 2, y).find((hit) => !toast.contains(hit)) ?? null,
-      ),
-    );
+    const isOnTop = [box.top + 2, box.top + box.height / 2, box.bottom - 2].some((y) => {
+      const hits = page.elementsFromPoint(box.left + box.width / 2, y);
+      const hit = hits.find((hit) => !toast.contains(hit)) ?? null;
+      return element.contains(hit) || (hit?.contains(element) && takesNoPress(element));
+    });
     // News that let presses through are never hit.
-    const isNews = box.height > 0 && element.closest('output') && !element.contains(toast);
+    const isNews = box.height > 0 && element.closest('output');
     if (!isOnTop && !isNews) return [];
     if (!element.matches('iframe')) return [box];
     const innerLane = { left: lane.left - box.x, right: lane.right - box.x };
@@ -37,7 +41,15 @@ function boxesInSight(selector: string, page: Document, toast: Element, lane: La
   });
 }
 
-function place(toast: HTMLElement, edge: 'top' | 'bottom', anchor?: string): void {
+interface Stand {
+  edge: 'top' | 'bottom';
+  /** Selector of what takes the place of the window's lower edge. */
+  anchor?: string;
+  /** The share of the window, from that edge on, in which it may begin. */
+  reach?: number;
+}
+
+function place(toast: HTMLElement, { edge, anchor, reach = 1 }: Stand): void {
   toast.style[edge] = '';
   const own = Number.parseFloat(getComputedStyle(toast)[edge]) || 0;
   // The anchor's lower edge takes the place of the window's.
@@ -55,13 +67,14 @@ function place(toast: HTMLElement, edge: 'top' | 'bottom', anchor?: string): voi
       return share > 0 ? [{ from, to: from + box.height, weight: share * smallness * weight }] : [];
     });
   const obstacles = [...inTheWay(CONTROLS, 1), ...inTheWay(LANDMARKS, LANDMARK_WEIGHT)];
-  toast.style[edge] = `${freePlace(obstacles, height, least, innerHeight - height - own)}px`;
+  const most = Math.min(innerHeight * reach, innerHeight - height - own);
+  toast.style[edge] = `${freePlace(obstacles, height, least, most)}px`;
 }
 
 /** Keeps a toast so far from its edge of the window that it is in nobody's way. Returns the way to stop. */
-export function placeToast(toast: HTMLElement, edge: 'top' | 'bottom', anchor?: string): () => void {
-  place(toast, edge, anchor);
+export function placeToast(toast: HTMLElement, stand: Stand): () => void {
+  place(toast, stand);
   // Pages and dialogs come, go and scroll below it, in frames too, and no event tells of all that.
-  const timer = setInterval(place, LOOK_AGAIN, toast, edge, anchor);
+  const timer = setInterval(place, LOOK_AGAIN, toast, stand);
   return () => clearInterval(timer);
 }

@@ -1,7 +1,8 @@
-import { Suspense } from 'react';
+import { Suspense, useLayoutEffect, useRef, type ComponentProps } from 'react';
 
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { placeToast } from '../../../ui/notices/placeToast.ts';
 import { News } from '../../components/News.tsx';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createLateNotifications } from './lateNotifications.ts';
@@ -29,10 +30,17 @@ function Latest({ popUp }: Pick<NotificationService, 'popUp'>) {
   return (
     shown && (
       <Suspense>
-        <div key={shown.id} className={classes.filter(Boolean).join(' ')}>
+        <OffButtons key={shown.id} className={classes.filter(Boolean).join(' ')}>
           <NotificationItem notification={shown.record} />
-        </div>
+        </OffButtons>
       </Suspense>
     )
   );
+}
+
+/** Whoever works on the page below goes on: it stays clear of what they press, in the upper half. */
+function OffButtons(props: ComponentProps<'div'>) {
+  const element = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => placeToast(element.current!, { edge: 'top', reach: 0.5 }), []);
+  return <div ref={element} {...props} />;
 }

@@ -28,8 +28,9 @@ export function ToastHost() {
 function Message({ toast, text, onPress }: { toast: ShownToast; text: string; onPress(): void }) {
   const element = useRef<HTMLButtonElement>(null);
   const { vertical, horizontal } = toast.position ?? { vertical: 'bottom', horizontal: 'center' };
-
-  useLayoutEffect(() => placeToast(element.current!, vertical, toast.anchor), [toast.anchor, vertical]);
+  // With the page below come other buttons: it doesn't wait for the next look at them.
+  useValue(useShell().router.current);
+  useLayoutEffect(() => placeToast(element.current!, { edge: vertical, anchor: toast.anchor }));
 
   const classes = [
     'notice toast appears',
