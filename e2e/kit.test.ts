@@ -99,7 +99,7 @@ test('a dialog can be used by everybody and returns the focus', async () => {
     const opener = page.getByRole('button', { name, exact: true });
     await opener.press('Enter');
     await page.getByRole('dialog').waitFor();
-    expect(await findBarriers('.MuiDialog-root')).toEqual([]);
+    expect(await findBarriers('.dialog-window')).toEqual([]);
     await page.getByRole('button', { name: answer, exact: true }).press('Enter');
     await page.getByRole('dialog').waitFor({ state: 'detached' });
     expect(await opener.evaluate((element) => element === document.activeElement)).toBe(true);

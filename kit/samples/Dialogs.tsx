@@ -5,10 +5,8 @@ import { ConfirmationDialog } from '../../src/ui/dialogs/ConfirmationDialog.tsx'
 import { DialogButton } from '../../src/ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../src/ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../src/ui/dialogs/DialogWindow.tsx';
-import { PlainWindow } from '../../src/ui/dialogs/PlainWindow.tsx';
 import { AgreeDisagreeDialog, InfoDialog } from '../../src/ui/dialogs/QuestionDialog.tsx';
 import { StyledTextField } from '../../src/ui/inputs/StyledTextField.tsx';
-import Choices from './Choices.tsx';
 
 export default function DialogsSample() {
   const [open, setOpen] = useState('');
@@ -24,7 +22,7 @@ export default function DialogsSample() {
   return (
     <>
       <div className="stage-row">
-        {['Info', 'Agree or disagree', 'Confirmation', 'Form', 'Plain'].map((name) => (
+        {['Info', 'Agree or disagree', 'Confirmation', 'Form'].map((name) => (
           <GenericButton key={name} text={name} onClick={() => setOpen(name)} />
         ))}
       </div>
@@ -53,17 +51,12 @@ export default function DialogsSample() {
         secondaryAction={{ title: '', onClick: close }}
         backDropCloseActive
       />
-      <DialogWindow open={open === 'Form'} onClose={close}>
-        <DialogFrame title="Report a fault" onClose={close} actions={actions}>
-          <StyledTextField fullWidth label="Machine" defaultValue="Pump 4, north hall" />
-        </DialogFrame>
-      </DialogWindow>
-      {open === 'Plain' && (
-        <PlainWindow onClose={close}>
-          <DialogFrame title="Light enough for the first page" onClose={close} actions={actions}>
-            <Choices />
+      {open === 'Form' && (
+        <DialogWindow onClose={close}>
+          <DialogFrame title="Report a fault" onClose={close} actions={actions}>
+            <StyledTextField fullWidth label="Machine" defaultValue="Pump 4, north hall" />
           </DialogFrame>
-        </PlainWindow>
+        </DialogWindow>
       )}
     </>
   );

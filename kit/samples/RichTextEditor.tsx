@@ -46,19 +46,21 @@ export default function RichTextEditorSample() {
       <RichTextEditor value={text} onChange={setText} placeholder="Description" />
       <h2>In a dialog</h2>
       <DialogButton onClick={() => setOpen(true)}>Write a note</DialogButton>
-      <DialogWindow open={isOpen} onClose={close}>
-        <DialogFrame
-          title="Note"
-          onClose={close}
-          actions={
-            <DialogButton variant="contained" onClick={close}>
-              Save
-            </DialogButton>
-          }
-        >
-          <RichTextEditor value={step} onChange={setStep} placeholder="Text of the note" />
-        </DialogFrame>
-      </DialogWindow>
+      {isOpen && (
+        <DialogWindow onClose={close}>
+          <DialogFrame
+            title="Note"
+            onClose={close}
+            actions={
+              <DialogButton variant="contained" onClick={close}>
+                Save
+              </DialogButton>
+            }
+          >
+            <RichTextEditor value={step} onChange={setStep} placeholder="Text of the note" />
+          </DialogFrame>
+        </DialogWindow>
+      )}
     </>
   );
 }

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { createPortal } from 'react-dom';
 
-/** A dialog of MUI hides all that stands beside it from screen readers. */
+/** A dialog hides all that stands beside it from screen readers. */
 function keepReadable(element: HTMLElement | null) {
   if (!element) return undefined;
   const uncover = () => element.removeAttribute('aria-hidden');

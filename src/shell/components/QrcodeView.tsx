@@ -23,8 +23,9 @@ const WIDTH = 960;
 export function QrcodeView({ data, title, isVisible, onClose }: QrcodeViewProps) {
   const t = useTexts();
   const picture = usePicture(data, isVisible, onClose);
+  if (!isVisible) return null;
   return (
-    <DialogWindow open={isVisible} onClose={onClose} fullScreen aria-label={t(title)}>
+    <DialogWindow onClose={onClose} fullScreen>
       <DialogBar title={t(title)} onClose={onClose} />
       <div className="qr-code">
         {picture ? <img src={picture} alt="QR-Code" title={t(title)} /> : <Loader size="big" />}

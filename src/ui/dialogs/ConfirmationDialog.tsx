@@ -56,13 +56,13 @@ export function ConfirmationDialog({
     </DialogButton>
   );
 
+  if (!open) return null;
   return (
     <DialogWindow
       id="confirmation-dialog"
       className={`confirm-dialog ${className}`}
-      open={open}
       fullScreen={fullScreen}
-      onClose={(_event, reason) => {
+      onClose={(reason) => {
         if (reason === 'backdropClick' && backDropCloseActive) onClose();
       }}
     >

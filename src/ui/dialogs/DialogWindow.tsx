@@ -1,45 +1,131 @@
-import Dialog, { type DialogProps } from '@mui/material/Dialog';
-import { use, useEffect, useId } from 'react';
+import {
+  use,
+  useCallback,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ComponentProps,
+  type KeyboardEvent,
+  type MouseEvent,
+} from 'react';
+import { createPortal } from 'react-dom';
 
 import { catchFocus } from '../hooks/usePageFocus.ts';
+import { isComposing } from '../inputs/isComposing.ts';
 import { useKit } from '../kit.ts';
 import { BesideFullScreen } from './besideFullScreen.ts';
-import { focusedControl } from './focusedControl.ts';
+import { hideBelow } from './hideBelow.ts';
+import { SetModal } from './setModal.ts';
 import { TitleId } from './titleId.ts';
-import { isForStepsOnly } from './useOpener.ts';
+import { useFocusInside } from './useFocusInside.ts';
+import { useOpener } from './useOpener.ts';
 
-import './dialogPaper.css';
+import './dialogWindow.css';
 
-/** The window of a dialog. It keeps the glasses' keys inside while it is open, and gives them back to the page. */
-export function DialogWindow({ children, ...props }: DialogProps) {
+export type CloseReason = 'escapeKeyDown' | 'backdropClick';
+
+interface DialogWindowProps extends Omit<ComponentProps<'div'>, 'onClose'> {
+  fullScreen?: boolean;
+  /** It makes room for the page below, and comes back as it was. */
+  isAside?: boolean;
+  /** The person wants to leave; the window stays as long as it is drawn. Without it only its buttons end it. */
+  onClose?(reason: CloseReason): void;
+}
+
+const hasScrollbar = () => innerWidth > document.documentElement.clientWidth;
+
+/** A page that loses its scrollbar to a window would jump aside. */
+function useScrollbarPlace() {
+  const [isNeeded] = useState(hasScrollbar);
+  useLayoutEffect(() => {
+    const { style } = document.documentElement;
+    const before = style.scrollbarGutter;
+    if (isNeeded) style.scrollbarGutter = 'stable';
+    return () => void (style.scrollbarGutter = before);
+  }, [isNeeded]);
+}
+
+/**
+ * The window of every dialog, open as long as it is drawn.
+ * It keeps the focus by itself: `showModal` would lay it above the toasts.
+ */
+export function DialogWindow({
+  id = 'presentation-modal',
+  className = '',
+  fullScreen,
+  isAside = false,
+  onClose,
+  children,
+  ...props
+}: DialogWindowProps) {
   const { updateKeyFocus } = useKit();
-  const { open } = props;
   const titleId = useId();
+  const paper = useRef<HTMLDialogElement>(null);
+  // Before the content is drawn, which may take the focus by itself.
+  const opener = useOpener();
+  const [isShared, setShared] = useState(false);
+  const isModal = !isShared && !isAside;
+  const isBeside = useRef(false);
+  useEffect(() => (isModal ? hideBelow(paper.current!.parentElement!) : undefined), [isModal]);
+  useFocusInside(paper, opener, isBeside);
+  useScrollbarPlace();
+
+  const shareScreen = useCallback((isModal: boolean) => {
+    isBeside.current = !isModal;
+    setShared(!isModal);
+  }, []);
+
   useEffect(() => {
-    if (open) updateKeyFocus();
-  }, [open, updateKeyFocus]);
-  useEffect(() => updateKeyFocus, [updateKeyFocus]);
-  const onExited = () => {
-    catchFocus();
     updateKeyFocus();
-  };
-  return (
-    <TitleId value={titleId}>
-      <Dialog
+    return () => {
+      catchFocus();
+      updateKeyFocus();
+    };
+  }, [updateKeyFocus]);
+
+  // A window that is hidden loses the focus.
+  useEffect(() => (isAside ? () => paper.current?.focus() : undefined), [isAside]);
+
+  function pressKey(event: KeyboardEvent) {
+    if (event.key !== 'Escape' || isComposing(event.nativeEvent)) return;
+    event.stopPropagation();
+    onClose?.('escapeKeyDown');
+  }
+
+  // A press beside the window must not take the focus out of it.
+  const keepFocus = (event: MouseEvent) => event.preventDefault();
+
+  return createPortal(
+    <div
+      id={isModal ? id : undefined}
+      className={`dialog-window ${className}`}
+      inert={isAside}
+      role="presentation"
+      onKeyDown={pressKey}
+      {...props}
+    >
+      <div
+        className="dialog-backdrop"
+        role="presentation"
+        onMouseDown={keepFocus}
+        onClick={() => onClose?.('backdropClick')}
+      />
+      <dialog
+        ref={paper}
+        open
+        className={fullScreen ? 'dialog-paper is-full-screen' : 'dialog-paper'}
+        aria-modal={isModal}
         aria-labelledby={titleId}
-        slotProps={{
-          paper: { className: props.fullScreen ? 'dialog-paper is-full-screen' : 'dialog-paper' },
-          transition: { onExited },
-        }}
-        // While it fades it is still in the page, but takes no more presses.
-        inert={!open}
-        // MUI asks for it as the dialog opens.
-        disableRestoreFocus={isForStepsOnly(focusedControl())}
-        {...props}
+        tabIndex={-1}
       >
-        {children}
-        {props.fullScreen && use(BesideFullScreen)}
-      </Dialog>
-    </TitleId>
+        <TitleId value={titleId}>
+          <SetModal value={shareScreen}>{children}</SetModal>
+        </TitleId>
+        {fullScreen && use(BesideFullScreen)}
+      </dialog>
+    </div>,
+    document.body,
   );
 }

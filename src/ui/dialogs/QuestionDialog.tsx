@@ -8,15 +8,10 @@ interface QuestionDialogProps extends QuestionProps {
   onClose?(): void;
 }
 
-function QuestionDialog({ open, fullScreen = false, onClose, ...question }: QuestionDialogProps) {
+function QuestionDialog({ open, fullScreen, onClose, ...question }: QuestionDialogProps) {
+  if (!open) return null;
   return (
-    <DialogWindow
-      id="presentation-modal"
-      open={open}
-      fullScreen={fullScreen}
-      onClose={onClose}
-      sx={{ zIndex: 1600 }}
-    >
+    <DialogWindow fullScreen={fullScreen} onClose={onClose}>
       <Question {...question} />
     </DialogWindow>
   );

@@ -10,9 +10,9 @@ afterEach(cleanup);
 const texts = { open: true, title: 'Title', content: 'Text' };
 const escape = () => fireEvent.keyDown(screen.getByRole('dialog'), { key: 'Escape' });
 const pressBackdrop = () => {
-  const container = document.querySelector('.MuiDialog-container') as HTMLElement;
-  fireEvent.mouseDown(container);
-  fireEvent.click(container);
+  const backdrop = document.querySelector('.dialog-backdrop')!;
+  fireEvent.mouseDown(backdrop);
+  fireEvent.click(backdrop);
 };
 
 describe('what ends a dialog', () => {

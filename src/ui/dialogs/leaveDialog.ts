@@ -37,7 +37,7 @@ export function changedForm({ type, target }: Pick<Event, 'type' | 'target'>): E
   return dialog?.querySelector(`[${FORM}]`);
 }
 
-const LISTS = '[role="listbox"], [role="menu"]';
+export const LISTS = '[role="listbox"], [role="menu"]';
 
 const pressEscape = (element: Element) =>
   element.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));

@@ -1,6 +1,7 @@
 import { useEffect, type RefObject } from 'react';
 
 import { isWriting } from './focusedControl.ts';
+import { topmostDialog } from './leaveDialog.ts';
 
 const CONTROLS = 'a[href], button, input, select, textarea, iframe, video[controls], [tabindex]';
 
@@ -39,8 +40,14 @@ export function useFocusInside(
 
     if (!isBeside?.current || !isWriting()) takeBack();
     document.addEventListener('focusin', takeBack);
+    // No event tells that the control with the focus has gone, and Escape would be heard nowhere.
+    const look = setInterval(() => {
+      const isLost = document.activeElement === document.body && document.hasFocus();
+      if (isLost && topmostDialog(document) === box) box.focus();
+    }, 100);
     box.addEventListener('keydown', goRound);
     return () => {
+      clearInterval(look);
       document.removeEventListener('focusin', takeBack);
       box.removeEventListener('keydown', goRound);
       if (!isBeside || !isWriting()) opener?.focus();

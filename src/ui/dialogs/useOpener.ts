@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { focusedControl } from './focusedControl.ts';
+import { LISTS } from './leaveDialog.ts';
 
 interface Opener {
   control: HTMLElement | null;
@@ -12,7 +13,7 @@ interface Opener {
 const open = new Set<Opener>();
 
 /** On glasses the key that closes a window may be pressed once more: it must not end a call then. */
-export const isForStepsOnly = (control: HTMLElement | null): boolean =>
+const isForStepsOnly = (control: HTMLElement | null): boolean =>
   control?.matches('.vuzix [vuzix-by-step]') ?? false;
 
 const takesFocus = (control: HTMLElement | null) => {
@@ -28,12 +29,18 @@ function giveBack(opener: Opener) {
     next = next.below && !open.has(next.below) ? next.below : undefined;
 }
 
+function enter(opener: Opener) {
+  // A menu that has closed with the same press gave the focus back to its button.
+  if (opener.control?.closest(LISTS)) opener.control = focusedControl();
+  open.add(opener);
+}
+
 /** Remembers what had the focus before a window was drawn. */
 export function useOpener(): Pick<HTMLElement, 'focus'> {
   const [opener] = useState<Opener>(() => ({ control: focusedControl(), below: [...open].at(-1) }));
   const [way] = useState(() => ({ focus: () => giveBack(opener) }));
   useEffect(() => {
-    open.add(opener);
+    enter(opener);
     return () => void open.delete(opener);
   }, [opener]);
   return way;

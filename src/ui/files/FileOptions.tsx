@@ -32,14 +32,7 @@ export default function FileOptions(props: FileOptionsProps) {
   const isDocument = file.fileType === 'application';
 
   return (
-    <DialogWindow
-      id="presentation-modal"
-      open
-      fullWidth
-      maxWidth="sm"
-      fullScreen={width < 401}
-      onClose={onClose}
-    >
+    <DialogWindow fullScreen={width < 401} onClose={onClose}>
       <DialogFrame title={`${t('reusable.medialist.popup.title')}: ${file.name}`} onClose={onClose}>
         <p className="file-options-hint">{t('reusable.medialist.popup.content')}</p>
         <div className="file-options-choice">

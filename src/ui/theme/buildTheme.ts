@@ -4,19 +4,22 @@ import type { ThemeRecord } from '../../shared/theme.ts';
 
 type Components = Record<string, { defaultProps?: object } | undefined>;
 
+/** Its lists and drawers hold the focus, but leave it with a dialog that opens above them. */
+const sharing = { components: { MuiModal: { defaultProps: { disableEnforceFocus: true } } } };
+
 /**
  * The control kit's theme made of a theme record and the kit's own texts in the current language (`locale`).
  * The record is shared between the shell and its frames: it's read, never changed.
  */
 export function buildTheme(record?: ThemeRecord, locale: ThemeOptions = {}): Theme {
-  if (!record) return createTheme(locale);
+  if (!record) return createTheme(locale, sharing);
   const options: ThemeOptions = { ...record };
-  if (!options.components || !locale.components) return createTheme(options);
+  if (!options.components || !locale.components) return createTheme(options, sharing);
 
   const components: Components = { ...(options.components as Components) };
   for (const [name, texts] of Object.entries(locale.components as Components)) {
     const own = components[name];
     components[name] = { ...texts, ...own, defaultProps: { ...texts?.defaultProps, ...own?.defaultProps } };
   }
-  return createTheme({ ...options, components: components as ThemeOptions['components'] });
+  return createTheme({ ...options, components: components as ThemeOptions['components'] }, sharing);
 }

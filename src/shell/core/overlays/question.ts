@@ -10,7 +10,7 @@ const Confirm = lazyPart(() => import('./Confirm.tsx'));
 
 /** Resolves when the person agrees; rejects with the reason when they don't. */
 export const ask = (dialogs: Pick<Dialogs, 'show'>, question: Wording, options?: DialogOptions) =>
-  dialogs.show(Confirm, question, options);
+  dialogs.show(Confirm, question, { plain: true, ...options });
 
 /** Asks above whatever is open. There is no answer when Escape, Back or `signal` took the question away. */
 export const answerTo = (

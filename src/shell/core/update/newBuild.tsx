@@ -31,9 +31,7 @@ export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds):
 
   function show() {
     phase = 'shown';
-    // The other kind of window may be missing too, but one that is open keeps the focus from the plain kind.
-    const plain = !document.querySelector('.MuiDialog-root');
-    dialogs.show(NewBuild, {}, { plain, multiple: true, outlastsSignOut: true }).then(
+    dialogs.show(NewBuild, {}, { plain: true, multiple: true, outlastsSignOut: true }).then(
       () => (wanted ? location.assign(wanted) : location.reload()),
       (reason?: unknown) => {
         // Without a reason nobody has answered: something else took its place, such as a call.

@@ -77,7 +77,7 @@ export default function CallHistoryDialog({ close }: DialogProps) {
         </CallDetail>
       </div>
       {!isWide && isListOpen && (
-        <DialogWindow open className="call-history-sheet" onClose={closeList}>
+        <DialogWindow className="call-history-sheet" onClose={closeList}>
           <DialogBar title={listTitle} onClose={closeList} />
           {list}
         </DialogWindow>

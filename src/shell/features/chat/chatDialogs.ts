@@ -3,7 +3,7 @@ import { isRefusal } from '../../../shared/requests/RequestError.ts';
 import { lazyPart, loadPart } from '../../../ui/lazyPart.tsx';
 import { isTabletScreen } from '../../core/isSmallScreen.ts';
 import type { Shell } from '../../core/shell.ts';
-import { DialogWindow } from '../../frame/hosts/DialogHost.tsx';
+import { Themed } from '../../frame/hosts/DialogHost.tsx';
 import { createChatActions } from './chatActions.ts';
 import { createChatService } from './chatService.ts';
 import type { Chat } from './rules.ts';
@@ -12,7 +12,7 @@ const ChatDialog = lazyPart(() => import('./view/ChatDialog.tsx'));
 const NewGroupDialog = lazyPart(() => import('./group/NewGroupDialog.tsx'));
 
 /** With its code here, a chat opens without a spinner. A failure is told when it is drawn. */
-export const loadChatDialog = () => Promise.allSettled([loadPart(ChatDialog), loadPart(DialogWindow)]);
+export const loadChatDialog = () => Promise.allSettled([loadPart(ChatDialog), loadPart(Themed)]);
 
 type Needs = Pick<
   Shell,

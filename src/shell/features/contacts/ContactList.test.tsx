@@ -8,7 +8,7 @@ import { testShell, type Situation } from '../../testing.tsx';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
 import { createMachines } from '../masterdata/machines/machines.ts';
 // A call doesn't wait long for their code.
-import '../../frame/hosts/DialogWindow.tsx';
+import '../../components/Themed.tsx';
 import '../masterdata/machines/SelectMachineDialog.tsx';
 import { ContactList } from './ContactList.tsx';
 

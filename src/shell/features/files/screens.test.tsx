@@ -5,14 +5,14 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { loadPart } from '../../../ui/lazyPart.tsx';
 import { lateAnswer } from '../../core/fakes.ts';
-import { DialogWindow } from '../../frame/hosts/DialogHost.tsx';
+import { Themed } from '../../frame/hosts/DialogHost.tsx';
 import type { Situation } from '../../testing.tsx';
 import { createPdfviewerService } from '../collaboration/viewers/syncService.ts';
 import { createFilemanagerService } from './filemanagerService.ts';
 import plugin from './plugin.ts';
 import { doing, press, stored, testFiles } from './testing.tsx';
 
-beforeAll(() => Promise.all([loadPart(DialogWindow), loadPart(plugin.dialogs.FILE_MANAGER)]), 60_000);
+beforeAll(() => Promise.all([loadPart(Themed), loadPart(plugin.dialogs.FILE_MANAGER)]), 60_000);
 afterEach(cleanup);
 
 const PHOTOS = 'GET /api/files/photos';

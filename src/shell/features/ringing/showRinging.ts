@@ -1,5 +1,4 @@
 import { sayOf } from '../../../shared/texts/texts.ts';
-import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { shownName } from '../../core/call/partyOf.ts';
 import { isOutgoing, RINGING_TIME } from '../../core/call/signalling.ts';
 import { isTabletScreen } from '../../core/isSmallScreen.ts';
@@ -12,8 +11,7 @@ import { prepareConference } from './prepareConference.ts';
 
 /** Whatever was open stays beneath. */
 const options = (signal: AbortSignal) => ({
-  // The plain window is there at once, but cannot take the focus from one of the other kind.
-  plain: !topmostDialog(document),
+  plain: true,
   multiple: true,
   outlastsOthers: true,
   fullscreen: isTabletScreen(),

@@ -29,7 +29,7 @@ beforeAll(
     Promise.all([
       import('./dialog/showBoard.ts'),
       import('../../core/overlays/Confirm.tsx'),
-      import('../../frame/hosts/DialogWindow.tsx'),
+      import('../../components/Themed.tsx'),
     ]),
   60_000,
 );

@@ -1,4 +1,5 @@
 import {
+  Fragment,
   Suspense,
   useEffect,
   useRef,
@@ -8,8 +9,8 @@ import {
   type SyntheticEvent,
 } from 'react';
 
+import { DialogWindow, type CloseReason } from '../../../ui/dialogs/DialogWindow.tsx';
 import { changedForm, isWayOut } from '../../../ui/dialogs/leaveDialog.ts';
-import { PlainWindow, type CloseReason, type WindowProps } from '../../../ui/dialogs/PlainWindow.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
@@ -23,8 +24,10 @@ import { useTexts } from '../../core/texts/useTexts.ts';
 import { ShellContext, useShell } from '../../core/useShell.ts';
 import { useSightOfDialogs } from './useSightOfDialogs.ts';
 
-// The control kit's windows arrive with the first dialog, not with the first page.
-export const DialogWindow = lazyPart(() => import('./DialogWindow.tsx'));
+// What draws with MUI arrives with the first dialog that needs it, not with the first page.
+export const Themed = lazyPart(async () => ({
+  default: (await import('../../components/Themed.tsx')).Themed,
+}));
 
 export function DialogHost() {
   const { dialogs, lateCode, platform } = useShell();
@@ -45,15 +48,15 @@ export function DialogHost() {
       lateCode.fail(error, 'general.label.error');
     };
     const isAside = (other: OpenDialog) => usualLayout(other, open, { isSmall, asking }) === 'conference';
-    const sight = { isCovered: place < open.length - 1, isAside: place < 0 || isAside(dialog) };
+    const sight = { isAside: place < 0 || isAside(dialog) };
     // The browser puts the window that opened last on top. A dialog whose code comes late must not cover an incoming
     // call.
     const isBelow = open.slice(place + 1).some((other) => other.options.outlastsOthers && !isAside(other));
     const frame = (notice: ReactNode) =>
       !isBelow && (
-        <PlainWindow {...sight} onClose={dialog.cancel}>
+        <DialogWindow {...sight} onClose={dialog.cancel}>
           {notice}
-        </PlainWindow>
+        </DialogWindow>
       );
     // The reason tells the caller that nobody has answered "no".
     const close = () => dialog.cancel('escapeKeyDown' satisfies CloseReason);
@@ -68,13 +71,14 @@ export function DialogHost() {
   });
 }
 
-interface DialogPlace extends Pick<WindowProps, 'isCovered' | 'isAside'> {
+interface DialogPlace {
   dialog: OpenDialog;
+  isAside: boolean;
   isBelow: boolean;
   loading: ReactNode;
 }
 
-function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
+function Dialog({ dialog, isAside, isBelow, loading }: DialogPlace) {
   const shell = useShell();
   const { dialogs } = shell;
   const t = useTexts();
@@ -84,7 +88,7 @@ function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
     const { http, toast } = shell.ofSignIn();
     return options.outlastsSignOut ? shell : { ...shell, http, toast };
   });
-  const Window = options.plain ? PlainWindow : DialogWindow;
+  const Theme = options.plain ? Fragment : Themed;
   /** Ends with the dialog. The question whether to lose what was written goes with it. */
   const life = useRef<AbortController>(null);
   useEffect(() => {
@@ -92,7 +96,7 @@ function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
     return () => controller.abort();
   }, []);
   const hasLastLine = !options.isShared && !options.outlastsOthers;
-  const isLoaded = usePartsAhead(Window, content.type);
+  const isLoaded = usePartsAhead(Theme, content.type);
   const [isDrawn, setDrawn] = useState(false);
   if (!isDrawn && isLoaded && !isBelow) setDrawn(true);
   if (!isDrawn) return loading;
@@ -122,10 +126,16 @@ function Dialog({ dialog, isBelow, loading, ...place }: DialogPlace) {
   return (
     // React passes the events of the window's content here, although its elements stand elsewhere in the page.
     <div className="dialog-place" onInputCapture={noteChange} onClickCapture={askBeforeLeaving}>
-      <Window fullScreen={options.fullscreen} {...place} onClose={(reason) => void leave(reason)}>
-        <ShellContext value={own}>{content}</ShellContext>
+      <DialogWindow
+        fullScreen={options.fullscreen}
+        isAside={isAside}
+        onClose={(reason) => void leave(reason)}
+      >
+        <ShellContext value={own}>
+          <Theme>{content}</Theme>
+        </ShellContext>
         {hasLastLine && <Place name="belowFullScreen" />}
-      </Window>
+      </DialogWindow>
     </div>
   );
 }

@@ -93,6 +93,8 @@ export default function Picker(props: DateFieldProps) {
         modifiers: [insideWindow],
       },
       dialog: { className: 'date-field-popup' },
+      // A dialog that opens above it may have the focus.
+      desktopTrapFocus: { disableEnforceFocus: true },
     },
   };
   const min = useDayjs(props.min);

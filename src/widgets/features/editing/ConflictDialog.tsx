@@ -49,8 +49,6 @@ export function ConflictDialog({ conflicts, nameOf, draw, onChoose, onClose }: C
 
   return (
     <DialogWindow
-      id="presentation-modal"
-      open
       className="conflict-dialog"
       fullScreen={screen.width < 431 || height <= 420}
       onClose={onClose}

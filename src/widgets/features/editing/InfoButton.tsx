@@ -13,11 +13,13 @@ export function InfoButton({ title, content }: { title: string; content: string 
   return (
     <>
       <IconButton icon="info" label={title} onClick={() => setOpen(true)} />
-      <DialogWindow id="presentation-modal" open={isOpen} fullScreen={width < 431} onClose={close}>
-        <DialogFrame title={title} onClose={close}>
-          <p>{content}</p>
-        </DialogFrame>
-      </DialogWindow>
+      {isOpen && (
+        <DialogWindow fullScreen={width < 431} onClose={close}>
+          <DialogFrame title={title} onClose={close}>
+            <p>{content}</p>
+          </DialogFrame>
+        </DialogWindow>
+      )}
     </>
   );
 }

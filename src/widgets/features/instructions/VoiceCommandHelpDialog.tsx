@@ -59,17 +59,19 @@ export function VoiceCommandHelpDialog(props: VoiceCommandHelpDialogProps) {
       <button {...hidden} id="scroll UP" aria-label={up} onClick={scrollUp} />
       <button {...hidden} id="scroll DOWN" aria-label={down} onClick={scrollDown} />
       {open && voiceControlActive && <DialogPhrases phrases={{ ...commands, [close]: () => onClose?.() }} />}
-      <DialogWindow open={open} onClose={() => onClose?.()}>
-        <DialogFrame
-          title={t('instructions.run.dialog.speech-help.title')}
-          tools={voiceControlActive && <VoiceHint phrase={close} className="voice-help-close" />}
-          onClose={onClose}
-          className="voice-help-commands"
-        >
-          <VoiceHint phrase={down} />
-          <VoiceHint phrase={up} />
-        </DialogFrame>
-      </DialogWindow>
+      {open && (
+        <DialogWindow onClose={() => onClose?.()}>
+          <DialogFrame
+            title={t('instructions.run.dialog.speech-help.title')}
+            tools={voiceControlActive && <VoiceHint phrase={close} className="voice-help-close" />}
+            onClose={onClose}
+            className="voice-help-commands"
+          >
+            <VoiceHint phrase={down} />
+            <VoiceHint phrase={up} />
+          </DialogFrame>
+        </DialogWindow>
+      )}
     </>
   );
 }

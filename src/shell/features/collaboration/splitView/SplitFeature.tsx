@@ -99,7 +99,7 @@ function SplitBar({ side, layout, isMobile, waiting, isOffered, onChoose }: Spli
   const wasPressed = useRef(false);
 
   useLayoutEffect(() => {
-    const dialog = bar.current?.closest('.plain-window');
+    const dialog = bar.current?.closest('.dialog-window');
     const conference = document.querySelector('.rc-wrapper');
     if (!dialog || !conference) return;
     const classes = classesOf(layout, side);

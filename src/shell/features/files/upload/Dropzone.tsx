@@ -94,7 +94,6 @@ export function Dropzone({ isVisible, placeholder, on, maxFiles = 10, ...target 
   if (!isVisible) return null;
   return (
     <DialogWindow
-      open
       className="dropzone is-visible"
       onClose={close}
       onDragOver={(event) => event.preventDefault()}

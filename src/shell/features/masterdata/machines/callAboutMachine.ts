@@ -1,6 +1,5 @@
 import type { ContactRecord } from '../../../../protocol/contacts.ts';
 import type { Machine } from '../../../../protocol/machines.ts';
-import { topmostDialog } from '../../../../ui/dialogs/leaveDialog.ts';
 import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createMachines } from './machines.ts';
@@ -22,8 +21,7 @@ export function createMachineCalls({ callControl, dialogs, feature, router, serv
   async function fetchMachines(callee: string, life: AbortController): Promise<Machine[]> {
     const wait = new AbortController();
     const signal = AbortSignal.any([life.signal, wait.signal]);
-    // The plain window is there at once, but cannot take the focus from one of the other kind.
-    const look = { plain: !topmostDialog(document), multiple: true, fullscreen: isTabletScreen() };
+    const look = { plain: true, multiple: true, fullscreen: isTabletScreen() };
     const timer = setTimeout(() => {
       dialogs.show(PreparedCall, { callee }, { ...look, signal }).catch(() => signal.aborted || life.abort());
     }, BLINK);

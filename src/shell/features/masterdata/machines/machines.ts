@@ -2,7 +2,7 @@ import type { Machine } from '../../../../protocol/machines.ts';
 import { lazyPart, loadPart } from '../../../../ui/lazyPart.tsx';
 import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import type { Shell } from '../../../core/shell.ts';
-import { DialogWindow } from '../../../frame/hosts/DialogHost.tsx';
+import { Themed } from '../../../frame/hosts/DialogHost.tsx';
 import { readableFields } from '../fields/rules.ts';
 
 const SelectMachineDialog = lazyPart(() => import('./SelectMachineDialog.tsx'));
@@ -23,7 +23,7 @@ export function createMachines({ dialogs, http, texts }: Pick<Shell, 'dialogs' |
     /** With the code of their choice. Rejects when there are none. */
     async get(signal: AbortSignal): Promise<Machine[]> {
       const answer = http.call('GET /api/machines/', { signal });
-      const code = [loadPart(SelectMachineDialog), loadPart(DialogWindow)];
+      const code = [loadPart(SelectMachineDialog), loadPart(Themed)];
       const tooLate = new Promise<never>((_, reject) => signal.addEventListener('abort', reject));
       const [machines] = await Promise.race([Promise.all([answer.then(prepare), ...code]), tooLate]);
       if (machines.length === 0) throw new Error('There are no machines.');

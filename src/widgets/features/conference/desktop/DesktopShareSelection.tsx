@@ -56,7 +56,7 @@ export default function DesktopShareSelection({ close, startScreenShare }: Deskt
   }, []);
 
   return (
-    <DialogWindow open fullScreen={screen.width < 601} onClose={close}>
+    <DialogWindow fullScreen={screen.width < 601} onClose={close}>
       <DialogFrame
         className="electron-desktop-share-selection"
         title={t('conference.electron.screen-select.headline')}

@@ -47,7 +47,7 @@ function tellChanges(
       isChatOpen: drawer.get() === 'chat',
       hasChat,
       devices: { audio: mediaStreams.devices.audio.get(), video: mediaStreams.devices.video.get() },
-      isCovered: document.querySelector('.MuiDialog-root') !== null,
+      isCovered: document.querySelector('.dialog-window') !== null,
       isQuiet: (guest: Participant) => quietFor(guest) > 0,
     };
     for (const { key, ...showing } of noticesFor(before, sight, circumstances)) {

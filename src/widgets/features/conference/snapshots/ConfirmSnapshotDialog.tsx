@@ -63,10 +63,7 @@ export default function ConfirmSnapshotDialog({
 
   return (
     <DialogWindow
-      open
-      id="presentation-modal"
       className="confirm-snapshot-dialog"
-      maxWidth="md"
       fullScreen={isMobile || screen.width < 431}
       onClose={onClose}
     >

@@ -59,7 +59,7 @@ export function QualityChooser({ value, onChange }: { value: Quality; onChange(q
           </DialogButton>
         ))}
       {isOpen && isSpoken && (
-        <DialogWindow open id="presentation-modal" className="confirm-snapshot-dialog" onClose={close}>
+        <DialogWindow className="confirm-snapshot-dialog" onClose={close}>
           <DialogFrame title={label} onClose={close} className="snapshot-quality">
             {options.map((option) => (
               <label key={option.id}>

@@ -39,8 +39,9 @@ export function ImportDialog({ open, onClose, onEnd }: ImportDialogProps) {
     return true;
   }
 
+  if (!open) return null;
   return (
-    <DialogWindow id="presentation-modal" open={open} onClose={isImporting ? undefined : onClose}>
+    <DialogWindow onClose={isImporting ? undefined : onClose}>
       <DialogFrame
         title={title}
         className="instruction-import"

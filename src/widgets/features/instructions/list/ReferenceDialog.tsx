@@ -18,8 +18,9 @@ interface ReferenceDialogProps {
 
 /** Links an instruction to sections of products. */
 export function ReferenceDialog({ open, ...props }: ReferenceDialogProps & { open: boolean }) {
+  if (!open) return null;
   return (
-    <DialogWindow id="presentation-modal" open={open} fullScreen={window.screen.width < 431}>
+    <DialogWindow fullScreen={window.screen.width < 431}>
       <References {...props} />
     </DialogWindow>
   );

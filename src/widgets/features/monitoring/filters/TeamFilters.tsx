@@ -95,13 +95,7 @@ function TeamFilterDialog({ filter, onApply, onClose }: TeamFilterDialogProps) {
   const [searchText, setSearchText] = useState('');
   const title = t('monitoring.filter.label.add-filter');
   return (
-    <DialogWindow
-      id="presentation-modal"
-      className="monitoring-team-dialog"
-      open
-      fullScreen={width < 501}
-      onClose={onClose}
-    >
+    <DialogWindow className="monitoring-team-dialog" fullScreen={width < 501} onClose={onClose}>
       <DialogFrame
         title={title}
         actions={

@@ -83,7 +83,7 @@ export function CategoryTreeDialog({ state: { categoryTreeExpanded }, update }: 
   const isShown = !isRequestingAllCategories && !hasFailed;
 
   return (
-    <DialogWindow id="presentation-modal" open fullScreen={screen.width < 431} onClose={close}>
+    <DialogWindow fullScreen={screen.width < 431} onClose={close}>
       <DialogFrame
         title={t('products.catalog.popup.tree.title')}
         className="products-tree-dialog"

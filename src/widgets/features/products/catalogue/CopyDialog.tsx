@@ -29,7 +29,7 @@ export function CopyDialog({ id, name, state, update }: StateProps & { id: strin
     }).then(() => router.go('/products/create/product'), createLogger('Products/Catalog').error);
 
   return (
-    <DialogWindow id="presentation-modal" open fullScreen={screen.width < 431} onClose={close}>
+    <DialogWindow fullScreen={screen.width < 431} onClose={close}>
       <DialogFrame
         title={`${t('products.catalog.popup.copy.title')} ${name}`}
         actions={

@@ -41,7 +41,7 @@ function OpenProduct({ state, update }: StateProps) {
   const close = () => update({ productOpen: false, product: null, sectionsOpen: [] });
   if (!state.productOpen || !state.product) return null;
   return (
-    <DialogWindow open className="products-detail" onClose={close}>
+    <DialogWindow className="products-detail" onClose={close}>
       <ProductDetail
         product={state.product}
         models={models}

@@ -50,8 +50,9 @@ function DecisionButton({ button, text, icon, variant, disabled, isFinal, onClic
 /** Offers a choice of what to do next. */
 export function DecisionDialog(props: DecisionDialogProps) {
   const { open, close, title, content, cancelButton, justifyEvenly, decisions } = props;
+  if (!open) return null;
   return (
-    <DialogWindow id="presentation-modal" open={open} onClose={() => close?.()}>
+    <DialogWindow onClose={() => close?.()}>
       <DialogBar title={title} className="question-title" onClose={cancelButton ? close : undefined} />
       {content && <DialogContent className="question-text">{content}</DialogContent>}
       <DialogActions className={`products-decisions ${justifyEvenly ? 'is-even' : ''}`}>

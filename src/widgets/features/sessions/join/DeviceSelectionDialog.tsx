@@ -4,7 +4,7 @@ import type { AvailableDevices, SelectedDevices } from '../../../../protocol/bri
 import { CameraPicture } from '../../../../ui/CameraPicture.tsx';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
-import { PlainWindow } from '../../../../ui/dialogs/PlainWindow.tsx';
+import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
@@ -51,7 +51,7 @@ export default function DeviceSelectionDialog({ devices, onClose, onRefresh, onS
   }
 
   return (
-    <PlainWindow
+    <DialogWindow
       fullScreen={isNarrow(width) || height <= 420 || platformService.isMobile()}
       onClose={onClose}
     >
@@ -97,7 +97,7 @@ export default function DeviceSelectionDialog({ devices, onClose, onRefresh, onS
           ))}
         </div>
       </DialogFrame>
-    </PlainWindow>
+    </DialogWindow>
   );
 }
 

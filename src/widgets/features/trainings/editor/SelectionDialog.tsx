@@ -35,14 +35,7 @@ export function SelectionDialog(props: SelectionDialogProps) {
     onSelect(selected.includes(key) ? selected.filter((other) => other !== key) : [...selected, key]);
 
   return (
-    <DialogWindow
-      id="presentation-modal"
-      className="selection-dialog"
-      open
-      maxWidth={false}
-      fullScreen={width < 431}
-      onClose={onClose}
-    >
+    <DialogWindow className="selection-dialog" fullScreen={width < 431} onClose={onClose}>
       <DialogFrame
         title={title}
         onClose={onClose}

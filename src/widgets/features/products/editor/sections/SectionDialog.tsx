@@ -29,12 +29,7 @@ export function SectionDialog(props: SectionDialogProps) {
   };
   const cancel = andClose(props.discard);
   return (
-    <DialogWindow
-      id="presentation-modal"
-      open
-      fullScreen={screen.width < 431 || height <= 420}
-      onClose={cancel}
-    >
+    <DialogWindow fullScreen={screen.width < 431 || height <= 420} onClose={cancel}>
       <DialogFrame
         title={title}
         className={className}

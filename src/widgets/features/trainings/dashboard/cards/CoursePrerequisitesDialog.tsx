@@ -33,8 +33,9 @@ export function CoursePrerequisitesDialog(props: CoursePrerequisitesDialogProps)
   const known = dependencies.flatMap((id) => courses.find(({ _id }) => _id === id) ?? []);
   const content = dependencies.length > 0 ? 'contentWithDependencies' : 'contentWithoutDependencies';
 
+  if (!open) return null;
   return (
-    <DialogWindow id="presentation-modal" open={open} fullScreen={isNarrow} onClose={onClose}>
+    <DialogWindow fullScreen={isNarrow} onClose={onClose}>
       <DialogFrame title={t('training.view.card.dependencies.requirements')} onClose={onClose}>
         <p className="prerequisites-text">{t(`training.view.card.dependencies.${content}`)}</p>
         <ul className="prerequisites">

@@ -10,7 +10,7 @@ import './resultDialog.css';
 export function ResultDialog({ address, onClose }: { address: string; onClose(): void }) {
   const title = useTexts()('training.view.card.button.showResult');
   return (
-    <DialogWindow id="presentation-modal" open fullScreen onClose={onClose}>
+    <DialogWindow fullScreen onClose={onClose}>
       <DialogFrame title={title} className="training-result" onClose={onClose}>
         {/* The client's own copy of the page: the server's may be of another origin, and couldn't read the document. */}
         <PdfViewer src={address} name={title} pageAddress={`../${PDF_PAGE}`} />

@@ -68,15 +68,9 @@ export function ProtocolDialog(props: ProtocolDialogProps) {
     if (outcome && 'error' in outcome) notify(t('general.label.error'), 'error');
   };
 
+  if (!open) return null;
   return (
-    <DialogWindow
-      id="presentation-modal"
-      className="training-protocol"
-      maxWidth={false}
-      open={open}
-      fullScreen={isNarrow}
-      onClose={onClose}
-    >
+    <DialogWindow className="training-protocol" fullScreen={isNarrow} onClose={onClose}>
       <DialogFrame title={title} className="training-protocol-content" onClose={onClose}>
         <SelectList dense {...filter} />
         {hasFailed ? (

@@ -36,14 +36,7 @@ export function DependencyGraphDialog({ edited, isExpanded, onExpand, onClose }:
   // Drawn once: what changes behind the dialog would move it under the eye.
   const [drawn] = useState(() => chainOf({ ...edited, title }, courses, getTranslation));
   return (
-    <DialogWindow
-      id="presentation-modal"
-      className="dependency-dialog"
-      open
-      maxWidth={false}
-      fullScreen={width < NARROW}
-      onClose={onClose}
-    >
+    <DialogWindow className="dependency-dialog" fullScreen={width < NARROW} onClose={onClose}>
       <DialogFrame title={t(`${GRAPH}.title`)} onClose={onClose}>
         {drawn.length > 1 ? (
           <>

@@ -130,7 +130,7 @@ function DependenciesDialog({ course, onClose }: { course: Course; onClose(): vo
   const courses = useWidgetsState((state) => viewSlice.of(state).courses);
   const needed = courses.filter(({ _id }) => course.dependencies?.includes(_id));
   return (
-    <DialogWindow id="presentation-modal" open maxWidth="sm" fullScreen={width < 431} onClose={onClose}>
+    <DialogWindow fullScreen={width < 431} onClose={onClose}>
       <DialogFrame
         title={`${t(`${LIST}.card.dependencies`)} ${getTranslation(course.title)}`}
         onClose={onClose}

@@ -86,7 +86,7 @@ function LessonDialog({ shown, onClose }: { shown: ShownLesson; onClose(): void 
   const t = useTexts();
   const { lesson: item, instruction } = shown;
   return (
-    <DialogWindow id="presentation-modal" open onClose={onClose}>
+    <DialogWindow onClose={onClose}>
       <DialogFrame
         title={
           <span className="training-lesson-title">

@@ -1,11 +1,15 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from '@testing-library/react';
+import Menu from '@mui/material/Menu';
+import MenuItem from '@mui/material/MenuItem';
+import ThemeProvider from '@mui/system/ThemeProvider';
+import { cleanup, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { use, useLayoutEffect } from 'react';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 
+import { buildTheme } from '../theme/buildTheme.ts';
 import { DialogBar } from './DialogBar.tsx';
-import { PlainWindow, type CloseReason } from './PlainWindow.tsx';
+import { DialogWindow, type CloseReason } from './DialogWindow.tsx';
 import { InfoDialog } from './QuestionDialog.tsx';
 import { SetModal } from './setModal.ts';
 
@@ -18,14 +22,14 @@ function openWindow() {
   render(<button type="button">Page</button>);
   button('Page').focus();
   const { unmount } = render(
-    <PlainWindow onClose={onClose}>
+    <DialogWindow onClose={onClose}>
       <DialogBar title="Devices" />
       <button type="button">Refresh</button>
       <button type="button">Save</button>
       <button type="button" disabled>
         Never
       </button>
-    </PlainWindow>,
+    </DialogWindow>,
   );
   return { onClose, unmount };
 }
@@ -51,20 +55,50 @@ it('takes the focus, keeps it inside, and gives it back', async () => {
   expect(document.activeElement).toBe(button('Page'));
 });
 
-it.each([
-  ['plain window', () => <PlainWindow onClose={() => {}}>Document</PlainWindow>],
-  ['dialog', () => <InfoDialog open title="Hint" content="Low power" agreeText="OK" onClose={() => {}} />],
-])('where keys alone lead, a %s gives the focus back, but not to what ends a call', (_, window) => {
+it('where keys alone lead, gives the focus back, but not to what ends a call', () => {
   const { classList } = document.documentElement;
   classList.add('vuzix');
   onTestFinished(() => classList.remove('vuzix'));
-  render(<button type="button">Page</button>);
-  button('Page').focus();
-  render(window()).unmount();
+  const { unmount } = openWindow();
+  unmount();
   expect(document.activeElement).toBe(button('Page'));
   button('Page').setAttribute('vuzix-by-step', 'true');
-  render(window()).unmount();
+  render(<DialogWindow>Document</DialogWindow>).unmount();
   expect(document.activeElement).not.toBe(button('Page'));
+});
+
+it('opens above a menu that stays, takes the focus from it, and gives it back to the button of one that closes', () => {
+  const Page = ({ isMenuOpen, isAsked }: Record<'isMenuOpen' | 'isAsked', boolean>) => (
+    <ThemeProvider theme={buildTheme()}>
+      <button type="button">More</button>
+      <Menu open={isMenuOpen} transitionDuration={0}>
+        <MenuItem>Delete</MenuItem>
+      </Menu>
+      {isAsked && <DialogWindow>Sure?</DialogWindow>}
+    </ThemeProvider>
+  );
+  const { rerender } = render(<Page isMenuOpen={false} isAsked={false} />);
+  button('More').focus();
+  rerender(<Page isMenuOpen isAsked={false} />);
+  expect(document.activeElement?.textContent).toBe('Delete');
+  rerender(<Page isMenuOpen isAsked />);
+  expect(document.activeElement?.textContent).toBe('Sure?');
+  rerender(<Page isMenuOpen isAsked={false} />);
+  expect(document.activeElement?.textContent).toBe('Delete');
+
+  rerender(<Page isMenuOpen={false} isAsked />);
+  expect(document.activeElement?.textContent).toBe('Sure?');
+  rerender(<Page isMenuOpen={false} isAsked={false} />);
+  expect(document.activeElement).toBe(button('More'));
+});
+
+it('hears Escape although the control that had the focus has gone', async () => {
+  const { onClose } = openWindow();
+  button('Save').focus();
+  button('Save').remove();
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByRole('dialog')));
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledWith('escapeKeyDown');
 });
 
 it('leaves the focus with whoever writes in the page beside it', () => {
@@ -77,9 +111,9 @@ it('leaves the focus with whoever writes in the page beside it', () => {
   const field = screen.getByRole('textbox');
   field.focus();
   const { unmount } = render(
-    <PlainWindow onClose={() => {}}>
+    <DialogWindow onClose={() => {}}>
       <Beside />
-    </PlainWindow>,
+    </DialogWindow>,
   );
   expect(document.activeElement).toBe(field);
   unmount();
@@ -89,7 +123,7 @@ it('leaves the focus with whoever writes in the page beside it', () => {
 it('tells of Escape and of a press beside it, but not of one inside', async () => {
   const { onClose } = openWindow();
   await userEvent.click(button('Save'));
-  await userEvent.click(document.querySelector('.plain-window-backdrop')!);
+  await userEvent.click(document.querySelector('.dialog-backdrop')!);
   await userEvent.keyboard('{Escape}');
   expect(onClose.mock.calls).toEqual([['backdropClick'], ['escapeKeyDown']]);
 });
