@@ -67,7 +67,9 @@ export function ConfirmationDialog({
       }}
     >
       <DialogBar className={narrow('dialog-title')} title={title} onClose={onClose} />
-      <DialogContent className={narrow('confirm-dialog-content')}>{content}</DialogContent>
+      <DialogContent className={narrow('confirm-dialog-content')} isText={typeof content === 'string'}>
+        {content}
+      </DialogContent>
       <DialogActions className={narrow('actions')}>
         {secondaryAction && button(secondaryAction, 'general.button.cancel')}
         {button(primaryAction, 'general.popup.confirm.accept')}

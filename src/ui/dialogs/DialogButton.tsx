@@ -5,10 +5,10 @@ import { useKit } from '../kit.ts';
 import '../button.css';
 import './dialogButton.css';
 
-const looks = { text: 'is-text', outlined: '', contained: 'is-primary' };
+const looks = { text: 'is-text', outlined: '', contained: 'is-primary', deletion: 'is-primary is-deletion' };
 
 export interface DialogButtonProps extends ComponentProps<'button'> {
-  /** "contained" for the main answer, "text" for a way elsewhere; "outlined" unless told. */
+  /** "contained" for the main answer, "deletion" where that deletes, "text" for a way elsewhere; else "outlined". */
   variant?: keyof typeof looks;
   /** One press ends something: on glasses it never gets the focus by itself. */
   isFinal?: boolean;
@@ -19,7 +19,7 @@ export function DialogButton({
   variant = 'outlined',
   className = '',
   autoFocus,
-  isFinal,
+  isFinal = variant === 'deletion',
   ...props
 }: DialogButtonProps) {
   const { isHmt1 } = useKit();

@@ -1,7 +1,8 @@
-import type { ReactNode } from 'react';
+import { use, type ReactNode } from 'react';
 
 import { DialogBar, type DialogBarProps } from './DialogBar.tsx';
 import { form } from './leaveDialog.ts';
+import { textId, TitleId } from './titleId.ts';
 
 import './dialogFrame.css';
 
@@ -9,6 +10,8 @@ interface PartProps {
   className?: string;
   /** What somebody writes in it is sent or saved by an answer. Until then it doesn't go without a word. */
   isForm?: boolean;
+  /** It is short, and screen readers read it with the title. */
+  isText?: boolean;
   children: ReactNode;
 }
 
@@ -18,11 +21,11 @@ interface DialogFrameProps extends DialogBarProps, PartProps {
 }
 
 /** A dialog's title, content and answers, in either kind of window. `className` is the content's. */
-export function DialogFrame({ actions, className, isForm, children, ...bar }: DialogFrameProps) {
+export function DialogFrame({ actions, className, isForm, isText, children, ...bar }: DialogFrameProps) {
   return (
     <>
       <DialogBar {...bar} />
-      <DialogContent className={className} isForm={isForm}>
+      <DialogContent className={className} isForm={isForm} isText={isText}>
         {children}
       </DialogContent>
       {actions && <DialogActions>{actions}</DialogActions>}
@@ -31,9 +34,13 @@ export function DialogFrame({ actions, className, isForm, children, ...bar }: Di
 }
 
 /** The part that scrolls, so that title and answers stay in sight. */
-export function DialogContent({ className = '', isForm, children }: PartProps) {
+export function DialogContent({ className = '', isForm, isText, children }: PartProps) {
   return (
-    <div className={`dialog-content ${className}`} {...(isForm && form)}>
+    <div
+      id={isText ? textId(use(TitleId)) : undefined}
+      className={`dialog-content ${className}`}
+      {...(isForm && form)}
+    >
       {children}
     </div>
   );

@@ -18,7 +18,7 @@ import { useKit } from '../kit.ts';
 import { BesideFullScreen } from './besideFullScreen.ts';
 import { hideBelow } from './hideBelow.ts';
 import { SetModal } from './setModal.ts';
-import { TitleId } from './titleId.ts';
+import { textId, TitleId } from './titleId.ts';
 import { useFocusInside } from './useFocusInside.ts';
 import { useOpener } from './useOpener.ts';
 
@@ -118,6 +118,7 @@ export function DialogWindow({
         className={fullScreen ? 'dialog-paper is-full-screen' : 'dialog-paper'}
         aria-modal={isModal}
         aria-labelledby={titleId}
+        aria-describedby={textId(titleId)}
         tabIndex={-1}
       >
         <TitleId value={titleId}>

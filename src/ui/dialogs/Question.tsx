@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import { DialogBar } from './DialogBar.tsx';
-import { DialogButton } from './DialogButton.tsx';
+import { DialogButton, type DialogButtonProps } from './DialogButton.tsx';
 import { DialogActions, DialogContent } from './DialogFrame.tsx';
 
 import './question.css';
@@ -13,6 +13,7 @@ export interface QuestionProps {
   onAgree(): void;
   /** What is agreed to destroys something: on glasses it never gets the focus by itself. */
   isFinal?: boolean;
+  agreeVariant?: DialogButtonProps['variant'];
   /** What was agreed to is being done. */
   isBusy?: boolean;
   /** Without it there is one answer only. */
@@ -24,12 +25,14 @@ export interface QuestionProps {
 
 /** What stands inside a dialog that tells or asks something: title, text and the answers. */
 export function Question(props: QuestionProps) {
-  const { title, content, agreeText, onAgree, isFinal, isBusy } = props;
+  const { title, content, agreeText, onAgree, isFinal, agreeVariant = 'contained', isBusy } = props;
   const { disagreeText, onDisagree, isDisagreeFinal } = props;
   return (
     <>
       <DialogBar title={title} className="question-title" />
-      <DialogContent className="question-text">{content}</DialogContent>
+      <DialogContent isText className="question-text">
+        {content}
+      </DialogContent>
       <DialogActions>
         {onDisagree && (
           <DialogButton variant="outlined" isFinal={isDisagreeFinal} onClick={() => onDisagree()}>
@@ -37,7 +40,7 @@ export function Question(props: QuestionProps) {
           </DialogButton>
         )}
         <DialogButton
-          variant="contained"
+          variant={agreeVariant}
           aria-busy={isBusy}
           isFinal={isFinal}
           onClick={() => onAgree()}

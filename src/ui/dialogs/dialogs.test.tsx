@@ -19,6 +19,7 @@ describe('what ends a dialog', () => {
   it('InfoDialog: its button, Escape and the backdrop', () => {
     const close = vi.fn<() => void>();
     render(<InfoDialog {...texts} agreeText="OK" onClose={close} />);
+    screen.getByRole('dialog', { name: 'Title', description: 'Text' });
     fireEvent.click(screen.getByRole('button', { name: 'OK' }));
     escape();
     pressBackdrop();

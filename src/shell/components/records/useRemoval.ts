@@ -12,6 +12,7 @@ export function useRemoval(
   const { dialogs } = useShell();
   const attempt = useAttempt(load);
   return async (question: Wording, remove: () => Promise<unknown>) => {
-    if (await isAgreed(dialogs, question)) await attempt(() => deleteSurely(remove), failure);
+    const isWanted = await isAgreed(dialogs, { ...question, isDeletion: true });
+    if (isWanted) await attempt(() => deleteSurely(remove), failure);
   };
 }

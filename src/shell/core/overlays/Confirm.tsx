@@ -9,6 +9,8 @@ export interface Wording {
   okIcon?: string;
   /** Without it there is nothing to decide, and the dialog only tells. */
   cancel?: string;
+  /** Who agrees deletes something. */
+  isDeletion?: boolean;
 }
 
 /** Asks, and resolves when the person agrees. */
@@ -23,6 +25,7 @@ export default function Confirm({ locals, close, cancel }: DialogProps<Wording>)
           {locals.ok}
         </>
       }
+      agreeVariant={locals.isDeletion ? 'deletion' : 'contained'}
       disagreeText={locals.cancel}
       onAgree={close}
       onDisagree={locals.cancel ? cancel : undefined}

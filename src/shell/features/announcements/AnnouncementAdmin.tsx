@@ -42,6 +42,7 @@ export default function AnnouncementAdmin() {
       text: chosen.map(({ title }) => title).join(', '),
       ok: t('general.button.delete'),
       cancel: t('general.button.cancel'),
+      isDeletion: true,
     };
     if (!(await isAgreed(dialogs, question))) return;
     setSelected(null);

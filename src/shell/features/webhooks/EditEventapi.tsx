@@ -102,6 +102,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
       ok: t('general.button.delete'),
       okIcon: 'action:delete',
       cancel: t('general.button.cancel'),
+      isDeletion: true,
     };
     if (isBusy || !(await isAgreed(dialogs, question))) return;
     setDeleting(true);

@@ -13,12 +13,13 @@ export default function DeleteUsers({
   const t = useTexts();
   return (
     <DialogFrame
+      isText
       title={t('admin.user.text.wouldYouLikeToDeleteMultiple')}
       onClose={cancel}
       actions={
         <>
           <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-          <DialogButton variant="contained" isFinal onClick={() => close()}>
+          <DialogButton variant="deletion" onClick={() => close()}>
             {t('general.button.delete')}
           </DialogButton>
         </>

@@ -20,6 +20,7 @@ export const questionsIn = (t: Texts['t']) => ({
     text: t('dialog.callhistory.text.allDataWillBeLost'),
     ok: t('general.button.delete'),
     cancel: t('general.button.cancel'),
+    isDeletion: true,
   }),
   leave: (): Wording => ({
     title: t('dialog.callhistory.text.sureToDiscardChanges'),

@@ -58,6 +58,7 @@ export default function GroupSettingsDialog({
       text: t('dialog.update.chat.group.confirm.textContent'),
       ok: t('general.button.ok'),
       cancel: t('general.button.cancel'),
+      isDeletion: true,
     };
     if (!(await isAgreed(dialogs, question))) return;
     try {

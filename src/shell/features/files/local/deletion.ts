@@ -12,6 +12,7 @@ export async function deleteLocalRecording(needs: Needs, id: string, filename: s
     text: texts.t('dialog.filemanager.deleteFile.textContent', { filename }),
     ok: texts.t('general.button.delete'),
     cancel: texts.t('general.button.cancel'),
+    isDeletion: true,
   };
   const life = new AbortController();
   const forget = broadcasts.on('callControl:callEnded', () => life.abort());

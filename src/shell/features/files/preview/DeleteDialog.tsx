@@ -38,13 +38,13 @@ export default function DeleteDialog({ locals: { file, type }, close, cancel }: 
   const actions = (
     <>
       <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-      <DialogButton variant="contained" isFinal aria-busy={isBusy} onClick={() => void remove()}>
+      <DialogButton variant="deletion" aria-busy={isBusy} onClick={() => void remove()}>
         {t(button, values)}
       </DialogButton>
     </>
   );
   return (
-    <DialogFrame title={t('general.label.areYouSure')} className="file-delete" actions={actions}>
+    <DialogFrame title={t('general.label.areYouSure')} isText className="file-delete" actions={actions}>
       <p>{t(text, values)}</p>
       {file.metadata?.callID && type !== 'referencedInCallFile' && (
         <p>{t('dialog.filemanager.deleteFile.text.warning.referencedInCall', values)}</p>

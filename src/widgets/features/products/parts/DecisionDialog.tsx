@@ -54,7 +54,11 @@ export function DecisionDialog(props: DecisionDialogProps) {
   return (
     <DialogWindow onClose={() => close?.()}>
       <DialogBar title={title} className="question-title" onClose={cancelButton ? close : undefined} />
-      {content && <DialogContent className="question-text">{content}</DialogContent>}
+      {content && (
+        <DialogContent isText className="question-text">
+          {content}
+        </DialogContent>
+      )}
       <DialogActions className={`products-decisions ${justifyEvenly ? 'is-even' : ''}`}>
         {decisions.map((decision, position) => (
           <DecisionButton key={position} {...decision} />
