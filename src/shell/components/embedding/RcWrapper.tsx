@@ -1,5 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
+import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { LatePart } from '../../../ui/notices/LateContent.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { StatusPage, TryAgain } from '../../../ui/notices/StatusPage.tsx';
 import { createSaving } from '../../core/server/saving.ts';
@@ -11,6 +13,8 @@ import { passEscape } from './passEscape.ts';
 import { createRcWrapperService } from './rcWrapperService.ts';
 
 import './rcWrapper.css';
+
+const ShadeAround = lazyPart(() => import('./ShadeAround.tsx'));
 
 type Phase = 'loading' | 'shown' | 'failed';
 
@@ -119,6 +123,11 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
         <div className="rc-wrapper-loading">
           <Loader size="big" />
         </div>
+      )}
+      {phase === 'shown' && held && !isInDialog && (
+        <LatePart>
+          <ShadeAround frame={held.frame} />
+        </LatePart>
       )}
     </div>
   );

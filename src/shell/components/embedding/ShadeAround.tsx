@@ -1,0 +1,51 @@
+import { useEffect, useState } from 'react';
+import { createPortal } from 'react-dom';
+
+import './shadeAround.css';
+
+const BACKDROPS = 'body > .dialog-window > .dialog-backdrop, body > .viewer-modal > .MuiBackdrop-root';
+
+const topmostBackdrop = ({ contentDocument }: HTMLIFrameElement) =>
+  contentDocument && [...contentDocument.querySelectorAll<HTMLElement>(BACKDROPS)].at(-1);
+
+/** The window without the place of the frame. */
+function aroundFrame(frame: HTMLIFrameElement): string {
+  const { left, top, right, bottom } = frame.getBoundingClientRect();
+  const corners = [left, top, right, top, right, bottom, left, bottom, left, top].map((edge) => `${edge}px`);
+  const hole = corners.flatMap((x, place) => (place % 2 === 0 ? `${x} ${corners[place + 1]}` : []));
+  return `polygon(evenodd, 0 0, 100% 0, 100% 100%, 0 100%, 0 0, ${hole.join(', ')})`;
+}
+
+/** A dialog that opens in the frame darkens the page around it, too. A press there is a press beside the dialog. */
+export default function ShadeAround({ frame }: { frame: HTMLIFrameElement }) {
+  const [look, setLook] = useState<{ background: string; clipPath: string }>();
+  useEffect(() => {
+    const page = frame.contentDocument;
+    if (!page) return;
+    const update = () => {
+      const backdrop = topmostBackdrop(frame);
+      const ground = backdrop && getComputedStyle(backdrop).backgroundColor;
+      setLook(ground ? { background: ground, clipPath: aroundFrame(frame) } : undefined);
+    };
+    const observer = new MutationObserver(update);
+    observer.observe(page.body, { childList: true });
+    addEventListener('resize', update);
+    update();
+    return () => {
+      observer.disconnect();
+      removeEventListener('resize', update);
+    };
+  }, [frame]);
+  if (!look) return null;
+  return createPortal(
+    <div
+      className="shade-around"
+      role="presentation"
+      style={look}
+      // The focus stays in the dialog.
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={() => topmostBackdrop(frame)?.click()}
+    />,
+    document.body,
+  );
+}
