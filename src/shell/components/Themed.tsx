@@ -32,10 +32,15 @@ function createThemes({ logger, texts }: Pick<Shell, 'logger' | 'texts'>) {
 
 /** Around everything in the shell that draws with the control kit. */
 export function Themed({ children }: { children: ReactNode }) {
-  const { app, service, storage } = useShell();
-  const name = useSyncExternalStore(
+  const { app, router, service, storage } = useShell();
+  const chosen = useSyncExternalStore(
     (tell) => app.onEvent('theme-changed', tell),
     () => storage.data.theme,
   );
-  return <ThemeProvider theme={useValue(service(createThemes))[name]}>{children}</ThemeProvider>;
+  const isInCall = useValue(router.current)?.name === 'conference';
+  return (
+    <ThemeProvider theme={useValue(service(createThemes))[isInCall ? 'dark' : chosen]}>
+      {children}
+    </ThemeProvider>
+  );
 }

@@ -2,6 +2,7 @@ import {
   Fragment,
   Suspense,
   useEffect,
+  useLayoutEffect,
   useRef,
   useState,
   type MouseEvent,
@@ -30,7 +31,7 @@ export const Themed = lazyPart(async () => ({
 }));
 
 export function DialogHost() {
-  const { dialogs, lateCode, platform } = useShell();
+  const { dialogs, lateCode, platform, router } = useShell();
   const asking = useValue(dialogs.asking);
   const isSmall = isCallSmall(platform, useWindowSize().width);
   const open = useValue(dialogs.open);
@@ -40,6 +41,9 @@ export function DialogHost() {
     askBeforeReload(platform, dialogs.isWriting, life.signal);
     return () => life.abort();
   }, [dialogs, platform]);
+  // As dark as the call below them, with the lists that drop down in them.
+  const isInCall = useValue(router.current)?.name === 'conference';
+  useLayoutEffect(() => void document.body.classList.toggle('dark-mode', isInCall), [isInCall]);
   const waiting = useValue(dialogs.waiting);
   return [...waiting, ...open].map((dialog) => {
     const place = open.indexOf(dialog);

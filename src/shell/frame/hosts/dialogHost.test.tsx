@@ -103,6 +103,15 @@ it.each([
   },
 );
 
+it.each([
+  ['conference', true],
+  ['DASHBOARD', false],
+])('on the page %s dialogs and their lists are dark, whatever the theme: %s', async (page, isDark) => {
+  const { show } = await testShell({ page });
+  show(<DialogHost />);
+  expect(document.body.matches('.dark-mode')).toBe(isDark);
+});
+
 it("sends nothing that was begun in a dialog with the next person's token, and tells them nothing of it", async () => {
   const { shell, receive, requests, said, show } = await testShell({ user: { role: 'expert' } });
   show(<DialogHost />);

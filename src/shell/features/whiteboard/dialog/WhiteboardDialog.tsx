@@ -63,7 +63,8 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
   }, [session, desk, picture]);
 
   return (
-    <div className="whiteboard-dialog">
+    // In a call, too, it keeps the theme.
+    <div className={`whiteboard-dialog${shell.storage.data.theme === 'light' ? ' is-on-white' : ''}`}>
       <h2 id={use(TitleId)} hidden>
         {title}
       </h2>
