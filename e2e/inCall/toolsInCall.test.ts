@@ -6,6 +6,7 @@ import { openDrawer, openInvitation } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { mortalLine } from '../roads/mortalLine.ts';
 import { hangUpButton, ringAndAccept } from '../roads/roads.ts';
+import { isViewerReady, library, startButton, viewerOf } from '../roads/sceneRoads.ts';
 import { openFromMenu } from '../roads/settingsRoads.ts';
 
 let platform: LocalPlatform;
@@ -16,10 +17,23 @@ afterAll(() => platform.close());
 
 test('whatever covers the call, the microphone takes one press, and shows when another has muted it', async () => {
   const [tara, erik] = await Promise.all([
-    arrive(platform, { as: 'technician', width: 360, height: 740 }),
+    arrive(platform, { as: 'technician', width: 360, height: 740, host: 'android' }),
     arrive(platform, { as: 'expert' }),
   ]);
   await ringAndAccept(erik, tara, ['Erik Expert', 'Tara Technician']);
+
+  await openFromMenu(tara, '3D models');
+  await startButton(tara, 'Pump').click();
+  await isViewerReady(tara);
+  const [stick, strip] = await Promise.all(
+    ['#dddW-gamepad .back', '.call-strip'].map((part) => tara.page.locator(part).last().boundingBox()),
+  );
+  expect(stick!.y + stick!.height).toBeLessThanOrEqual(strip!.y);
+  for (const opened of [viewerOf(tara), library(tara)]) {
+    await opened.getByRole('button', { name: 'Close', exact: true }).click();
+    await opened.waitFor({ state: 'detached' });
+  }
+
   for (const [somebody, entry, title = entry] of [
     [tara, 'Chat', 'Chats'],
     [tara, 'Products'],
