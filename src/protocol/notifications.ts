@@ -3,6 +3,13 @@ import type { Empty } from './contract.ts';
 import type { FileRecord } from './files.ts';
 import type { PushInfo } from './user.ts';
 
+/** The date is when it begins. Servers may leave out all but what their own text needs. */
+interface ScheduledPlan {
+  call?: string;
+  title?: string;
+  date?: string;
+}
+
 interface ScheduledCall {
   call: string;
   title: string;
@@ -18,9 +25,9 @@ export interface NotificationMetadata {
   conference_invite: { partner?: { name?: string }; call?: string; inviteID?: string };
   scheduled_call_active: ScheduledCall & { date: string };
   scheduled_call_started: ScheduledCall;
-  scheduled_call_invite: { date: string };
-  scheduled_call_updated: { title: string };
-  scheduled_call_cancelled: { title: string };
+  scheduled_call_invite: ScheduledPlan & { date: string };
+  scheduled_call_updated: ScheduledPlan & { title: string };
+  scheduled_call_cancelled: ScheduledPlan & { title: string };
   join_request: { inquirer?: { user?: { name?: string; email?: string }; callID?: string } };
   info: unknown;
 }

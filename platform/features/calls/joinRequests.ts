@@ -13,11 +13,29 @@ const requestsIn = ({ waitingArea, inviteID }: ConferenceState): JoinRequest[] =
   waitingArea.participants.map(({ id, name }) => ({ id, name, email: id, inviteID }));
 
 /** The waiting area of a conference, as the shell asks for it. */
-export const joinRequests: LiveFamily = (live, { notifications, presence, service }) => {
+export const joinRequests: LiveFamily = (live, { notifications, presence, records, service }) => {
   const conferences = service(createConferences);
   const announced = new WeakMap<Conference, Set<string>>();
 
+  /** Nobody is told any longer of somebody who is in, or has gone; a call that is over has no door. */
+  function takeBack(callID: string, { waitingArea, activeArea, absentArea }: ConferenceState) {
+    const state = conferences.find(callID)?.state;
+    const gone = waitingArea.participants.filter(
+      ({ id }) => !state || !participantIn(state, 'waitingArea', id),
+    );
+    if (gone.length === 0) return;
+    for (const member of [...activeArea.participants, ...absentArea.participants]) {
+      for (const user of records.users.where('email', member.id)) {
+        notifications.takeBack(user, ({ category, metadata }) => {
+          if (category !== 'join_request' || metadata.inquirer?.callID !== callID) return false;
+          return gone.some(({ id }) => id === metadata.inquirer?.user?.email);
+        });
+      }
+    }
+  }
+
   conferences.onChange(({ _id: callID }, before) => {
+    takeBack(callID, before);
     const conference = conferences.find(callID);
     if (!conference) return;
     const known = announced.get(conference) ?? new Set();

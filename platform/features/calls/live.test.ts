@@ -8,6 +8,7 @@ import {
   closePage,
   connectClient,
   request,
+  restOf,
   signIn,
   startPlatform,
   startSession,
@@ -178,6 +179,29 @@ test('a guest with the link waits until a signed-in member lets them in', async 
   await guest.enter(callID);
   await expert.until(() => active(expert).length === 3);
   expect(expert.state()!.waitingArea.participants).toEqual([]);
+});
+
+test('who reads that a guest is waiting reads it no longer once they are in, or the call is over', async () => {
+  const { expert, customer, callID, inviteID } = await startSession(platform);
+  const rest = restOf(platform, await signIn(platform, 'expert'));
+  const waiting = async () =>
+    (await rest('GET /api/users/me/notifications')).flatMap(({ category, metadata }) =>
+      category === 'join_request' && metadata.inquirer?.callID === callID
+        ? [metadata.inquirer.user?.name]
+        : [],
+    );
+  const [robin, kim] = [
+    await connectClient(platform, { name: 'Robin' }),
+    await connectClient(platform, { name: 'Kim' }),
+  ];
+  for (const guest of [robin, kim]) guest.act(callID, 'join_request', { inviteID });
+  await expect.poll(waiting).toEqual(['Robin', 'Kim']);
+  expert.act(callID, 'join_response', { isAllowedToJoin: true }, robin.serviceId);
+  await robin.next('conference:action-response');
+  await robin.enter(callID);
+  await expect.poll(waiting).toEqual(['Kim']);
+  for (const member of [expert, robin, customer]) member.act(callID, 'hang_up');
+  await expect.poll(waiting).toEqual([]);
 });
 
 test.each([

@@ -1,4 +1,6 @@
+import type { NotificationCategory, NotificationRecord } from '../../../src/protocol/notifications.ts';
 import { holdsSkill } from '../../../src/shared/rules/permissions.ts';
+import { fieldsOf } from '../../core/fieldsOf.ts';
 import type { Platform } from '../../core/platform.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
@@ -25,7 +27,21 @@ const writeStart = ({ startDate, timeZone }: PlannedCall['plan']) =>
     timeZone,
   }).format(startDate);
 
+/** What becomes of a call. Each of these replaces the one before. */
+const PLANS: NotificationCategory[] = [
+  'scheduled_call_invite',
+  'scheduled_call_updated',
+  'scheduled_call_cancelled',
+];
+/** That one can come in. */
+const OPENINGS: NotificationCategory[] = ['scheduled_call_active', 'scheduled_call_started'];
+
 const SUBJECTS = { invite: 'Invitation', updated: 'Changed', cancelled: 'Cancelled' };
+
+const isOf =
+  (call: PlannedCall, categories: NotificationCategory[]) =>
+  ({ category, metadata }: NotificationRecord) =>
+    categories.includes(category) && fieldsOf(metadata).call === call._id;
 
 /** Tells the people of a scheduled call what becomes of it: by mail, and users by a notification too. */
 export function createNews({ io, mails, notifications, records, service }: Platform) {
@@ -97,9 +113,11 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     const user = records.users.get(id ?? '');
     const to = user?.email ?? email;
     if (!to || id === owner._id) return;
-    if (user && what === 'invite')
-      notifications.notify(user, 'scheduled_call_invite', { date: new Date(plan.startDate).toISOString() });
-    if (user && what !== 'invite') notifications.notify(user, `scheduled_call_${what}`, { title });
+    if (user) {
+      notifications.takeBack(user, isOf(call, PLANS));
+      const date = new Date(plan.startDate).toISOString();
+      notifications.notify(user, `scheduled_call_${what}`, { call: call._id, title, date });
+    }
     // A deactivated person gets no mail. When they are back, the notification tells them what has changed.
     if (user?.inactiveSince) return;
     const lines = [title, `Organizer: ${owner.name}`, `Start: ${writeStart(plan)}`];
@@ -115,12 +133,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     const isMoved = before.plan.startDate !== after?.plan.startDate;
     for (const { user, invitations } of usersOf(before)) {
       if (!isMoved && invitations.every((one) => has(after, one))) continue;
-      notifications.takeBack(
-        user,
-        ({ category, metadata }) =>
-          (category === 'scheduled_call_active' || category === 'scheduled_call_started') &&
-          metadata.call === before._id,
-      );
+      notifications.takeBack(user, isOf(before, OPENINGS));
     }
   }
 

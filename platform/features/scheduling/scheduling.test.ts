@@ -262,9 +262,11 @@ test("an invited expert looks after a deactivated colleague's calls until that o
   const erik = await signIn(platform, 'expert');
   const own = (await request(platform, PATH, { token: erik })).data;
   expect(own).toContainEqual(expect.objectContaining({ callID: training.callID }));
-  const change = { category: 'scheduled_call_updated', metadata: { title: training.title } };
   const told = await restOf(platform, erik)('GET /api/users/me/notifications');
-  expect(told).toContainEqual(expect.objectContaining(change));
+  const changes = told.filter(({ category }) => category === 'scheduled_call_updated');
+  expect(changes.map(({ metadata }) => metadata)).toContainEqual(
+    expect.objectContaining({ title: training.title }),
+  );
   expect(
     (await request(platform, `${PATH}/${withLead.callID}`, { token: lead, method: 'DELETE' })).status,
   ).toBe(403);
@@ -316,6 +318,27 @@ test('invited users hear once that the door is open, also across a restart, and 
   await request(platform, `${PATH}/${another.callID}`, { token: expert, method: 'DELETE' });
   const { _id } = news('scheduled_call_active')[1]!.payload as { _id: string };
   expect(await technician.next('notification:removed')).toEqual({ ids: [_id] });
+});
+
+test('who is invited reads the latest word about a call, and none that it has replaced', async () => {
+  const rest = restOf(platform, await signIn(platform, 'technician'));
+  const isSeed = new Set((await rest('GET /api/users/me/notifications')).map(({ _id }) => _id));
+  const seen = async () =>
+    (await rest('GET /api/users/me/notifications'))
+      .filter(({ _id }) => !isSeed.has(_id))
+      .map(({ category, metadata }) => ({ category, ...(metadata as { title: string; date: string }) }));
+  const wordOf = (what: string, title: string, startDate: number) => [
+    { category: `scheduled_call_${what}`, call: callID, title, date: new Date(startDate).toISOString() },
+  ];
+  const [soon, later] = [at(HOUR), at(3 * HOUR)];
+  const { callID } = await plan(soon);
+  expect(await seen()).toEqual(wordOf('invite', 'Pump', soon.startDate));
+  await save({ ...later, title: 'Pump 2' }, callID);
+  expect(await seen()).toEqual(wordOf('updated', 'Pump 2', later.startDate));
+  await save({ ...later, invitations: [] }, callID);
+  expect(await seen()).toEqual(wordOf('cancelled', 'Pump 2', later.startDate));
+  await save(later, callID);
+  expect(await seen()).toEqual(wordOf('invite', 'Pump', later.startDate));
 });
 
 test('a picture is shown without a sign-in, but only by an invitation to its own call', async () => {

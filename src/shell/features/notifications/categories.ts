@@ -230,18 +230,22 @@ const notificationCategories: {
     words: say(
       'views.notification.service.scheduledCallTitle',
       'views.notification.service.scheduledCallInviteText',
-      ({ date }, words) => ({ date: dateAndTime(date, words) }),
+      ({ title, date }, words) => ({ date: `${title ? `${title}, ` : ''}${dateAndTime(date, words)}` }),
     ),
     group: byDay,
     action: showSchedule,
   },
   scheduled_call_updated: {
     icon: 'action:schedule',
-    words: say(
-      'views.notification.service.scheduledCallTitle',
-      'views.notification.service.scheduledCallUpdatedText',
-      ({ title }) => ({ title }),
-    ),
+    words: ({ metadata: { title, date } }, words) => ({
+      title: words.t('views.notification.service.scheduledCallTitle'),
+      description: date
+        ? words.t('views.notification.service.scheduledCallMovedText', {
+            title,
+            date: dateAndTime(date, words),
+          })
+        : words.t('views.notification.service.scheduledCallUpdatedText', { title }),
+    }),
     group: byDay,
     action: showSchedule,
   },
