@@ -123,7 +123,7 @@ test('a refused file is told the limit that stopped it', async () => {
   await settle();
   const film = new File([new Uint8Array(6 * 1024 * 1024)], 'film.mp4', { type: 'video/mp4' });
   draft.attach([film, picture('none.png', 0)]);
-  expect(toasts()).toEqual(['film.mp4 is too large. Allowed are 5 MB.', 'none.png is empty.']);
+  expect(toasts()).toEqual(['film.mp4 is too large. Allowed are 5 MB.\nnone.png is empty.']);
   expect(draft.written.get().files).toEqual([]);
 });
 

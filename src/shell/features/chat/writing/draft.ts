@@ -26,6 +26,8 @@ type Needs = Pick<
 
 const CATEGORIES = ['images', 'videos', 'documents'];
 const REFUSAL_TIME = 6000;
+/** To read one more line. */
+const LINE_TIME = 1500;
 
 export const isTooLong = (text: string) => text.length > LONGEST_MESSAGE;
 
@@ -92,12 +94,16 @@ export function createDraft(needs: Needs, chat: Chat, onSent: (message: MessageR
     },
     hideDropZone: () => change({ isDropZoneVisible: false, files: [] }),
     attach(chosen: readonly File[]) {
+      const refusals = new Set<string>();
       for (const file of chosen) {
         const { files } = written.get();
         const text = refusalOf(file, fileService.fileConfig.get(), files.length);
-        if (text) toast.show({ text, type: 'error', delay: REFUSAL_TIME });
+        if (text) refusals.add(text);
         else change({ files: [...files, file] });
       }
+      const text = [...refusals].join('\n');
+      const delay = REFUSAL_TIME + (refusals.size - 1) * LINE_TIME;
+      if (text) toast.show({ text, type: 'error', delay });
     },
     detach: (file: File) => change({ files: written.get().files.filter((one) => one !== file) }),
     send() {
