@@ -383,6 +383,24 @@ test('glasses that are told what to press find the words on screen', async () =>
   await press(glasses, 'Yes');
   await sees(glasses, 'Checklist');
   expect(await ticksOf(glasses)).toEqual([true, true, false]);
+
+  await openRun(glasses, GEARBOX);
+  await widgets.getByText('Fullscreen mode', { exact: true }).waitFor();
+  await press(glasses, 'Start', 'Next');
+  await sees(glasses, 'Oil level');
+  /** Without the scrolling that a press brings here, but to no voice. */
+  const say = async (name: string) => {
+    const isSeen = (button: Element) => {
+      const { x, y, width, height } = button.getBoundingClientRect();
+      return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    };
+    await expect.poll(() => buttonOf(glasses, name).evaluate(isSeen)).toBe(true);
+    await buttonOf(glasses, name).dispatchEvent('click');
+  };
+  await buttonOf(glasses, 'In the middle').dispatchEvent('click');
+  await say('Confirm selection');
+  await say('Next');
+  await sees(glasses, 'Signs of wear');
 });
 
 test('in a phone app with pages of its own a manual opens, turns its pages, and is not handed out', async () => {

@@ -37,13 +37,13 @@ interface RunButtonProps extends ComponentProps<'button'> {
   text: string;
   icon?: string;
   isPrimary?: boolean;
-  /** Only its icon stays in a small window. */
+  /** Only its icon stays in a small window; voice glasses press a button by its word. */
   isMinor?: boolean;
 }
 
 export function RunButton({ text, icon, isPrimary, isMinor, className = '', ...props }: RunButtonProps) {
-  const { isVuzix } = useKit();
-  const isIcon = useWindowSize().width < COMPACT_WIDTH && isMinor;
+  const { isVuzix, isHmt1 } = useKit();
+  const isIcon = useWindowSize().width < COMPACT_WIDTH && isMinor && !isHmt1;
   return (
     <button
       type="button"
@@ -60,16 +60,11 @@ export function RunButton({ text, icon, isPrimary, isMinor, className = '', ...p
   );
 }
 
-interface FullscreenButtonProps extends Fullscreen {
-  isMinor?: boolean;
-}
-
-export function FullscreenButton(props: FullscreenButtonProps) {
-  const { fullscreenEnabled, setFullscreen, isMinor = true } = props;
+export function FullscreenButton({ fullscreenEnabled, setFullscreen }: Fullscreen) {
   const t = useTexts();
   return (
     <RunButton
-      isMinor={isMinor}
+      isMinor
       icon={fullscreenEnabled ? 'fullscreen_exit' : 'fullscreen'}
       text={t('instructions.run.actions.fullscreen')}
       aria-pressed={fullscreenEnabled}

@@ -85,7 +85,7 @@ export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview
       {course && view !== 'nothing' && (
         <RunPage
           view={`${view} ${look?.currentStep ?? currentStep}`}
-          left={<FullscreenButton {...fullscreen} isMinor={!isHmt1} />}
+          left={<FullscreenButton {...fullscreen} />}
           right={right}
         >
           {view === 'saving' && <Loader size="small" />}

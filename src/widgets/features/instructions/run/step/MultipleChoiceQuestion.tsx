@@ -29,23 +29,27 @@ interface MultipleChoiceQuestionProps {
 export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
   const { stepId, multiplechoice: block, answers, answerActive, readOnly = false, locale, onLocked } = props;
   const t = useTexts();
-  const { isVuzix, updateKeyFocus } = useKit();
+  const { isVuzix, isHmt1, updateKeyFocus } = useKit();
   const { dispatch } = useWidgets().widgetsStore;
   const headingId = useId();
   const isOrder = block.multVariant === 'order';
   const [atFirst] = useState(() => (isOrder ? shuffled(block.answers.map(({ id }) => id)) : []));
   const picked = useWidgetsState((state) => runSlice.of(state).picks[stepId]);
   const own = (!readOnly && picksOf(block, picked)) || atFirst;
-  const setOwn = (answers: string[]) => dispatch(instructionRunActions.pickAnswers({ stepId, answers }));
+  const confirmation = useRef<HTMLButtonElement>(null);
+  const setOwn = (answers: string[]) => {
+    dispatch(instructionRunActions.pickAnswers({ stepId, answers }));
+    // Only what is on screen can be said.
+    if (isHmt1) confirmation.current?.scrollIntoView({ block: 'nearest' });
+  };
   useEffect(updateKeyFocus);
 
   const confirmed = confirmedAnswer(answers, stepId, block);
   const isLocked = confirmed !== undefined;
   const isClosed = isLocked || readOnly;
-  const confirmation = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     if (isLocked && document.activeElement === confirmation.current) onLocked();
-  }, [isLocked, onLocked]);
+  }, [confirmation, isLocked, onLocked]);
   const ids = confirmed ?? own;
   const looks = looksOf(block, { ids, isLocked, answerActive });
   const move = (drop: Drop) => setOwn(afterDrop(own, drop));
