@@ -3,6 +3,7 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { SearchBar } from '../inputs/SearchBar.tsx';
+import { KitContext, plainKit } from '../kit.ts';
 import { FloatingActionBar } from './FloatingActionBar.tsx';
 import { GenericButton } from './GenericButton.tsx';
 
@@ -27,6 +28,27 @@ it('SearchBar reports the whole text without the blank of a phone keyboard, and 
   expect(field.value).toBe('pump ');
   fireEvent.click(screen.getByRole('button'));
   expect(change.mock.calls).toEqual([['pump'], ['']]);
+});
+
+it("a phone's search key puts its keyboard away, unless it confirms a word; at a desk the field keeps the focus", () => {
+  const hasFocusAfter = (isMobile: boolean, press: object) => {
+    const { unmount } = render(
+      <KitContext value={{ ...plainKit, isMobile }}>
+        <SearchBar value="" onChange={() => {}} />
+      </KitContext>,
+    );
+    const field = screen.getByRole('searchbox');
+    field.focus();
+    fireEvent.keyDown(field, { key: 'Enter', ...press });
+    const hasFocus = document.activeElement === field;
+    unmount();
+    return hasFocus;
+  };
+  expect([
+    hasFocusAfter(true, {}),
+    hasFocusAfter(true, { isComposing: true }),
+    hasFocusAfter(false, {}),
+  ]).toEqual([false, true, true]);
 });
 
 it('GenericButton looks primary when its type is not known', () => {

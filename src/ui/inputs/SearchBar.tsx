@@ -3,6 +3,7 @@ import { useRef, useState, type KeyboardEventHandler, type ReactNode } from 'rea
 import { Icon } from '../icons/Icon.tsx';
 import { IconButton } from '../icons/IconButton.tsx';
 import { useKit } from '../kit.ts';
+import { isComposing } from './isComposing.ts';
 
 import './searchBar.css';
 
@@ -26,7 +27,7 @@ const symbolSizes = { small: 20, medium: 24, large: 28 };
 /** A search field with a button that empties it. */
 export function SearchBar(props: SearchBarProps) {
   const { value, onChange, onKeyDown, placeholder, size = 'medium', children, filterOnly = false } = props;
-  const { t } = useKit();
+  const { t, isMobile, isVuzix } = useKit();
   const name = placeholder ?? t('instructions.main.input.search.label');
   const field = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState(value);
@@ -38,6 +39,12 @@ export function SearchBar(props: SearchBarProps) {
   const clear = () => {
     change('');
     field.current?.focus();
+  };
+  const press: KeyboardEventHandler<HTMLInputElement> = (event) => {
+    onKeyDown?.(event);
+    // The results are there already; a phone's keyboard covers them.
+    if (event.key === 'Enter' && isMobile && !isVuzix && !isComposing(event.nativeEvent))
+      event.currentTarget.blur();
   };
   return (
     <div className="search-bar">
@@ -52,7 +59,7 @@ export function SearchBar(props: SearchBarProps) {
           placeholder={name}
           value={shown}
           onChange={({ target }) => change(target.value)}
-          onKeyDown={onKeyDown}
+          onKeyDown={press}
           vuzix-focus="true"
         />
         {shown !== '' && (

@@ -37,9 +37,16 @@ export function ProductList({ state: { isUserAuthorizedToWrite }, update }: Stat
   // The field answers each key at once, however many tiles follow it.
   const products = useDeferredValue(filterProducts(slice, getTranslation));
 
+  const { isMobile } = useKit();
+  function search(text: string) {
+    catalog.changeSearchText(text);
+    // Above a phone's keyboard there is room for the categories or for what was found.
+    if (isMobile) document.activeElement?.closest('.search-bar')?.scrollIntoView();
+  }
+
   return (
     <>
-      <SearchBar value={searchText} onChange={catalog.changeSearchText} />
+      <SearchBar value={searchText} onChange={search} />
       {isUserAuthorizedToWrite && !config.showAllProducts && (
         <div className="products-catalog-tools">
           <button
