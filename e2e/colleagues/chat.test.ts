@@ -352,8 +352,14 @@ test('the Android app, whose pages lie elsewhere, sends by its button only, phot
     await expect
       .poll(() => sent.locator('img').evaluate((img: HTMLImageElement) => img.naturalWidth), PATIENT)
       .toBe(192);
-    await sent.getByRole('button', { name: 'clip.webm' }).click();
     const film = lea.page.getByRole('dialog').locator('video');
+    const saysHowFar = async () => /MB/.test((await film.getAttribute('poster')) ?? '');
+    await lea.page.route('**/attachment/*', async (route) => {
+      // The whole film, which the player can't ask for by itself.
+      if (route.request().headers().authorization) await expect.poll(saysHowFar, PATIENT).toBe(true);
+      await route.continue();
+    });
+    await sent.getByRole('button', { name: 'clip.webm' }).click();
     await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.readyState), PATIENT).toBe(4);
     await press(lea, 'Close');
     await recordVoice(erik, 2);

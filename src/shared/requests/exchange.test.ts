@@ -38,7 +38,8 @@ function ask(options = {}, body?: string | Blob | FormData, method = 'POST') {
 const say = (text: string) => line!.enqueue(new TextEncoder().encode(text));
 
 test('an answer may take as long as it moves, and is lost when it stands still', async () => {
-  const whole = ask();
+  const onProgress = vi.fn<(loaded: number) => void>();
+  const whole = ask({ onProgress });
   await vi.advanceTimersByTimeAsync(14_000);
   begin(200);
   for (const piece of ['[1', ',2', ',3]']) {
@@ -48,6 +49,7 @@ test('an answer may take as long as it moves, and is lost when it stands still',
   line!.close();
   await vi.advanceTimersByTimeAsync(0);
   expect(whole).toHaveBeenCalledWith(200, [1, 2, 3]);
+  expect(onProgress.mock.calls.map(([loaded]) => loaded)).toEqual([0, 2, 4, 7]);
 
   const half = ask();
   begin(200);

@@ -18,6 +18,8 @@ export interface Waiting {
   isFile?: boolean;
   /** Some servers answer it with a page of their own. */
   mayBePage?: boolean;
+  /** Hears how many bytes of the answer have come, and of how many; 0 where the server doesn't say. */
+  onProgress?(loaded: number, total: number): void;
 }
 
 export interface Answer {
@@ -34,12 +36,16 @@ function weigh(body: string | Blob | FormData | undefined): number {
   return body instanceof Blob ? body.size : (body?.length ?? 0);
 }
 
-async function collect({ body }: Response, onMove: () => void): Promise<Uint8Array<ArrayBuffer>[]> {
+async function collect(
+  { body }: Response,
+  onMove: (loaded: number) => void,
+): Promise<Uint8Array<ArrayBuffer>[]> {
   const pieces = [];
   const reader = body?.getReader();
-  onMove();
+  let loaded = 0;
+  onMove(loaded);
   for (let next = await reader?.read(); next && !next.done; next = await reader?.read()) {
-    onMove();
+    onMove((loaded += next.value.length));
     pieces.push(next.value);
   }
   return pieces;
@@ -54,7 +60,7 @@ export async function exchange(
   request: { method: string; headers: Headers; body?: string | Blob | FormData; keepalive?: boolean },
   waiting: Waiting,
 ): Promise<Answer> {
-  const { signal, timeout = PATIENCE, isFile, mayBePage } = waiting;
+  const { signal, timeout = PATIENCE, isFile, mayBePage, onProgress } = waiting;
   const limit = new AbortController();
   // What gives the server much to do is not asked twice.
   const isQuestion = request.method === 'GET' && timeout === PATIENCE;
@@ -76,7 +82,11 @@ export async function exchange(
     if (questions.delete(limit)) answers.add(limit);
     // What is gone already was deleted as wished, perhaps by an earlier try whose answer got lost.
     if (request.method === 'DELETE' && status === 404) return { status: 204, headers, data: undefined };
-    const pieces = await collect(answer, () => wait(isFile ? FILE_PATIENCE : PATIENCE)).catch((error) => {
+    const follow = (loaded: number) => {
+      wait(isFile ? FILE_PATIENCE : PATIENCE);
+      onProgress?.(loaded, Number(headers.get('Content-Length')));
+    };
+    const pieces = await collect(answer, follow).catch((error) => {
       // A refusal is one, also when its reason got lost.
       if (status < 400 || signal?.aborted) throw error;
       return [];

@@ -1,4 +1,4 @@
-import { exchange } from './exchange.ts';
+import { exchange, type Waiting } from './exchange.ts';
 
 /** The configured server, and the sign-in that it alone may have. */
 interface Access {
@@ -27,7 +27,7 @@ function isOpenedByToken(address: string): boolean {
 }
 
 /** Reads a file that the server refuses to an element, which can't send the sign-in token. */
-export async function readRefused(address: string): Promise<Blob> {
+export async function readRefused(address: string, onProgress?: Waiting['onProgress']): Promise<Blob> {
   if (!isOpenedByToken(address)) {
     // The PDF page has no sign-in: the page around it does.
     const question: Question = { address };
@@ -36,7 +36,7 @@ export async function readRefused(address: string): Promise<Blob> {
     throw new Error('No sign-in opens this file.');
   }
   const headers = new Headers({ Authorization: `Bearer ${accessNow().token}` });
-  const { status, data } = await exchange(address, { method: 'GET', headers }, { isFile: true });
+  const { status, data } = await exchange(address, { method: 'GET', headers }, { isFile: true, onProgress });
   if (data instanceof Blob) return data;
   throw new Error(`HTTP ${status}`);
 }
@@ -44,6 +44,22 @@ export async function readRefused(address: string): Promise<Blob> {
 /** Nobody downloads a whole film for its first picture. */
 const isPreview = (element: Element) =>
   element instanceof HTMLVideoElement && element.muted && element.preload === 'metadata';
+
+/** A film plays only once it is here as a whole. */
+async function load(address: string, player: Element | null): Promise<Blob | undefined> {
+  if (!(player instanceof HTMLVideoElement)) return readRefused(address).catch(() => undefined);
+  const picture = import('./loadingPicture.ts');
+  let isLoading = true;
+  const show = (loaded: number, total: number) =>
+    void picture.then(({ draw }) => isLoading && draw(player, loaded, total)).catch(() => {});
+  show(0, 0);
+  try {
+    return await readRefused(address, show).catch(() => undefined);
+  } finally {
+    isLoading = false;
+    player.removeAttribute('poster');
+  }
+}
 
 async function loadAnew(event: Event) {
   const { target: element, isTrusted } = event;
@@ -55,14 +71,14 @@ async function loadAnew(event: Event) {
   // Elements don't tell why they failed. Nobody hears of it before the second try.
   event.stopImmediatePropagation();
   const address = element.src;
-  const content = await readRefused(address).catch(() => undefined);
+  const player = element instanceof HTMLSourceElement ? element.parentElement : element;
+  const content = await load(address, player);
   if (element.src !== address) return;
   if (!content) return void element.dispatchEvent(new Event('error'));
   const copy = URL.createObjectURL(content);
   copies.register(element, copy);
   element.src = copy + new URL(address).hash;
-  if (element instanceof HTMLSourceElement && element.parentElement instanceof HTMLMediaElement)
-    element.parentElement.load();
+  if (player !== element && player instanceof HTMLMediaElement) player.load();
 }
 
 /** Lets an element that is on no page show or play such files, too. */
