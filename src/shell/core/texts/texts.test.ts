@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 
-import { fillText, preferredLanguage } from '../../../shared/texts/texts.ts';
+import { fillText, quoteOf, preferredLanguage } from '../../../shared/texts/texts.ts';
 import { createTexts } from './texts.ts';
 
 const tables: Record<string, Record<string, string>> = {
@@ -85,6 +85,8 @@ it('leaves out a value that is missing', () => {
   expect(fillText('{{ user }} left')).toBe(' left');
 });
 
-it('keeps a name whole inside a Persian text', () => {
+it('keeps a name whole inside a Persian text, and a Persian text behind a name', () => {
   expect(fillText('{{user}} پیوست.', { user: 'Kim (2)' })).toBe('\u2068Kim (2)\u2069 پیوست.');
+  expect(quoteOf('Kim', 'فشار 180 bar است؟')).toBe('Kim: \u2068فشار 180 bar است؟\u2069');
+  expect(quoteOf('Kim', '180 bar?')).toBe('Kim: 180 bar?');
 });

@@ -1,4 +1,5 @@
 import type { MessageRecord } from '../../../protocol/chat.ts';
+import { quoteOf } from '../../../shared/texts/texts.ts';
 import type { Texts } from '../../core/texts/texts.ts';
 
 const titles = {
@@ -18,5 +19,5 @@ export function chatWords(message: MessageRecord | undefined, t: Texts['t']) {
   if (attachments?.length) {
     return { title, description: `${sender} ${t(`directive.chat.list.message.type.${type}`)}` };
   }
-  return { title, description: chat.type === 'direct' ? textContent : `${sender}: ${textContent}` };
+  return { title, description: chat.type === 'direct' ? textContent : quoteOf(sender, textContent) };
 }

@@ -1,4 +1,5 @@
 import type { MessageRecord } from '../../../../protocol/chat.ts';
+import { quoteOf } from '../../../../shared/texts/texts.ts';
 import type { Texts } from '../../../core/texts/texts.ts';
 import { timeOf, type Chat } from '../rules.ts';
 
@@ -34,6 +35,6 @@ export function lastLine(message: MessageRecord, t: Texts['t']): string {
   const author = from?.name || t('directive.chat.deletedUser');
   if (type === 'event') return eventLine(message, t);
   return type === 'text'
-    ? `${author}: ${textContent}`
+    ? quoteOf(author, textContent)
     : `${author} ${t(`directive.chat.list.message.type.${type}`)}`;
 }

@@ -6,6 +6,7 @@ import type {
 } from '../../../../protocol/conference.ts';
 import { isMissing } from '../../../../shared/rules/missingDevice.ts';
 import { decodeChatText } from '../../../../shared/texts/chatText.ts';
+import { quoteOf } from '../../../../shared/texts/texts.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { memberName } from '../memberName.ts';
@@ -257,7 +258,7 @@ const chatMessage: Rule<Notice[]> = (before, after, { t, isChatOpen, hasChat }) 
     .map(({ user, action }) => {
       const text = decodeChatText(action.params.message);
       const words = Math.min(Math.max(text.split(' ').length, 10), 50);
-      const message = `${memberName(t, user.name)}: ${text}`;
+      const message = quoteOf(memberName(t, user.name), text);
       return { key: 'CHAT_MESSAGE', message, autoHideDuration: words * MS_A_WORD };
     });
 };
