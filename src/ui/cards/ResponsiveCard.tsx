@@ -28,7 +28,9 @@ export function ResponsiveCard({ image, secondAction, sx, ...parts }: Responsive
     <header>
       {isCompact && <CardPicture className="card-avatar" src={image} />}
       <div className="card-titles">
-        <h2 className="card-title">{title}</h2>
+        <h2 className="card-title">
+          <span>{title}</span>
+        </h2>
         <div className="card-subheader">{subheader}</div>
       </div>
       {headerAction}
