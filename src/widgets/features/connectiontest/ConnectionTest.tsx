@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 
 import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../ui/kit.ts';
@@ -21,6 +21,7 @@ export default function ConnectionTest() {
   const { notify } = useKit();
   const [expanded, setExpanded] = useState(false);
   const [isSending, setIsSending] = useState(false);
+  const toggleId = useId();
   const { startTests, testsDone, mailSend, statusText } = state.General;
 
   useEffect(() => {
@@ -70,8 +71,11 @@ export default function ConnectionTest() {
 
       <section className="connection-test-advanced">
         <header>
-          <h2>{t('feature.connectiontest.advance')}</h2>
+          <h2>
+            <label htmlFor={toggleId}>{t('feature.connectiontest.advance')}</label>
+          </h2>
           <IconButton
+            id={toggleId}
             icon="expand_more"
             label="show more"
             aria-expanded={expanded}
