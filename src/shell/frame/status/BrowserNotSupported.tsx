@@ -9,6 +9,7 @@ export default function BrowserNotSupported() {
   const t = useTexts();
   const { desktop, android, ios } = appDownloads(storage.app);
   const isMobile = platform.iOS || platform.android;
+  const hasApp = !isMobile || android.length + ios.length > 0;
   const browsers = browserDownloads(storage.app.browsers);
   const say = (key: string) => <p>{t(`views.browserNotSupported.text.${key}`)}</p>;
 
@@ -17,20 +18,21 @@ export default function BrowserNotSupported() {
       icon="public_off"
       title={t('state.title.browserNotSupported')}
       waysOut={
-        <a className="button" href={intent.getIntentUrl()} vuzix-focus="true">
-          {t('app.label.start')}
-        </a>
+        hasApp && (
+          <a className="button" href={intent.getIntentUrl()} vuzix-focus="true">
+            {t('app.label.start')}
+          </a>
+        )
       }
       footnote={t('views.browserNotSupported.text.pleaseContactTechnicalSupport')}
     >
-      {isMobile ? (
+      {!hasApp ? (
         <>
-          {android.length + ios.length === 0 && (
-            <>
-              {say('pleaseUseASupportedBrowser')}
-              <Downloads entries={browsers.slice(0, 1)} />
-            </>
-          )}
+          {say('pleaseUseASupportedBrowser')}
+          <Downloads entries={browsers.slice(0, 1)} />
+        </>
+      ) : isMobile ? (
+        <>
           {say('pleaseUseMobileApp')}
           {!platform.vuzix && (
             <>
@@ -52,7 +54,7 @@ export default function BrowserNotSupported() {
           )}
         </>
       )}
-      <p>{t('app.label.alreadyInstalled')}</p>
+      {hasApp && <p>{t('app.label.alreadyInstalled')}</p>}
     </StatusPage>
   );
 }

@@ -7,6 +7,7 @@ import type { Platform } from '../../core/platform.ts';
 import { testShell } from '../../testing.tsx';
 import { updateFor } from './appDownloads.ts';
 import { awaitPermissions } from './awaitPermissions.ts';
+import BrowserNotSupported from './BrowserNotSupported.tsx';
 import UpdateRequired from './UpdateRequired.tsx';
 
 afterEach(() => {
@@ -43,6 +44,23 @@ it.each([
   const name = 'views.otherInstanceLoggedIn.button.reloadApplication';
   expect(screen.queryAllByRole('button', { name })).toHaveLength(reloads);
 });
+
+it.each([
+  ['', []],
+  [
+    'org.example.app',
+    ['views.browserNotSupported.text.pleaseUseMobileApp', 'app.label.alreadyInstalled', 'app.label.start'],
+  ],
+])(
+  'in another browser of a phone, the app "%s" is offered as far as there is one',
+  async (android, words) => {
+    const { shell, show } = await testShell({ platform: { android: true } });
+    Object.assign(shell.storage.app, { android, ios: '' });
+    show(createElement(BrowserNotSupported));
+    const seen = screen.queryAllByText(/^app.label.(alreadyInstalled|start)$|MobileApp$/);
+    expect(seen.map(({ textContent }) => textContent)).toEqual(words);
+  },
+);
 
 it('starts anew a second after everything is granted, and says so once', async () => {
   vi.useFakeTimers();
