@@ -49,8 +49,8 @@ export function createNews({ io, mails, notifications, records, service }: Platf
   const conferences = service(createConferences);
   const { linkTo } = service(createInviter);
   const progress = openProgress(records);
-  /** The calls whose door is still to open, and when it does. */
-  const locked = new Map<string, number>();
+  /** When a call's door opens and, once it has, when its time is over. */
+  const due = new Map<string, number>();
 
   const usersOf = (call: PlannedCall) =>
     expectedAt(records, call).flatMap(({ user: id = '', inviteID }) => {
@@ -74,12 +74,18 @@ export function createNews({ io, mails, notifications, records, service }: Platf
   }
 
   function openDoors() {
-    for (const [id, unlockDate] of locked) {
-      if (unlockDate > Date.now()) continue;
-      locked.delete(id);
-      letEarlyIn(id);
+    for (const [id, moment] of due) {
+      if (moment > Date.now()) continue;
       const call = calls.planned(id);
-      if (!call || isOver(call, Date.now()) || !isFirst(id, 'isActiveTold')) continue;
+      const isPast = call && isOver(call, Date.now());
+      // Those who go on talking can still be joined.
+      if (isPast && conferences.find(id)) continue;
+      due.delete(id);
+      if (isPast) takeBack(call);
+      if (!call || isPast) continue;
+      due.set(id, call.plan.targetEndDate);
+      letEarlyIn(id);
+      if (!isFirst(id, 'isActiveTold')) continue;
       const about = { call: id, title: call.title, date: new Date(call.plan.startDate).toISOString() };
       for (const { user, invitations } of usersOf(call)) {
         notifications.notify(user, 'scheduled_call_active', { ...about, invitations });
@@ -87,7 +93,9 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     }
   }
 
-  for (const { _id, plan } of calls.allPlanned()) locked.set(_id, plan.unlockDate);
+  for (const call of calls.allPlanned()) {
+    if (!isOver(call, Date.now())) due.set(call._id, call.plan.unlockDate);
+  }
   const clock = setInterval(openDoors, LOOK_EVERY).unref();
 
   conferences.onChange(({ _id }) => {
@@ -145,7 +153,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
         io.to(lobbyOf(id)).emit('scheduling:call-ended', { callID: id });
         takeBack(before, after);
       }
-      if (after) locked.set(id, after.plan.unlockDate);
+      if (after) due.set(id, after.plan.unlockDate);
       await Promise.all([
         ...(after?.plan.invitations.map((one) => tell(after, has(before, one) ? 'updated' : 'invite', one)) ??
           []),

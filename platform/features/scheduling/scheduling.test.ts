@@ -339,6 +339,14 @@ test('who is invited reads the latest word about a call, and none that it has re
   expect(await seen()).toEqual(wordOf('cancelled', 'Pump 2', later.startDate));
   await save(later, callID);
   expect(await seen()).toEqual(wordOf('invite', 'Pump', later.startDate));
+
+  // That it is open is told as long as it is.
+  const isOpen = async () => (await seen()).some(({ category }) => category === 'scheduled_call_active');
+  vi.useFakeTimers({ toFake: ['Date'], now: later.startDate + MINUTE });
+  onTestFinished(() => void vi.useRealTimers());
+  await expect.poll(isOpen, { timeout: 5000 }).toBe(true);
+  vi.setSystemTime(later.targetEndDate + MINUTE);
+  await expect.poll(isOpen, { timeout: 5000 }).toBe(false);
 });
 
 test('a picture is shown without a sign-in, but only by an invitation to its own call', async () => {
