@@ -361,6 +361,7 @@ test('the Android app, whose pages lie elsewhere, sends by its button only, phot
     });
     await sent.getByRole('button', { name: 'clip.webm' }).click();
     await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.readyState), PATIENT).toBe(4);
+    await lea.page.unroute('**/attachment/*');
     await press(lea, 'Close');
     await recordVoice(erik, 2);
     const voice = messages(lea).locator('li:last-child');

@@ -383,9 +383,11 @@ test('glasses that are told what to press find the words on screen', async () =>
   await press(glasses, 'Yes');
   await sees(glasses, 'Checklist');
   expect(await ticksOf(glasses)).toEqual([true, true, false]);
+  await press(glasses, 'Finalize');
+  await cardOf(glasses, GEARBOX).waitFor();
 
   await openRun(glasses, GEARBOX);
-  await widgets.getByText('Fullscreen mode', { exact: true }).waitFor();
+  await widgets.getByText('Fullscreen mode').waitFor();
   await press(glasses, 'Start', 'Next');
   await sees(glasses, 'Oil level');
   /** Without the scrolling that a press brings here, but to no voice. */
