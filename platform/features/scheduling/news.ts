@@ -27,13 +27,13 @@ const writeStart = ({ startDate, timeZone }: PlannedCall['plan']) =>
     timeZone,
   }).format(startDate);
 
-/** What becomes of a call. Each of these replaces the one before. */
+/** These tell what becomes of a call. Each replaces the one before. */
 const PLANS: NotificationCategory[] = [
   'scheduled_call_invite',
   'scheduled_call_updated',
   'scheduled_call_cancelled',
 ];
-/** That one can come in. */
+/** These tell that one can come in. */
 const OPENINGS: NotificationCategory[] = ['scheduled_call_active', 'scheduled_call_started'];
 
 const SUBJECTS = { invite: 'Invitation', updated: 'Changed', cancelled: 'Cancelled' };
@@ -49,7 +49,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
   const conferences = service(createConferences);
   const { linkTo } = service(createInviter);
   const progress = openProgress(records);
-  /** When a call's door opens and, once it has, when its time is over. */
+  /** For each call: when its door opens and, once it is open, when the call's time is over. */
   const due = new Map<string, number>();
 
   const usersOf = (call: PlannedCall) =>

@@ -4,7 +4,7 @@ const inMegabytes = (bytes: number) =>
     maximumFractionDigits: 1,
   });
 
-/** In place of the film: how much of it has come. */
+/** Shows in the player, until the film can play, how much of it has come. */
 export function draw(player: HTMLVideoElement, loaded: number, total: number): void {
   const words = (total ? [loaded, total] : [loaded]).map(inMegabytes).join(' / ');
   const bar = (width: number, opacity: number) =>

@@ -68,7 +68,7 @@ export const withoutMarks = (text: string): string => text.replace(/[\u2068\u206
 /** "Kim has lost the connection.": a name and what is said of it. */
 export const sayOf = (name: string, text: string): string => `${within(text, name)} ${text}`;
 
-/** "Kim: Hello": a name and what they wrote, each in the order of its own script. */
+/** Writes "Kim: Hello" so that the name and the message each keep the order of their own script. */
 export const quoteOf = (name: string, text: string): string => `${name}: ${within(name + text, text)}`;
 
 /** Puts values in place of `{{name}}`, character by character; a placeholder without a value disappears. */
