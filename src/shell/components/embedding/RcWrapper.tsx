@@ -1,7 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
-import { lazyPart } from '../../../ui/lazyPart.tsx';
-import { LatePart } from '../../../ui/notices/LateContent.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { StatusPage, TryAgain } from '../../../ui/notices/StatusPage.tsx';
 import { createSaving } from '../../core/server/saving.ts';
@@ -11,10 +9,9 @@ import { usePageTitle } from '../usePageTitle.ts';
 import { bequeathFrame, hasLoadedAhead, inheritFrame, takeFrameAhead } from './inheritFrame.ts';
 import { passEscape } from './passEscape.ts';
 import { createRcWrapperService } from './rcWrapperService.ts';
+import { ShadeAround } from './ShadeAround.tsx';
 
 import './rcWrapper.css';
-
-const ShadeAround = lazyPart(() => import('./ShadeAround.tsx'));
 
 type Phase = 'loading' | 'shown' | 'failed';
 
@@ -124,11 +121,7 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
           <Loader size="big" />
         </div>
       )}
-      {phase === 'shown' && held && !isInDialog && (
-        <LatePart>
-          <ShadeAround frame={held.frame} />
-        </LatePart>
-      )}
+      {phase === 'shown' && held && !isInDialog && <ShadeAround frame={held.frame} />}
     </div>
   );
 }

@@ -17,7 +17,7 @@ function aroundFrame(frame: HTMLIFrameElement): string {
 }
 
 /** A dialog that opens in the frame darkens the page around it, too. A press there is a press beside the dialog. */
-export default function ShadeAround({ frame }: { frame: HTMLIFrameElement }) {
+export function ShadeAround({ frame }: { frame: HTMLIFrameElement }) {
   const [look, setLook] = useState<{ background: string; clipPath: string }>();
   useEffect(() => {
     const page = frame.contentDocument;

@@ -2,7 +2,7 @@
 import { cleanup, fireEvent, render, waitFor } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import ShadeAround from './ShadeAround.tsx';
+import { ShadeAround } from './ShadeAround.tsx';
 
 afterEach(cleanup);
 
