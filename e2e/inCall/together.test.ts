@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { request, signIn as tokenOf, startSession } from '../../platform/testing.ts';
 import type { ScheduledCall } from '../../src/protocol/sessions.ts';
 import { arrive } from '../roads/arrivals.ts';
+import { shellOf } from '../roads/client.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { mortalLine } from '../roads/mortalLine.ts';
 import type { Person } from '../roads/person.ts';
@@ -10,6 +11,7 @@ import {
   callButton,
   callDialog,
   enterServiceNumber,
+  hangUpButton,
   isInConference,
   readServiceNumber,
   ringAndAccept,
@@ -162,6 +164,36 @@ test('who comes before a call opens reads when it does, and is let in by the org
     .first()
     .click();
   await isInConference(guest);
+});
+
+test('whoever has hung up and comes back by the link is let in from within, and after a reload is in at once', async () => {
+  const [expert, technician] = await Promise.all([
+    arrive(platform, { as: 'expert' }),
+    arrive(platform, { as: 'technician', ...PHONE }),
+  ]);
+  await ringAndAccept(expert, technician, [ERIK, TARA]);
+  const shell = await shellOf(expert.page);
+  const link = await shell.evaluate(
+    ({ callControl }) => `/join/${callControl.getCallID()}/${callControl.getDefaultInvitationID()}`,
+  );
+  const comeBack = async () => {
+    await expert.page.waitForURL(`${platform.address}/`);
+    await expert.visit(link);
+  };
+  await hangUpButton(expert).click();
+  await comeBack();
+  const knock = technician.page.waitForResponse('**/notification.mp3');
+  await agree(expert).click();
+  await expert.widgets.getByText('The join request has been sent.').waitFor();
+  await knock;
+  await isAlone(technician);
+  await technician.widgets.getByRole('button', { name: 'Accept join' }).click();
+  await isInConference(expert);
+  await expert.hearsTone();
+
+  await expert.page.reload();
+  await comeBack();
+  await isInConference(expert);
 });
 
 test('a call goes on with the phone when the lid of the laptop is shut, and when it is opened', async () => {

@@ -95,6 +95,8 @@ export interface ConferenceActions {
     serviceID?: string | null;
     /** They agreed in the lobby to be recorded. */
     acceptedRecording?: boolean;
+    /** Their page went away while they were in the call, as by a reload: they have not hung up. */
+    wasInterrupted?: boolean;
   };
   join_response: { isAllowedToJoin: boolean };
   join_cancel: Empty;

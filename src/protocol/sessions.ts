@@ -92,8 +92,11 @@ declare module './contract.ts' {
   }
   interface ToShell {
     'remote-service:redirect-to-qr-scanner': Empty;
-    /** The shell calls `enterAtOnce` when the person pressed for this call, was called, or comes back to it. */
-    'conference:address-opened': { callID: string; enterAtOnce(): void };
+    /**
+     * The shell calls `enterAtOnce` when the person pressed for this call, was called, or comes back to it: also from
+     * within, when their page was loaded anew.
+     */
+    'conference:address-opened': { callID: string; enterAtOnce(wasInterrupted?: boolean): void };
     /** The lobby of a call has opened: the person has to read or to answer something before they enter. */
     'conference:lobby-opened': void;
   }

@@ -172,7 +172,10 @@ test('number and password lead an expert who lost the line back into the running
   customer.act(callID, 'hang_up');
   await expert.until(() => people(expert).length === 1);
   vi.useRealTimers();
-  await customer.join(callID, inviteID);
+  const isBack = customer.join(callID, inviteID);
+  await expert.until(() => expert.state()?.waitingArea.participants.length);
+  expert.act(callID, 'join_response', { isAllowedToJoin: true }, customer.serviceId);
+  await isBack;
   expert.socket.disconnect();
   await customer.until(() => customer.state()?.activeArea.participants.some(({ isTimedOut }) => isTimedOut));
   const fresh = await come('expert');

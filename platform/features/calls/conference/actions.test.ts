@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 
 import {
   CALL_NOTES_LIMITS,
+  type CalledAgain,
   type ConferenceState,
   type SessionState,
 } from '../../../../src/protocol/conference.ts';
@@ -12,7 +13,7 @@ import { apply } from './actions.ts';
 import { changes } from './changes.ts';
 import { about, isAdmitted, newMemory } from './memory.ts';
 import { MOST_COMINGS_AND_GOINGS, MOST_MESSAGES } from './rules/history.ts';
-import { newConference, newParticipant, participantIn, place } from './state.ts';
+import { newConference, newParticipant, participantIn, place, withAbsent } from './state.ts';
 
 const EXPERT = 'expert@example.com';
 const call: StoredCall = {
@@ -84,6 +85,41 @@ test.each([
   const params = { isAllowedToJoin, isAnyoneSendingVideo: true };
   expect(deliver).toEqual([{ to: sender.id, action: { name: 'join_response', params } }]);
   expect(admits?.map(({ id }) => id)).toEqual(isAllowedToJoin ? [sender.id] : []);
+});
+
+const LINK = { inviteID: 'invite' };
+const hangUp = (sender: Sender, state = running) => {
+  about(memory, sender.id).admittedAs = undefined;
+  return act(state, sender, 'hang_up').state;
+};
+
+test.each<[string, Sender, { calledAgain?: CalledAgain; params?: object; plan?: object }, boolean]>([
+  ['the owner, who has hung up', expert, {}, false],
+  ['the customer, who has hung up', customer, {}, false],
+  ['whoever missed it when they were called again', expert, { calledAgain: 'unanswered' }, false],
+  ['whoever found a notification when they were', expert, { calledAgain: 'unreachable' }, true],
+  ['whose page was loaded anew', expert, { params: { wasInterrupted: true } }, true],
+  ['whoever hung up in a planned call', expert, { plan: {} }, true],
+])('by the link of a call comes back: %s', (_, sender, { calledAgain, params, plan }, isUnasked) => {
+  const left = withAbsent(hangUp(sender), sender.id, { calledAgain });
+  const more = { call: { ...call, plan } };
+  const { state, admits } = act(left, sender, 'join_request', { ...LINK, ...params }, 'me', more);
+  const waiting = state.waitingArea.participants.map(({ id }) => id);
+  expect([admits?.map(({ id }) => id), waiting]).toEqual(
+    isUnasked ? [[sender.id], []] : [undefined, [sender.id]],
+  );
+});
+
+test('who comes in is for guests to say only as long as nobody with an account is there', () => {
+  const asked = act(hangUp(expert), expert, 'join_request', LINK).state;
+  const refused = act(asked, customer, 'join_response', { isAllowedToJoin: false }, expert.id);
+  expect(refused).toMatchObject({ admits: [], state: { absentArea: { participants: [{ id: expert.id }] } } });
+  const answer = (state: ConferenceState) =>
+    act(state, customer, 'join_response', { isAllowedToJoin: true }, state.waitingArea.participants[0]!.id);
+  expect(answer(asked).admits).toMatchObject([{ id: expert.id }]);
+  about(memory, expert.id).admittedAs = expert.name;
+  const both = join(answer(asked).state, expert, true);
+  expect(answer(act(both, guest, 'join_request', LINK).state).admits).toBeUndefined();
 });
 
 test('a guest waits, and nobody who was not let in can join', () => {

@@ -4,7 +4,7 @@ import { deviceRules } from './rules/devices.ts';
 import { featureRules } from './rules/features.ts';
 import { historyRules } from './rules/history.ts';
 import { mediaRules } from './rules/media.ts';
-import { membershipRules } from './rules/membership.ts';
+import { membershipRules, withDoorkeepers } from './rules/membership.ts';
 import { connectAgreed, recordingRules } from './rules/recording.ts';
 import type { Act, Outcome, Rule } from './rules/rule.ts';
 import { snapshotRules } from './rules/snapshots.ts';
@@ -53,5 +53,5 @@ export function apply(state: ConferenceState, name: string, destination: unknown
   if (!rule || targets.length === 0) return { state };
   const result = rule.does(state, { ...request, targets });
   const outcome = 'state' in result ? result : { state: result };
-  return { ...outcome, state: connectAgreed(outcome.state, request.memory) };
+  return { ...outcome, state: withDoorkeepers(connectAgreed(outcome.state, request.memory)) };
 }

@@ -291,10 +291,12 @@ test.each([
   [{ isAside: true }, 'navigation', undefined, 1],
 ])('a guest’s question with %j leaves open: %s', async (how, panel, asking, count) => {
   const { shell, screen, said } = await inCall();
+  const play = vi.spyOn(shell.sound, 'play');
   shell.panels.toggle('navigation');
   screen.send('conference:question', { title: 'May Kim come in?', ...how });
   const timesNamed = said.mock.calls.filter(([{ text }]) => text === 'May Kim come in?').length;
   expect([shell.panels.open.get(), shell.dialogs.asking.get(), timesNamed]).toEqual([panel, asking, count]);
+  expect(play).toHaveBeenCalledWith('notification');
 });
 
 test('the end of the board leaves an announcement above it open', async () => {

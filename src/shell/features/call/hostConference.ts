@@ -221,7 +221,7 @@ export function hostConference(
     () => {
       const callID = callControl.getCallID();
       callControl.hangUp();
-      if (callID) rememberCall(callID);
+      if (callID) rememberCall(callID, true);
     },
     { signal },
   );

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { forgetCall, isReturningTo, rememberCall } from './returning.ts';
+import { forgetCall, rememberCall, returnTo } from './returning.ts';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -24,11 +24,15 @@ it.each([
 ])('a tab that comes from %s is back in its call at once: %#', (_, activation, referrer, isBack) => {
   vi.stubGlobal('navigation', activation && { activation });
   vi.spyOn(document, 'referrer', 'get').mockReturnValue(referrer);
-  rememberCall('c1');
-  expect([isReturningTo('c1', browser), isReturningTo('c2', browser)]).toEqual([isBack, false]);
-  expect(isReturningTo('c1', { isPhoneApp: true })).toBe(true);
+  rememberCall('c1', true);
+  expect([returnTo('c1', browser), returnTo('c2', browser)]).toEqual([
+    isBack ? 'inside' : undefined,
+    undefined,
+  ]);
+  rememberCall('c1', false);
+  expect(returnTo('c1', { isPhoneApp: true })).toBe('the door');
   forgetCall();
-  expect(isReturningTo('c1', { isPhoneApp: true })).toBe(false);
+  expect(returnTo('c1', { isPhoneApp: true })).toBeUndefined();
 });
 
 it.each([
@@ -37,7 +41,7 @@ it.each([
   [-60, false],
 ])('after %i minutes by the clock the way back is open: %s', (minutes, isOpen) => {
   vi.useFakeTimers();
-  rememberCall('c1');
+  rememberCall('c1', true);
   vi.setSystemTime(Date.now() + minutes * 60_000);
-  expect(isReturningTo('c1', { isPhoneApp: true })).toBe(isOpen);
+  expect(returnTo('c1', { isPhoneApp: true }) !== undefined).toBe(isOpen);
 });

@@ -1,11 +1,11 @@
 import type { Platform } from '../../core/platform.ts';
 
-/** The call that this tab was in when its page went, as after a reload on a bad line. A hang-up leaves none. */
+/** The call that this tab was in, or was entering, when its page went, as by a reload. A hang-up leaves none. */
 const NAME = 'interrupted-call';
 const LONGEST_ABSENCE = 5 * 60_000;
 
-export function rememberCall(callID: string): void {
-  sessionStorage.setItem(NAME, `${Date.now()} ${callID}`);
+export function rememberCall(callID: string, wasIn: boolean): void {
+  sessionStorage.setItem(NAME, `${Date.now()} ${callID} ${wasIn}`);
 }
 
 export function forgetCall(): void {
@@ -25,9 +25,16 @@ function isFromHere({ isPhoneApp }: Pick<Platform, 'isPhoneApp'>): boolean {
   );
 }
 
-/** Another site may know the call's link, and must not switch on the microphone of whoever has just left it. */
-export function isReturningTo(callID: string, platform: Pick<Platform, 'isPhoneApp'>): boolean {
-  const [leftAt, left] = (sessionStorage.getItem(NAME) ?? '').split(' ');
+/**
+ * From where this tab comes back to the call, if it does. Another site may know the call's link, and must not switch on
+ * the microphone of whoever has just left it.
+ */
+export function returnTo(
+  callID: string,
+  platform: Pick<Platform, 'isPhoneApp'>,
+): 'inside' | 'the door' | undefined {
+  const [leftAt, left, wasIn] = (sessionStorage.getItem(NAME) ?? '').split(' ');
   const absence = Math.abs(Date.now() - Number(leftAt));
-  return left === callID && absence < LONGEST_ABSENCE && isFromHere(platform);
+  if (left !== callID || absence >= LONGEST_ABSENCE || !isFromHere(platform)) return undefined;
+  return wasIn === 'true' ? 'inside' : 'the door';
 }

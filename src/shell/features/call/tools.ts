@@ -28,7 +28,8 @@ const isFileName = (name: unknown): name is string =>
 
 /** What opens above a call: panels, whiteboard, snapshot, viewers and the question for remote access. */
 export function hostTools(shell: Shell, signal: AbortSignal) {
-  const { broadcasts, callControl, dialogs, feature, logger, panels, platform, storage, toast } = shell;
+  const { broadcasts, callControl, dialogs, feature, logger, panels, platform, sound, storage, toast } =
+    shell;
   const remoteSettings = shell.service(createRemoteSettings);
   const on: typeof broadcasts.on = (name, listener) => broadcasts.on(name, listener, { signal });
   const announce = (body: string) => callControl.sendBroadcastCallMessage('conference', 'MESSAGE', body);
@@ -136,6 +137,8 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       if (canWait || !isAside)
         dialogs.asking.set(title === undefined ? undefined : canWait ? 'request' : 'question');
       if (title === undefined) return;
+      // Whoever wants in may find the phone on a bench.
+      if (canWait || isAside) sound.play('notification');
       const isSmall = isCallSmall(platform);
       if (!isAside) {
         panels.close();

@@ -7,7 +7,7 @@ import { useInnerScreens } from '../../components/embedding/useInnerScreens.ts';
 import type { Transition } from '../../core/router/router.ts';
 import { useShell } from '../../core/useShell.ts';
 import { prepareCall } from '../call/prepareCall.ts';
-import { forgetCall, isReturningTo, rememberCall } from '../call/returning.ts';
+import { forgetCall, rememberCall, returnTo } from '../call/returning.ts';
 import { answerWidgets, cancelJoin, rememberJoin, widgetsPages } from './widgetsPages.ts';
 
 const LONGEST_ENTRY = 30_000;
@@ -30,7 +30,9 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
   const opened = useInnerScreens(wanted);
   const [asked, setAsked] = useState<string>();
   // The address can't say it, for anybody can write one.
-  const [entersAtOnce] = useState(() => isPressedFor || isReturningTo(callID, shell.platform));
+  const [origin] = useState(() => returnTo(callID, shell.platform));
+  const entersAtOnce = isPressedFor || origin !== undefined;
+  const wasInterrupted = origin === 'inside';
 
   // Who enters at once sees nothing of this page, unless they are asked something.
   useLayoutEffect(() => {
@@ -53,7 +55,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       });
     }
     // Who reloads a page that has no way on yet still wants into the call.
-    const remember = () => (entersAtOnce || isWanted) && rememberCall(callID);
+    const remember = () => (entersAtOnce || isWanted) && rememberCall(callID, isWanted || wasInterrupted);
     addEventListener('pagehide', remember);
     const forget = shell.rcMessenger.onReady(() => {
       if (record.isJoin) rememberJoin(shell);
@@ -71,7 +73,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       });
       shell.rcMessenger.on('conference:lobby-opened', shell.loader.hide);
       shell.rcMessenger.on('conference:address-opened', (opened) => {
-        if (record.isJoin && opened.callID === callID && entersAtOnce) opened.enterAtOnce();
+        if (record.isJoin && opened.callID === callID && entersAtOnce) opened.enterAtOnce(wasInterrupted);
       });
     });
     return () => {
@@ -83,7 +85,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       forgetCall();
       if (!hasJoined) cancelJoin(shell, callID);
     };
-  }, [shell, record, name, callID, entersAtOnce]);
+  }, [shell, record, name, callID, entersAtOnce, wasInterrupted]);
 
   return <RcWrapper path={asked ?? opened} />;
 }

@@ -221,8 +221,7 @@ describe('entering a call', () => {
       server.send('scheduling:call-information', { callID: 'c', joinInformation: { numParticipants: 1 } });
     tell();
     expect(join().request).toBe('entering');
-    vi.advanceTimersByTime(4000);
-    tell();
+    // Nobody has to look on, and so to hear more.
     vi.advanceTimersByTime(600_000);
     expect(join().request).toBe('asking');
   });

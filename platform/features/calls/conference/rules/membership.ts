@@ -32,10 +32,19 @@ const leadsIn = ({ activeArea }: ConferenceState, { params, call, timestamp }: A
   isInvitation(call, params.inviteID) &&
   !(isOver(call, Date.parse(timestamp)) && activeArea.participants.length === 0);
 
+/** Whether the others reckon with somebody who has left. Else they may have laid the phone aside since. */
+const isExpected = (state: ConferenceState, { sender, params, call }: Act) =>
+  call.plan !== undefined ||
+  // Whoever made this up could as well have let the line drop in place of a goodbye.
+  params.wasInterrupted === true ||
+  // They have found a notification with the way in.
+  participantIn(state, 'absentArea', sender.id)?.calledAgain === 'unreachable';
+
 /** Who comes in with the link alone. All others wait for a member's word. */
 function entersUnasked(state: ConferenceState, act: Act) {
   const { sender, call, memory, timestamp } = act;
-  switch (standingOf({ ...act, state }, sender)) {
+  const standing = standingOf({ ...act, state }, sender);
+  switch (standing) {
     case 'present':
     case 'cutOff':
     case 'entering':
@@ -44,10 +53,12 @@ function entersUnasked(state: ConferenceState, act: Act) {
     case 'waiting':
       return false;
   }
+  const isOpen = state.waitingArea.isAutoAllowing === true && !isCrowded(memory);
+  if (standing === 'left' && !isExpected(state, act)) return isOpen;
   const tie = tieOf(call, sender);
   if (tie === 'owner' || isEarly(call, Date.parse(timestamp))) return tie === 'owner';
   const isTrusted = tie === 'called' || (tie !== 'stranger' && !call.plan?.trainingCall);
-  return isTrusted || (state.waitingArea.isAutoAllowing === true && !isCrowded(memory));
+  return isTrusted || isOpen;
 }
 
 function answerJoin(state: ConferenceState, people: Party[], isAllowedToJoin: boolean): Outcome {
@@ -95,6 +106,20 @@ function withLeader(state: ConferenceState, act: Act): ConferenceState {
     return account === act.call.owner._id && !role;
   });
   return owner ? withRole(state, owner.id, 'moderator', act) : state;
+}
+
+const ANSWERING = skillsOf({ role: 'regular', isLoggedIn: true, type: 'base' }).join_response;
+
+/** Where nobody with an account is left in the call, its guests say who comes in. */
+export function withDoorkeepers(state: ConferenceState): ConferenceState {
+  const { participants } = state.activeArea;
+  const isLeftToGuests = state.type === 'base' && participants.every(({ isLoggedIn }) => !isLoggedIn);
+  const ids = participants
+    .filter(({ isLoggedIn, skills }) => !isLoggedIn && Boolean(skills.join_response) !== isLeftToGuests)
+    .map(({ id }) => id);
+  if (ids.length === 0) return state;
+  const join_response = isLeftToGuests ? ANSWERING : undefined;
+  return changeActive(state, ids, (member) => ({ ...member, skills: { ...member.skills, join_response } }));
 }
 
 /** Gives a member a role, and ends what its skills don't allow. */

@@ -59,6 +59,8 @@ export function createJoining({
   let lastEntry: Entry | undefined;
   let askedAt = 0;
   let callID = '';
+  /** Their page was loaded anew while they were in the call. */
+  let wasInterrupted = false;
   /** The call as it was fetched: the store has it once it waits in the lobby. */
   let wanted: InvitedCall | undefined;
   /** It waits here while the question about the recording is open. */
@@ -82,7 +84,11 @@ export function createJoining({
     const { acceptedRecording } = join();
     conference.sendConferenceAction({
       name: 'join_request',
-      params: acceptedRecording ? { ...params, acceptedRecording } : params,
+      params: {
+        ...params,
+        ...(acceptedRecording && { acceptedRecording }),
+        ...(wasInterrupted && { wasInterrupted }),
+      },
       destination: 'me',
     });
   }
@@ -125,8 +131,9 @@ export function createJoining({
 
   /** A server that tells of the call, but doesn't answer the request, has asked somebody. */
   function noteSignOfLife(news: { callID?: string }) {
-    const isSlow = performance.now() - askedAt > LONGEST_THOUGHT;
-    if (join().request === 'entering' && news.callID === callID && isSlow) follow('asking');
+    if (join().request !== 'entering' || admission || news.callID !== callID) return;
+    clearTimeout(patience);
+    patience = setTimeout(follow, askedAt + LONGEST_THOUGHT - performance.now(), 'asking');
   }
 
   /** The server tells of changes only to those who asked lately. */
@@ -224,13 +231,18 @@ export function createJoining({
       dispatch(joinSlice.action('REQUEST_CALL'));
       conference.addConferenceInformation({ callID });
       try {
-        const wantsIn = wantedCall.take(callID);
+        const wish = wantedCall.take(callID);
+        ({ wasInterrupted } = wish);
         const call = await fetchPatiently(invitation, signal);
         if (signal.aborted) return;
         wanted = call;
         follow('none');
         conference.addConferenceInformation({ inviteID: call.defaultInvitationID });
-        const visitor: Visitor = { ...me(), isSmartGlasses: platformService.isSmartGlasses(), wantsIn };
+        const visitor: Visitor = {
+          ...me(),
+          isSmartGlasses: platformService.isSmartGlasses(),
+          wantsIn: wish.wantsIn,
+        };
         dispatch(settingsActions.saveMediaPreferences({ ...firstPreferences(call, visitor), callID: '' }));
         const entry = entryAtOnce(call, visitor);
         // Of a call that has just been made a server may not know yet that it runs.

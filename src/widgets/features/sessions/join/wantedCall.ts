@@ -9,16 +9,16 @@ export function createWantedCall({ shellBridge }: Pick<Widgets, 'shellBridge'>) 
       wanted = callID;
     },
     /** One wish opens one door. */
-    take(callID: string): boolean {
-      let isWanted = wanted === callID;
+    take(callID: string): { wantsIn: boolean; wasInterrupted: boolean } {
+      const wish = { wantsIn: wanted === callID, wasInterrupted: false };
       wanted = '';
       shellBridge.send('conference:address-opened', {
         callID,
-        enterAtOnce() {
-          isWanted = true;
+        enterAtOnce(wasInterrupted = false) {
+          Object.assign(wish, { wantsIn: true, wasInterrupted });
         },
       });
-      return isWanted;
+      return wish;
     },
   };
 }
