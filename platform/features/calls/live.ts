@@ -11,6 +11,7 @@ import { createConferences } from './conference/conferences.ts';
 import { belongs } from './conference/standing.ts';
 import { createInviter } from './inviter.ts';
 import { createMissedCalls } from './missedCalls.ts';
+import { createEntries } from './ringing/entries.ts';
 import { createInvitations, partyOf } from './ringing/invitations.ts';
 
 export const callControl: LiveFamily = (live, platform) => {
@@ -18,6 +19,7 @@ export const callControl: LiveFamily = (live, platform) => {
   const calls = service(createCalls);
   const inviter = service(createInviter);
   const conferences = service(createConferences);
+  const entries = service(createEntries);
   const invitations = service(createInvitations);
   const missedCalls = service(createMissedCalls);
   /** Wrong service passwords, by caller. */
@@ -54,7 +56,8 @@ export const callControl: LiveFamily = (live, platform) => {
     // Whoever has hung up asks anew.
     const running = belongs(standing) && standing !== 'left' ? conference : undefined;
     if (running) return { ...customer, running };
-    if (invitations.isEngaged(customer.sender.id, sender.id)) return busy(customer, sender);
+    const { id } = customer.sender;
+    if (invitations.isEngaged(id) || entries.isAwaited(id, sender.id)) return busy(customer, sender);
     if (!media.isRunning()) return 'noConnectionToMediaserver';
     if (conferences.count() >= MOST_CALLS) return 'TooManyCallsOpen';
     return { ...customer, running: undefined };
@@ -77,7 +80,7 @@ export const callControl: LiveFamily = (live, platform) => {
       if (running) conferences.addNotes(running, message.callInformation);
       const call = calls.get(running?.callID ?? '') ?? calls.create(user, message.callInformation, callee);
       // The news may go into a line that is dying, on either side.
-      if (!running) for (const { id } of [callee, sender]) invitations.noteCalled(id, sender.id, call._id);
+      if (!running) entries.noteCalled([callee.id, sender.id], sender.id, call._id);
       inviter.invite(call, invited).catch(console.error);
       const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };
       client.emit('callControl:CALLSTARTED', session);
@@ -102,15 +105,6 @@ export const callControl: LiveFamily = (live, platform) => {
     const isShown = serviceNumbers.find(customer.serviceToken)?.password === message.password;
     if (running || isShown) begin();
     else invitations.reach(invitation);
-  });
-
-  // The news of the session may have gone into a dead line, or to a page that was just being loaded anew.
-  presence.onArrival((id) => {
-    const call = invitations.sessionAwaiting(id);
-    if (!call) return;
-    const { _id: callID, defaultInvitationID } = call;
-    const session = { callID, defaultInvitationID, isRepeated: true };
-    presence.send(id, 'callControl:serviceSessionRequested', session);
   });
 
   live.known('callControl:joinCall', ({ callID }, sender, client) => {

@@ -21,10 +21,8 @@ export const answering: LiveFamily = (live, { presence, service }) => {
   const entries = service(createEntries);
   const invitations = service(createInvitations);
 
-  live.known('callControl:callInformation', ({ callID }, { id }, client) => {
+  live.known('callControl:callInformation', ({ callID }, _, client) => {
     const call = typeof callID === 'string' ? callID : undefined;
-    // Who asks after the call is in it, though the screen may still be on its way.
-    if (call) entries.noteAsked(id, call);
     const resultStatus = call && conferences.find(call) ? 'active' : 'ended';
     client.emit('callControl:callInformation', { callID: call, resultStatus });
   });

@@ -1,4 +1,3 @@
-import { LONGEST_ABSENCE } from '../../../../src/protocol/conference.ts';
 import type { CallAnswer } from '../../../../src/protocol/ringing.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { Platform } from '../../../core/platform.ts';
@@ -18,34 +17,75 @@ interface Entrant {
   answer?: CallAnswer;
 }
 
-/** Somebody's way into a call that they were rung for. */
-interface Entry {
+/** The call that somebody was told to come into. The news may have gone into a line that was dead. */
+interface News {
   callID: string;
-  event: 'callJoined' | 'multipointCallJoined';
   since: number;
-  /** Their line broke since. */
-  wasCutOff: boolean;
+  /** Who entered the number. Both sides of a service session come by themselves; whoever was rung is in the call. */
+  callerID?: string;
+  event?: 'callJoined' | 'multipointCallJoined';
   /** What the caller was told first. */
   answer?: CallAnswer;
 }
 
-/** Takes people into calls for which they rang or were rung, also when their line breaks on the way. */
-export function createEntries({
-  presence,
-  service,
-  settings: { patience = LONGEST_ABSENCE },
-}: Pick<Platform, 'presence' | 'service' | 'settings'>) {
-  /** After its return a client says at once whether it is still in a call, but perhaps over a slow line. */
-  const longestDoubt = patience / 9;
+/** In ms. So long after the news somebody expects the call, and is expected in it. */
+const LONGEST_WAY = 30_000;
+/** In ms. Into a service session they may come later, as long as it runs. */
+const LONGEST_SESSION_CALL = 120_000;
+
+/** Takes people into calls for which they rang or were called, also when their line breaks on the way. */
+export function createEntries({ presence, service }: Pick<Platform, 'presence' | 'service'>) {
   const calls = service(createCalls);
   const conferences = service(createConferences);
   const invitations = service(createInvitations);
-  /** So long after the acceptance somebody whose line broke just then still expects the call. */
-  const longestSurprise = patience / 3;
-  /** The call that each was last let into from here. */
-  const entered = new Map<string, Entry>();
+  /** By the id of who was told, until they leave the call. */
+  const told = new Map<string, News>();
 
-  function letIn(conference: Conference, people: Entrant[], event: Entry['event']) {
+  function note(id: string, fields: Omit<News, 'since'>) {
+    const news = { ...fields, since: steadyNow() };
+    told.set(id, news);
+    setTimeout(() => told.get(id) === news && told.delete(id), LONGEST_SESSION_CALL).unref();
+  }
+  conferences.onMember(({ _id }, { id }, isThere) => {
+    if (!isThere && told.get(id)?.callID === _id) told.delete(id);
+  });
+
+  const isOnTheWay = ({ since }: News) => steadyNow() - since < LONGEST_WAY;
+
+  /** The service session that somebody was called into, as long as they haven't entered it. */
+  function sessionAwaiting(id: string) {
+    const { callID = '', callerID } = told.get(id) ?? {};
+    const conference = conferences.find(callID);
+    const call = callerID && !(conference && memberOf(conference, id)) ? calls.get(callID) : undefined;
+    return call?.endedAt ? undefined : call;
+  }
+
+  presence.onArrival((id, isNewPage) => {
+    const news = told.get(id);
+    const registered = presence.clientOf(id);
+    if (!news || !registered) return;
+    const { client } = registered;
+    const session = sessionAwaiting(id);
+    if (session) {
+      const { _id: callID, defaultInvitationID } = session;
+      client.emit('callControl:serviceSessionRequested', { callID, defaultInvitationID, isRepeated: true });
+      return;
+    }
+    const conference = conferences.find(news.callID);
+    const member = conference && memberOf(conference, id);
+    // Whoever loads the client anew has given up the call that they accepted.
+    if (isNewPage || !member) return void told.delete(id);
+    const isSeen = participantIn(conference.state, 'activeArea', id) !== undefined;
+    if (isSeen || conferences.isIn(conference, id) || !isOnTheWay(news)) return;
+    // Who has withdrawn the call meanwhile leaves it by this.
+    if (news.answer) client.emit('callControl:ACCEPTCALL', news.answer);
+    client.emit(
+      `callControl:${news.event ?? 'callJoined'}`,
+      callJoined(conference, member, client, conferences),
+    );
+  });
+
+  function letIn(conference: Conference, people: Entrant[], event: NonNullable<News['event']>) {
     for (const { sender } of people) conferences.admit(conference, sender);
     // All enter before any is told: each learns of the other.
     const entries = people.map(({ sender, client, answer }) => ({
@@ -55,60 +95,10 @@ export function createEntries({
     }));
     for (const { client, member, answer } of entries) {
       if (!member) continue;
-      entered.set(member.id, {
-        callID: conference.callID,
-        event,
-        since: steadyNow(),
-        wasCutOff: false,
-        answer,
-      });
+      note(member.id, { callID: conference.callID, event, answer });
       client.emit(`callControl:${event}`, callJoined(conference, member, client, conferences));
     }
   }
-
-  presence.onLeave((id) => {
-    const entry = entered.get(id);
-    if (entry) entry.wasCutOff = true;
-  });
-
-  // The news of the call may have gone into a line that was dead. Who doesn't follow it now has given the call up, and
-  // would stay in it unseen.
-  presence.onReturn((id, isSamePage) => {
-    const entry = entered.get(id);
-    // A client that has just started registers twice, the second time perhaps in the call.
-    if (!entry?.wasCutOff) return;
-    const { callID, event, since, answer } = entry;
-    const missed = () => {
-      const conference = conferences.find(callID);
-      const isUnseen =
-        conference && memberOf(conference, id) && !participantIn(conference.state, 'activeArea', id);
-      return isUnseen ? conference : undefined;
-    };
-    const conference = missed();
-    const registered = presence.clientOf(id);
-    const isExpected = isSamePage && steadyNow() - since < longestSurprise;
-    if (conference && registered && isExpected) {
-      const { client, sender } = registered;
-      // Not admitted anew: the name that was let in stays, and who was removed stays out.
-      const member = conferences.enter(conference, sender);
-      if (member) {
-        // Who has withdrawn the call meanwhile leaves it by this.
-        if (answer) client.emit('callControl:ACCEPTCALL', answer);
-        client.emit(`callControl:${event}`, callJoined(conference, member, client, conferences));
-        entered.set(id, { ...entry, wasCutOff: false });
-      }
-    }
-    const latest = entered.get(id);
-    const leaveUnlessAsked = () => {
-      if (entered.get(id) !== latest) return;
-      entered.delete(id);
-      const left = missed();
-      if (!left) return;
-      conferences.leave(left, id);
-      presence.send(id, 'callControl:terminateCall', { callID });
-    };
-    setTimeout(leaveUnlessAsked, latest === entry ? longestDoubt : patience).unref();
-  });
 
   return {
     letIn,
@@ -131,9 +121,19 @@ export function createEntries({
       if (conference) letIn(conference, [{ ...caller, answer }, callee], 'callJoined');
       return true;
     },
-    /** Who asks after the call is in it, though the screen may still be on its way. */
-    noteAsked(id: string, callID: string) {
-      if (entered.get(id)?.callID === callID) entered.delete(id);
+    /** A service session is on its way to these people. */
+    noteCalled(people: string[], callerID: string, callID: string) {
+      for (const id of people) note(id, { callID, callerID });
+    },
+    /** Whether another than `callerID` has just called them into a service session. */
+    isAwaited(id: string, callerID: string) {
+      const news = told.get(id);
+      return (
+        news !== undefined &&
+        news.callerID !== callerID &&
+        isOnTheWay(news) &&
+        sessionAwaiting(id) !== undefined
+      );
     },
   };
 }

@@ -4,9 +4,7 @@ import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts
 import type { Sender } from '../../../core/people/presence.ts';
 import type { Platform } from '../../../core/platform.ts';
 import type { StoredUser } from '../../../core/records.ts';
-import { steadyNow } from '../../../core/time.ts';
 import { createColleagues } from '../../contacts/colleagues.ts';
-import { createCalls } from '../calls.ts';
 import { createConferences, type Conferences } from '../conference/conferences.ts';
 import { memberOf, membersOf, type Conference } from '../conference/memory.ts';
 import { participantIn } from '../conference/state.ts';
@@ -40,11 +38,6 @@ type Phase =
   /** Their client leaves the call in which they were left alone. */
   | 'leaving';
 
-/** So long a customer's client may take to enter its service session. */
-const JOINING_TIME = 30_000;
-/** Whose line was dead just then may come later, as long as the session runs. */
-const RETURNING_TIME = 120_000;
-
 export const partyOf = ({ id, name }: Party): Party => ({ id, name });
 
 export const answerOf = (from: Party, to: Party, method: CallAnswer['method']): CallAnswer => ({
@@ -72,16 +65,10 @@ export function createInvitations(needs: Needs) {
     cutOff: patience / 18,
     leaving: patience / 30,
   };
-  const calls = service(createCalls);
   const colleagues = service(createColleagues);
   const conferences = service(createConferences);
   const missedCalls = service(createMissedCalls);
   const open = new Map<string, { invitation: Invitation; timer: NodeJS.Timeout }>();
-  /** By the customer's id. */
-  const justCalled = new Map<
-    string,
-    { callID: string; callerID: string; since: number; lapse: NodeJS.Timeout }
-  >();
 
   const accountOf = (email: string) => records.users.where('email', email).at(0);
   const all = () => [...open.values()].map(({ invitation }) => invitation);
@@ -169,12 +156,6 @@ export function createInvitations(needs: Needs) {
     else giveUp(invitation);
   }
 
-  /** The service session that somebody was just called into, as long as they haven't entered it. */
-  function sessionAwaiting(id: string) {
-    const call = calls.get(justCalled.get(id)?.callID ?? '');
-    return call?.endedAt || call?.participants.some((member) => member.id === id) ? undefined : call;
-  }
-
   presence.onLeave((id, forGood) => {
     for (const invitation of all()) {
       const { account, caller, callee, phase } = invitation;
@@ -227,8 +208,7 @@ export function createInvitations(needs: Needs) {
   /** With an empty battery nobody says goodbye. Whose new page doesn't lead into the call is rung back into it. */
   function fetch(id: string) {
     for (const conference of conferences.withMember(id)) {
-      const wasShown = participantIn(conference.state, 'activeArea', id) !== undefined;
-      if (!wasShown || conferences.isIn(conference, id)) continue;
+      if (conferences.isIn(conference, id)) continue;
       conferences.giveUpOn(conference, id);
       const [other] = conference.state.activeArea.participants;
       if (other) inviteAgain(conference, other, id);
@@ -259,22 +239,8 @@ export function createInvitations(needs: Needs) {
       return true;
     },
 
-    /** A service session is on its way to this customer. */
-    noteCalled(id: string, callerID: string, callID: string) {
-      clearTimeout(justCalled.get(id)?.lapse);
-      const lapse = setTimeout(() => justCalled.delete(id), RETURNING_TIME).unref();
-      justCalled.set(id, { callID, callerID, since: steadyNow(), lapse });
-    },
-
-    sessionAwaiting,
-
-    /** Whether somebody rings, is rung, or was just called by another than `callerID`. */
-    isEngaged(id: string, callerID: string) {
-      if (all().some(({ caller, callee }) => caller.id === id || callee.id === id)) return true;
-      const called = justCalled.get(id);
-      const isOnTheWay = called && called.callerID !== callerID && steadyNow() - called.since < JOINING_TIME;
-      return isOnTheWay === true && sessionAwaiting(id) !== undefined;
-    },
+    /** Whether somebody rings or is rung. */
+    isEngaged: (id: string) => all().some(({ caller, callee }) => caller.id === id || callee.id === id),
 
     stop() {
       for (const invitation of all()) close(invitation);

@@ -180,27 +180,29 @@ test('whose line broke as their call was accepted hears of it over the next, and
 });
 
 test.each([
-  ['stays in it when the client has only registered once more', { isCutOff: false, asks: false }, false],
-  ['stays in it when the line broke while the screen was on its way', { isCutOff: true, asks: true }, false],
-  ['has given it up when the client was loaded anew', { isCutOff: true, asks: false }, true],
-])('who has accepted a call and not joined yet %s', async (_, { isCutOff, asks }, isOver) => {
-  await platform.close();
-  platform = await startPlatform({ patience: 9000 });
-  [expert, technician] = await Promise.all([come('expert'), come('technician')]);
+  ['is in it when the client has only registered once more', { isCutOff: false, isNewPage: false }, 'active'],
+  [
+    'is in it when the line broke while the screen was on its way',
+    { isCutOff: true, isNewPage: false },
+    'active',
+  ],
+  ['has given it up when the client was loaded anew', { isCutOff: true, isNewPage: true }, 'ended'],
+])('who has accepted a call and not joined yet %s', async (_, { isCutOff, isNewPage }, resultStatus) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   await ring();
   technician.emit('callControl:ACCEPTCALL', { to: party('expert') });
   const { callID } = await technician.next('callControl:callJoined');
   if (isCutOff) technician.socket.disconnect().connect();
-  if (isOver) await technician.register();
+  if (isNewPage) await technician.register();
   await technician.register('connection:reRegisterConnection');
-  if (asks) technician.emit('callControl:callInformation', { callID });
 
-  // The caller's page is loaded anew later: by then the technician's time is up, too.
+  // The caller's page is loaded anew, so nobody else holds the call open.
   expert.socket.disconnect().connect();
   await expert.register();
-  await expert.register('connection:reRegisterConnection');
-  await expert.next('callControl:terminateCall');
-  expect(signalsOf(technician).includes('callControl:terminateCall')).toBe(isOver);
+  vi.advanceTimersByTime(5000);
+  technician.emit('callControl:callInformation', { callID });
+  expect(await technician.next('callControl:callInformation')).toMatchObject({ resultStatus });
 });
 
 test('nobody but its parties has a say in an invitation, and guests ring nobody', async () => {
