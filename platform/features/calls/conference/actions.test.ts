@@ -110,7 +110,7 @@ test.each<[string, Sender, { calledAgain?: CalledAgain; params?: object; plan?: 
   );
 });
 
-test('who comes in is for guests to say only as long as nobody with an account is there', () => {
+test('who comes in is for guests to say only as long as nobody with an account is there, and nothing is planned', () => {
   const asked = act(hangUp(expert), expert, 'join_request', LINK).state;
   const refused = act(asked, customer, 'join_response', { isAllowedToJoin: false }, expert.id);
   expect(refused).toMatchObject({ admits: [], state: { absentArea: { participants: [{ id: expert.id }] } } });
@@ -120,6 +120,8 @@ test('who comes in is for guests to say only as long as nobody with an account i
   about(memory, expert.id).admittedAs = expert.name;
   const both = join(answer(asked).state, expert, true);
   expect(answer(act(both, guest, 'join_request', LINK).state).admits).toBeUndefined();
+  const planned = act(hangUp(expert), guest, 'join_request', LINK, 'me', { call: { ...call, plan: {} } });
+  expect(answer(planned.state).admits).toBeUndefined();
 });
 
 test('a guest waits, and nobody who was not let in can join', () => {

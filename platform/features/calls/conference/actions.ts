@@ -53,5 +53,5 @@ export function apply(state: ConferenceState, name: string, destination: unknown
   if (!rule || targets.length === 0) return { state };
   const result = rule.does(state, { ...request, targets });
   const outcome = 'state' in result ? result : { state: result };
-  return { ...outcome, state: withDoorkeepers(connectAgreed(outcome.state, request.memory)) };
+  return { ...outcome, state: withDoorkeepers(connectAgreed(outcome.state, request.memory), request.call) };
 }

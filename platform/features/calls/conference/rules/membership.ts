@@ -110,10 +110,10 @@ function withLeader(state: ConferenceState, act: Act): ConferenceState {
 
 const ANSWERING = skillsOf({ role: 'regular', isLoggedIn: true, type: 'base' }).join_response;
 
-/** Where nobody with an account is left in the call, its guests say who comes in. */
-export function withDoorkeepers(state: ConferenceState): ConferenceState {
+/** Where nobody with an account is left in a call, its guests say who comes in. A planned call waits for its organizer. */
+export function withDoorkeepers(state: ConferenceState, { plan }: Act['call']): ConferenceState {
   const { participants } = state.activeArea;
-  const isLeftToGuests = state.type === 'base' && participants.every(({ isLoggedIn }) => !isLoggedIn);
+  const isLeftToGuests = !plan && participants.every(({ isLoggedIn }) => !isLoggedIn);
   const ids = participants
     .filter(({ isLoggedIn, skills }) => !isLoggedIn && Boolean(skills.join_response) !== isLeftToGuests)
     .map(({ id }) => id);
