@@ -22,7 +22,7 @@ export interface Settings {
   /** Milliseconds that a member may be out of reach without leaving a call. */
   patience?: number;
   /** Milliseconds that somebody may stay alone in a call that was not planned, and do nothing there. */
-  longestSolitude?: number;
+  longestAlone?: number;
   /** Milliseconds until the next of the demo's colleagues comes or goes; 0 for never. */
   pace?: number;
   /** False: the catalogue lists products only at its lowest level and in a search. */

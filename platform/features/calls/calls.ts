@@ -7,7 +7,7 @@ import type { Sender } from '../../core/people/presence.ts';
 import { newToken } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { openSurvivors } from './conference/survivors.ts';
+import { openSavedConferences } from './conference/savedConferences.ts';
 import { isInvitation } from './plan.ts';
 import { openCalls, type PlannedCall, type StoredCall } from './table.ts';
 
@@ -62,9 +62,9 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
   const end = (callID: string) => change(callID, (call) => ({ ...renewPassword(call), endedAt: Date.now() }));
 
   // Whoever comes back later to a call that ended with the platform reads that it is over.
-  const survivors = openSurvivors(records);
+  const savedConferences = openSavedConferences(records);
   for (const call of calls.all()) {
-    if (call.startedAt && !call.endedAt && !survivors.has(call._id)) end(call._id);
+    if (call.startedAt && !call.endedAt && !savedConferences.has(call._id)) end(call._id);
   }
 
   return {

@@ -253,7 +253,7 @@ async function endOf(client: TestClient, callID: string) {
 }
 
 test('a call ends when somebody stays alone in it; whatever is done there begins the time anew', async () => {
-  await start({ longestSolitude: 10_000 });
+  await start({ longestAlone: 10_000 });
   const { expert, technician, callID } = await startCall();
   const isCutOff = () => expert.state()?.activeArea.participants.some(({ isTimedOut }) => isTimedOut);
   const calledAgain = () => expert.state()?.absentArea.participants[0]?.calledAgain;

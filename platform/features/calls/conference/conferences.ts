@@ -19,8 +19,9 @@ import { isOver } from '../plan.ts';
 import type { StoredCall } from '../table.ts';
 import { apply } from './actions.ts';
 import { changes } from './changes.ts';
+import { createLonelyCalls } from './lonelyCalls.ts';
 import { about, isAdmitted, memberOf, membersOf, newMemory, type Conference, type Member } from './memory.ts';
-import { createSolitude } from './solitude.ts';
+import { openSavedConferences } from './savedConferences.ts';
 import { standingOf, type Identity } from './standing.ts';
 import {
   changeActive,
@@ -30,7 +31,6 @@ import {
   roomsFor,
   withAbsent,
 } from './state.ts';
-import { openSurvivors } from './survivors.ts';
 import { createTelling } from './telling.ts';
 import { createWriter } from './writer.ts';
 
@@ -52,18 +52,18 @@ export function createConferences({
   presence,
   records,
   service,
-  settings: { patience = LONGEST_ABSENCE, longestSolitude = 30 * MINUTE },
+  settings: { patience = LONGEST_ABSENCE, longestAlone = 30 * MINUTE },
 }: Pick<Platform, 'media' | 'presence' | 'records' | 'service' | 'settings'>) {
   const calls = service(createCalls);
   const notes = service(createNotes);
   const telling = createTelling({ presence });
-  const survivors = openSurvivors(records);
+  const savedConferences = openSavedConferences(records);
   const running = new Map<string, Conference>();
   /** Who is in a call, and what is open to them, is written at once: a kill right after that would shut them out. */
   const { writeAtOnce, stop } = createWriter(() => running.values(), writeDown);
   const watchers: ((call: StoredCall, before: ConferenceState) => void)[] = [];
   const memberWatchers: MemberWatcher[] = [];
-  const solitude = createSolitude((conference) => close(conference), longestSolitude);
+  const lonelyCalls = createLonelyCalls((conference) => close(conference), longestAlone);
   let nextRoom = 1000;
 
   presence.onLeave((id, forGood, { client }) => {
@@ -88,7 +88,7 @@ export function createConferences({
 
   /** After a kill everybody is out of reach, and may come back as after a lost line. */
   function resume() {
-    for (const kept of survivors.all()) {
+    for (const kept of savedConferences.all()) {
       const { callID, state } = kept;
       if (!calls.get(callID)) continue;
       // Clients may have heard of changes that nobody wrote down: they ask for the whole state.
@@ -109,7 +109,7 @@ export function createConferences({
 
   function writeDown(conference: Conference) {
     const isRunning = running.get(conference.callID) === conference;
-    if (isRunning && membersOf(conference).length > 0) survivors.keep(conference);
+    if (isRunning && membersOf(conference).length > 0) savedConferences.keep(conference);
   }
 
   /** The running conference of a call; the first to ask for it starts it. */
@@ -151,7 +151,7 @@ export function createConferences({
     telling.tellOfLines(conference, before);
     for (const { id } of there.filter(isGone)) clearMember(conference, id);
     if (after.hasEnded) end(conference);
-    else solitude.reckon(conference);
+    else lonelyCalls.restartTimer(conference);
     tellWatchers(conference, before);
   }
 
@@ -294,13 +294,13 @@ export function createConferences({
   function end(conference: Conference) {
     const { callID, memory } = conference;
     running.delete(callID);
-    survivors.forget(callID);
+    savedConferences.forget(callID);
     calls.end(callID);
     const left = membersOf(conference);
     for (const { id } of left) presence.send(id, 'callControl:notFoundAnymore');
     for (const { id } of left) clearMember(conference, id);
     for (const { live } of memory.people.values()) clearTimeout(live.deadline);
-    solitude.end(conference);
+    lonelyCalls.stopTimer(conference);
   }
 
   function showNotes(conference: Conference) {
@@ -357,7 +357,7 @@ export function createConferences({
       const conference = running.get(callID);
       if (!conference) return;
       change(conference, withAbsent(conference.state, id, { calledAgain }));
-      solitude.reckon(conference);
+      lonelyCalls.restartTimer(conference);
     },
     /** Lets an admitted sender into the call and gives them their media account. */
     enter(conference: Conference, sender: Sender): Member | undefined {

@@ -12,7 +12,7 @@ import { SidenavConference } from '../callPanel/SidenavConference.tsx';
 import { NativeMedia } from '../nativeMedia/NativeMedia.tsx';
 import { createScreenRecorder } from '../recordings/screenRecorder.ts';
 import { createScreenShareWindow } from '../screenShare/sessionScreenShareWindow.ts';
-import { createBoardEar } from '../whiteboard/boardEar.ts';
+import { createLateWhiteboard } from '../whiteboard/lateWhiteboard.ts';
 import { createWhiteboard } from '../whiteboard/whiteboard.ts';
 import { DeveloperStats } from './DeveloperStats.tsx';
 import { hostConference } from './hostConference.ts';
@@ -35,7 +35,7 @@ export default function Conference() {
     shell.service(createArService).init();
     shell.service(createScreenShareWindow);
     shell.service(createScreenRecorder);
-    shell.service(createBoardEar).stop();
+    shell.service(createLateWhiteboard).stop();
     shell.service(createWhiteboard);
     const conference = hostConference(shell, () => setJoined(true));
     // Where a hang-up leads must open also when the server is gone by then.

@@ -1,4 +1,4 @@
 import type { Plugin } from '../../core/plugin.ts';
-import { createBoardEar } from './boardEar.ts';
+import { createLateWhiteboard } from './lateWhiteboard.ts';
 
-export default { atStart: [createBoardEar] } satisfies Plugin;
+export default { atStart: [createLateWhiteboard] } satisfies Plugin;

@@ -7,7 +7,7 @@ import { state } from '../../../shared/state.ts';
 import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import type { Shell } from '../../core/shell.ts';
 import { codeWithLine } from '../../core/update/codeWithLine.ts';
-import { createOpenings, goesFirst, hasCrossed, LONGEST_CROSSING } from '../collaboration/openings.ts';
+import { createOpenTool, goesFirst, hasCrossed, LONGEST_CROSSING } from '../collaboration/openTools.ts';
 import { muteOwnPicture } from '../collaboration/ownPicture.ts';
 import { sourceOf } from '../collaboration/sharedAddress.ts';
 import { hear, NOTHING_AGREED, type Agreement } from './agreement.ts';
@@ -58,7 +58,7 @@ export function createWhiteboard(shell: Shell) {
     storage,
     toast,
   } = shell;
-  const openings = shell.service(createOpenings);
+  const openTool = shell.service(createOpenTool);
   let current: Session | undefined;
   /** Closed because the line was lost: it comes back with the line. */
   let interrupted: Session | undefined;
@@ -124,7 +124,7 @@ export function createWhiteboard(shell: Shell) {
   function end(session: Session | undefined, why: 'closed' | 'disconnected' | 'callEnded', closer?: Party) {
     if (!session || session.life.signal.aborted) return;
     session.life.abort(why);
-    if (why !== 'disconnected' && openings.get()?.key === session.name) openings.set(undefined);
+    if (why !== 'disconnected' && openTool.get()?.key === session.name) openTool.set(undefined);
     if (session.isShown) {
       broadcasts.send(
         why === 'callEnded' ? 'WHITEBOARD:DIALOG:SUCCESS' : 'WHITEBOARD:DIALOG:REJECT',
@@ -173,7 +173,7 @@ export function createWhiteboard(shell: Shell) {
     current = session;
     interrupted = undefined;
     if (closed?.name === session.name) closed = undefined;
-    if (callControl.getCallID()) openings.set({ key: name, from: openedBy?.id ?? '', at: performance.now() });
+    if (callControl.getCallID()) openTool.set({ key: name, from: openedBy?.id ?? '', at: performance.now() });
     if (former && !isBack) offerToSave(former, openedBy);
     end(last, 'closed', openedBy);
     return session;
@@ -188,7 +188,7 @@ export function createWhiteboard(shell: Shell) {
   function beginOwn(opening: Opening) {
     if (isOpen(opening.name)) return undefined;
     const hasLast = current !== undefined;
-    const instead = openings.get()?.key ?? '';
+    const instead = openTool.get()?.key ?? '';
     const session = begin({ ...opening, openedBy: me() });
     const data = callControl.getCallID() && opening.invitation;
     const invitation = data
@@ -245,7 +245,7 @@ export function createWhiteboard(shell: Shell) {
 
   /** All hear of all boards in the same order: each can tell whether the opener knew what is open here. */
   function takesPlace(name: string, { id }: Party, instead: unknown) {
-    const open = openings.get();
+    const open = openTool.get();
     if (!open || [name, instead].includes(open.key)) return true;
     // Of two boards of older clients the later one stays for everybody.
     if (typeof instead !== 'string') return !isCrossing();
@@ -363,7 +363,7 @@ export function createWhiteboard(shell: Shell) {
   broadcasts.on('callControl:callEnded', () => {
     endForAll('callEnded');
     handOver.end();
-    openings.set(undefined);
+    openTool.set(undefined);
     closed = undefined;
   });
   app.onEvent('disconnect', () => {

@@ -18,7 +18,7 @@ import { dispatchNotifications } from './notices/dispatcher.ts';
 import { createNotices } from './notices/notices.ts';
 import { createDrawers } from './overlay/drawers.ts';
 import plugin from './plugin.ts';
-import type { Tell } from './sessions/tell.ts';
+import type { SendOwnAction } from './sessions/sendOwnAction.ts';
 import { createUnconfirmed } from './unconfirmed.ts';
 
 const user = { id: 'eve@example.com', name: 'Eve Expert' };
@@ -109,7 +109,7 @@ beforeEach(() => {
 
 describe('joining', () => {
   it('keeps the invitation and the recording key out of the console', () => {
-    const tell: Tell = (action) => conference.sendConferenceAction({ ...action, destination: 'me' });
+    const tell: SendOwnAction = (action) => conference.sendConferenceAction({ ...action, destination: 'me' });
     tell({ name: 'join_request', params: { external: true, inviteID: 'secret' } });
     tell({ name: 'update_user_encryption_key', params: { encryptionKey: 'secret' } });
     tell({ name: 'chat', params: { message: 'harmless' } });
@@ -359,7 +359,7 @@ describe('a lost connection', () => {
 });
 
 describe('a line that was dead without a word', () => {
-  const tell: Tell = (action) => conference.sendConferenceAction({ ...action, destination: 'me' });
+  const tell: SendOwnAction = (action) => conference.sendConferenceAction({ ...action, destination: 'me' });
   const mute = () => tell({ name: 'mute_session', params: { type: 'audio' } });
   const unmute = () => tell({ name: 'unmute_session', params: { type: 'audio', content: 'microphone' } });
   const closeBoard = () => tell({ name: 'feature', params: { feature: 'whiteboard', open: false } });

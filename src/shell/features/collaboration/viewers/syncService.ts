@@ -8,7 +8,7 @@ import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { onBackInCall } from '../../../core/call/backInCall.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
-import { createOpenings, goesFirst, hasCrossed, LONGEST_CROSSING, type SharedOpening } from '../openings.ts';
+import { createOpenTool, goesFirst, hasCrossed, LONGEST_CROSSING, type OpenTool } from '../openTools.ts';
 import { ageOf } from './rules.ts';
 
 declare module '../../../core/broadcasts.ts' {
@@ -73,7 +73,7 @@ type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'dialogs' | 'line' | 'lo
 function createSyncService(shell: Needs, kind: ViewerKind) {
   const { broadcasts, callControl, dialogs, logger, socket } = shell;
   const { name, event } = kind;
-  const openings = shell.service(createOpenings);
+  const openTool = shell.service(createOpenTool);
   let shown: ReturnType<typeof show> | undefined;
   /** The viewings that somebody has closed. */
   const over = new Set<string>();
@@ -91,22 +91,22 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     goodbyes = [...goodbyes, viewing].slice(-MOST_UNSURE);
   }
 
-  function show(source: Omit<Viewing, 'channel'>, callID: string | null, opening?: SharedOpening) {
+  function show(source: Omit<Viewing, 'channel'>, callID: string | null, opening?: OpenTool) {
     const life = new AbortController();
     const heard = state<ReturnType<Channel['heard']['get']>>(undefined);
     const viewing = opening ? opening.key : uuid();
     let invited: { data: SyncData; at: number } | undefined;
-    if (opening) openings.set(opening);
+    if (opening) openTool.set(opening);
 
     const send: Channel['send'] = (method, data, age) => {
       tell(method, callID, { ...data, viewing, age });
       if (method !== 'INVITE') return;
       invited = { data, at: performance.now() };
-      openings.set({ key: viewing, from: callControl.getCurrentUserOrId().id, at: invited.at });
+      openTool.set({ key: viewing, from: callControl.getCurrentUserOrId().id, at: invited.at });
     };
     const forget = () => {
       if (shown?.heard === heard) shown = undefined;
-      if (openings.get()?.key === viewing) openings.set(undefined);
+      if (openTool.get()?.key === viewing) openTool.set(undefined);
     };
 
     const locals = { ...source, channel: { callID, heard, send } };
@@ -143,16 +143,16 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
   }
 
   /** Files that two members open at the same moment would close each other, or be turned as if they were one. */
-  function takesPlace(opening: SharedOpening) {
-    const open = openings.get();
+  function takesPlace(opening: OpenTool) {
+    const open = openTool.get();
     // The others don't know yet of a file that still loads.
     if (!open) return true;
     return hasCrossed(opening, open) ? goesFirst(opening, open) : !shown;
   }
 
   /** It has waited for a line: that file was closed meanwhile, or another has taken its place. */
-  function isOutdated({ at, key }: SharedOpening) {
-    return over.has(key) || at < (openings.get()?.at ?? at) - LONGEST_CROSSING;
+  function isOutdated({ at, key }: OpenTool) {
+    return over.has(key) || at < (openTool.get()?.at ?? at) - LONGEST_CROSSING;
   }
 
   function listen() {

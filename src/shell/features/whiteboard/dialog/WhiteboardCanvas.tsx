@@ -4,33 +4,33 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useWayBack } from '../../../../ui/hooks/useWayBack.ts';
 import { KeyCross } from '../../../../ui/KeyCross.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
-import type { Desk } from '../drawing/desk.ts';
+import type { BoardControls } from '../drawing/boardControls.ts';
+import { createDrawingByKeys } from '../drawing/drawByKeys.ts';
 import type { Gestures } from '../drawing/gestures.ts';
-import { createKeyHand } from '../drawing/keyHand.ts';
 import { runCanvas } from '../drawing/runCanvas.ts';
 import { boardSize } from '../drawing/sizes.ts';
 import type { Session } from '../session.ts';
 
 interface WhiteboardCanvasProps {
   session: Session;
-  desk: Desk;
+  controls: BoardControls;
   gestures: Gestures;
   picture: HTMLImageElement;
 }
 
-export function WhiteboardCanvas({ session, desk, gestures, picture }: WhiteboardCanvasProps) {
+export function WhiteboardCanvas({ session, controls, gestures, picture }: WhiteboardCanvasProps) {
   const t = useTexts();
   const canvas = useRef<HTMLCanvasElement>(null);
   const { width, height } = boardSize(picture);
-  const [hand] = useState(() => createKeyHand(gestures, desk, { width, height }));
+  const [hand] = useState(() => createDrawingByKeys(gestures, controls, { width, height }));
   const cross = useValue(hand.cross);
   const { onFocus, goBack } = useWayBack();
 
   useLayoutEffect(() => {
     const life = new AbortController();
-    if (canvas.current) runCanvas(canvas.current, { session, desk, gestures, picture }, life.signal);
+    if (canvas.current) runCanvas(canvas.current, { session, controls, gestures, picture }, life.signal);
     return () => life.abort();
-  }, [session, desk, gestures, picture]);
+  }, [session, controls, gestures, picture]);
 
   function pressKey(event: KeyboardEvent) {
     const { key, shiftKey, repeat, ctrlKey, metaKey, altKey } = event;
@@ -39,7 +39,7 @@ export function WhiteboardCanvas({ session, desk, gestures, picture }: Whiteboar
     if (isUsed) event.preventDefault();
     else if (key === 'Escape') goBack();
     // A text that was placed goes out from its field, by the next Enter.
-    if ((key === 'Enter' || key === ' ') && desk.choices.get().pendingText)
+    if ((key === 'Enter' || key === ' ') && controls.choices.get().pendingText)
       document.querySelector<HTMLElement>('.whiteboard-text-editor input')?.focus();
   }
 

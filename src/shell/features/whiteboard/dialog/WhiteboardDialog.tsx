@@ -10,7 +10,7 @@ import { useShell } from '../../../core/useShell.ts';
 import { OtherServer } from '../../collaboration/OtherServer.tsx';
 import { SplitFeature } from '../../collaboration/splitView/SplitFeature.tsx';
 import { createParticipantsService } from '../../participants/participantsService.ts';
-import { deskOf } from '../drawing/desk.ts';
+import { boardControlsOf } from '../drawing/boardControls.ts';
 import { createGestures, type Gestures } from '../drawing/gestures.ts';
 import { boardSize } from '../drawing/sizes.ts';
 import { availableColors } from '../drawing/tools.ts';
@@ -35,7 +35,7 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
   const shell = useShell();
   const t = useTexts();
   const title = t('feature.title.whiteboard');
-  const [desk] = useState(() => deskOf(session, () => firstColor(shell)));
+  const [controls] = useState(() => boardControlsOf(session, () => firstColor(shell)));
   const [board, setBoard] = useState<Board | 'loading' | 'failed'>('loading');
   const [picture, setPicture] = useState(session.picture);
   const [host, setHost] = useState(session.elsewhere);
@@ -57,10 +57,10 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
     const show = (loaded: HTMLImageElement) =>
       setBoard({
         picture: loaded,
-        gestures: createGestures(session, desk, boardSize(loaded), session.life.signal),
+        gestures: createGestures(session, controls, boardSize(loaded), session.life.signal),
       });
     picture.then(show, () => setBoard('failed'));
-  }, [session, desk, picture]);
+  }, [session, controls, picture]);
 
   return (
     // In a call, too, it keeps the theme.
@@ -68,7 +68,9 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
       <h2 id={use(TitleId)} hidden>
         {title}
       </h2>
-      {!session.isSpectator && <WhiteboardToolbar session={session} desk={desk} gestures={gestures} />}
+      {!session.isSpectator && (
+        <WhiteboardToolbar session={session} controls={controls} gestures={gestures} />
+      )}
       <div className="whiteboard-dialog-content">
         {host && (
           <OtherServer host={host} onAgree={load}>
@@ -86,7 +88,7 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
             {leave}
           </>
         )}
-        {typeof board === 'object' && <WhiteboardCanvas session={session} desk={desk} {...board} />}
+        {typeof board === 'object' && <WhiteboardCanvas session={session} controls={controls} {...board} />}
       </div>
       {shell.callControl.getCallID() !== '' && <SplitFeature title={title} />}
     </div>

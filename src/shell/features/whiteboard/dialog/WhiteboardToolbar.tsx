@@ -6,14 +6,14 @@ import { FloatingToolbar, FloatingToolbarMenu } from '../../../components/Floati
 import { isAgreed } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import type { Choices, Menu } from '../drawing/desk.ts';
+import type { Choices, Menu } from '../drawing/boardControls.ts';
 import { availableTools } from '../drawing/tools.ts';
 import { MENUS, type MenuProps } from './menus.tsx';
 
-export function WhiteboardToolbar({ session, desk, gestures }: MenuProps) {
+export function WhiteboardToolbar({ session, controls, gestures }: MenuProps) {
   const { dialogs, platform } = useShell();
   const t = useTexts();
-  const { mode, menu, selectedColor, selectedTool } = useValue(desk.choices);
+  const { mode, menu, selectedColor, selectedTool } = useValue(controls.choices);
   const bar = useRef<HTMLDivElement>(null);
   const hasKeysOnly = platform.vuzix && !platform.hmt1;
   const OpenMenu = menu && MENUS[menu];
@@ -27,18 +27,18 @@ export function WhiteboardToolbar({ session, desk, gestures }: MenuProps) {
     };
     if (!hasKeysOnly && !(await isAgreed(dialogs, question, { signal: session.life.signal }))) return;
     // The others may save the board, too.
-    desk.openMenu();
+    controls.openMenu();
     session.closeWhiteboard();
   }
 
   const modeButton = (name: Choices['mode'], icon: string, label: string) => (
-    <IconButton icon={icon} label={t(label)} aria-pressed={mode === name} onClick={desk.toggleMode} />
+    <IconButton icon={icon} label={t(label)} aria-pressed={mode === name} onClick={controls.toggleMode} />
   );
   const menuButton = (name: Menu, props: ComponentProps<typeof IconButton>) => (
     <IconButton
       disabled={name !== 'more' && mode !== 'draw'}
       aria-expanded={menu === name}
-      onClick={() => desk.toggleMenu(name)}
+      onClick={() => controls.toggleMenu(name)}
       {...props}
     />
   );
@@ -56,7 +56,7 @@ export function WhiteboardToolbar({ session, desk, gestures }: MenuProps) {
     if (event.key !== 'Escape' || !menu) return;
     event.preventDefault();
     event.stopPropagation();
-    desk.openMenu();
+    controls.openMenu();
     // Its own button went with the menu.
     bar.current?.querySelector<HTMLElement>('[aria-expanded=true]')?.focus();
   }
@@ -84,7 +84,7 @@ export function WhiteboardToolbar({ session, desk, gestures }: MenuProps) {
         )}
         {menuButton('more', { icon: 'more_vert', label: t('general.label.more') })}
         <FloatingToolbarMenu isVisible={menu !== undefined}>
-          {OpenMenu && <OpenMenu session={session} desk={desk} gestures={gestures} />}
+          {OpenMenu && <OpenMenu session={session} controls={controls} gestures={gestures} />}
         </FloatingToolbarMenu>
       </FloatingToolbar>
       {!platform.vuzix && (

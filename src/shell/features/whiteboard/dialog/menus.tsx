@@ -6,7 +6,7 @@ import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { flagsOf } from '../board.ts';
-import type { Desk, Menu } from '../drawing/desk.ts';
+import type { BoardControls, Menu } from '../drawing/boardControls.ts';
 import type { Gestures } from '../drawing/gestures.ts';
 import { availableColors, availableTools, availableWidths } from '../drawing/tools.ts';
 import type { Session } from '../session.ts';
@@ -14,7 +14,7 @@ import { saveWhiteboard } from './saving.ts';
 
 export interface MenuProps {
   session: Session;
-  desk: Desk;
+  controls: BoardControls;
   /** None before there is a board. */
   gestures?: Gestures;
 }
@@ -26,9 +26,9 @@ const TOOL_ORDER = ['curve', 'rect', 'circle', 'arrow', 'text'] as const;
 
 const inkOf = (color: string): CSSProperties & { '--ink': string } => ({ color, '--ink': color });
 
-function ColorMenu({ desk }: MenuProps) {
+function ColorMenu({ controls }: MenuProps) {
   const t = useTexts();
-  const { selectedColor } = useValue(desk.choices);
+  const { selectedColor } = useValue(controls.choices);
   return (
     <div className="whiteboard-colors">
       {availableColors.map((color, place) => (
@@ -39,16 +39,16 @@ function ColorMenu({ desk }: MenuProps) {
           className="whiteboard-swatch"
           style={inkOf(color)}
           aria-pressed={color === selectedColor}
-          onClick={() => desk.selectColor(color)}
+          onClick={() => controls.selectColor(color)}
         />
       ))}
     </div>
   );
 }
 
-function WidthMenu({ desk }: MenuProps) {
+function WidthMenu({ controls }: MenuProps) {
   const t = useTexts();
-  const { selectedWidth } = useValue(desk.choices);
+  const { selectedWidth } = useValue(controls.choices);
   return Object.values(availableWidths).map((pen, place) => (
     <IconButton
       key={pen.class}
@@ -56,20 +56,20 @@ function WidthMenu({ desk }: MenuProps) {
       label={`${t('dialog.whiteboard.ariaLabel.penSize')} ${place + 1}`}
       className={`whiteboard-swatch ${pen.class}`}
       aria-pressed={pen === selectedWidth}
-      onClick={() => desk.choose({ selectedWidth: pen })}
+      onClick={() => controls.choose({ selectedWidth: pen })}
     />
   ));
 }
 
-function TextEditor({ desk }: Pick<MenuProps, 'desk'>) {
+function TextEditor({ controls }: Pick<MenuProps, 'controls'>) {
   const t = useTexts();
-  const { pendingText } = useValue(desk.choices);
+  const { pendingText } = useValue(controls.choices);
   return (
     <form
       className="whiteboard-text-editor"
       onSubmit={(event) => {
         event.preventDefault();
-        desk.finishTextEdit();
+        controls.finishTextEdit();
       }}
     >
       <input
@@ -78,18 +78,22 @@ function TextEditor({ desk }: Pick<MenuProps, 'desk'>) {
         placeholder={t('dialog.whiteboard.text.placeholder')}
         enterKeyHint="done"
         value={pendingText?.text ?? ''}
-        onChange={({ target }) => desk.textChanged(target.value)}
+        onChange={({ target }) => controls.textChanged(target.value)}
       />
-      <IconButton icon="close" label={t('general.button.cancel')} onClick={desk.cancelTextEdit} />
-      <IconButton icon="done" label={t('dialog.whiteboard.ariaLabel.done')} onClick={desk.finishTextEdit} />
+      <IconButton icon="close" label={t('general.button.cancel')} onClick={controls.cancelTextEdit} />
+      <IconButton
+        icon="done"
+        label={t('dialog.whiteboard.ariaLabel.done')}
+        onClick={controls.finishTextEdit}
+      />
     </form>
   );
 }
 
-function ToolMenu({ desk }: MenuProps) {
+function ToolMenu({ controls }: MenuProps) {
   const t = useTexts();
-  const { selectedTool } = useValue(desk.choices);
-  if (selectedTool === 'text') return <TextEditor desk={desk} />;
+  const { selectedTool } = useValue(controls.choices);
+  if (selectedTool === 'text') return <TextEditor controls={controls} />;
   return TOOL_ORDER.map((tool) => (
     <IconButton
       key={tool}
@@ -98,7 +102,7 @@ function ToolMenu({ desk }: MenuProps) {
       // The keys go on here when the text editor has gone.
       autoFocus={tool === selectedTool}
       aria-pressed={tool === selectedTool}
-      onClick={() => desk.choose({ selectedTool: tool })}
+      onClick={() => controls.choose({ selectedTool: tool })}
     />
   ));
 }

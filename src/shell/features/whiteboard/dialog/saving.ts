@@ -1,7 +1,7 @@
 import { isRefusal } from '../../../../shared/requests/RequestError.ts';
 import { answerBefore } from '../../../core/overlays/question.ts';
 import type { Shell } from '../../../core/shell.ts';
-import { createOpenings } from '../../collaboration/openings.ts';
+import { createOpenTool } from '../../collaboration/openTools.ts';
 import { createStoreOnce } from '../../collaboration/storeOnce.ts';
 import { uploaderId } from '../../collaboration/uploaderId.ts';
 import { asSaved } from '../board.ts';
@@ -18,9 +18,9 @@ const QUALITY = 0.92;
 
 /** Neither over the next board, nor over the next call. */
 function whenFree({ broadcasts, callControl, service }: Needs, { callID, name }: Session): Promise<void> {
-  const openings = service(createOpenings);
+  const openTool = service(createOpenTool);
   const isFree = () =>
-    ['', callID].includes(callControl.getCallID()) && [undefined, name].includes(openings.get()?.key);
+    ['', callID].includes(callControl.getCallID()) && [undefined, name].includes(openTool.get()?.key);
   return new Promise((resolve) => {
     const life = new AbortController();
     const look = () => {
@@ -28,7 +28,7 @@ function whenFree({ broadcasts, callControl, service }: Needs, { callID, name }:
       life.abort();
       resolve();
     };
-    life.signal.addEventListener('abort', openings.watch(look));
+    life.signal.addEventListener('abort', openTool.watch(look));
     broadcasts.on('callControl:callEnded', look, life);
     look();
   });

@@ -4,9 +4,9 @@ import type { FormName, ZoomSync } from '../../../../protocol/whiteboard.ts';
 import { state } from '../../../../shared/state.ts';
 import { UNZOOMED } from '../../collaboration/zoom/zoomEngine.ts';
 import { EMPTY_BOARD } from '../board.ts';
-import { createDesk, deskOf } from './desk.ts';
+import { createBoardControls, boardControlsOf } from './boardControls.ts';
+import { createDrawingByKeys } from './drawByKeys.ts';
 import { createGestures } from './gestures.ts';
-import { createKeyHand } from './keyHand.ts';
 
 type Way = [x: number, y: number][];
 
@@ -17,10 +17,10 @@ function atBoard(selectedTool: FormName = 'curve', zoom?: ZoomSync) {
   const life = new AbortController();
   onTestFinished(() => void (life.abort(), vi.useRealTimers()));
   const session = { receivedZoom: state(zoom), sendDrawing: vi.fn(), syncZoom: vi.fn() };
-  const desk = createDesk(session, 'red');
-  desk.choose({ selectedTool });
+  const controls = createBoardControls(session, 'red');
+  controls.choose({ selectedTool });
   const size = { width: 1000, height: 500 };
-  const gestures = createGestures(session, desk, size, life.signal);
+  const gestures = createGestures(session, controls, size, life.signal);
   function drag(way: Way, button: 'primary' | 'secondary' = 'primary') {
     const pointers = way.map(([x, y]) => ({ id: 1, at: { x, y } }));
     gestures.press(pointers[0]!, button);
@@ -33,7 +33,7 @@ function atBoard(selectedTool: FormName = 'curve', zoom?: ZoomSync) {
     for (const slid of [6, 0]) gestures.move({ id: 1, at: { x: x + slid, y }, slip: 10 });
     gestures.release(1);
   }
-  const hand = createKeyHand(gestures, desk, size);
+  const hand = createDrawingByKeys(gestures, controls, size);
   /** "Right*3" is held, "Enter" pressed. */
   function type(keys: string) {
     for (const [, key, times = 1] of keys.matchAll(/([^\s*]+)(?:\*(\d+))?/g))
@@ -42,7 +42,7 @@ function atBoard(selectedTool: FormName = 'curve', zoom?: ZoomSync) {
   }
   return {
     session,
-    desk,
+    controls,
     gestures,
     drag,
     tap,
@@ -82,7 +82,7 @@ test.each<[FormName, object]>([
 test.each<[string, (board: ReturnType<typeof atBoard>) => void]>([
   ['a tap on it', ({ tap }) => tap(103, 100)],
   ['Escape', ({ type }) => type('Escape')],
-  ['another tool', ({ desk }) => desk.choose({ selectedTool: 'circle' })],
+  ['another tool', ({ controls }) => controls.choose({ selectedTool: 'circle' })],
 ])('%s takes a first corner back', (_, takeBack) => {
   const board = atBoard('rect');
   board.tap(100, 100);
@@ -101,21 +101,21 @@ test('a drag after a first corner is a shape of its own', () => {
 });
 
 test('keys draw: a line between two presses, a shape between two corners, a text at the cross', () => {
-  const { desk, type, sent } = atBoard('curve');
+  const { controls, type, sent } = atBoard('curve');
   type('Left*5 Enter Right*5 Enter Right*5');
   const [line] = sent();
   expect(line.percentCurveCoordinates.at(0)).toEqual([expect.closeTo(30), 50]);
   expect(line.percentCurveCoordinates.at(-1)[0]).toBeGreaterThan(49);
-  desk.choose({ selectedTool: 'rect' });
+  controls.choose({ selectedTool: 'rect' });
   type('Enter Left*5 Up*5 Enter');
   expect(sent().at(-1)).toMatchObject({
     formName: 'rect',
     percentX: 60,
     percentLenghtX: expect.closeTo(-10),
   });
-  desk.choose({ selectedTool: 'text' });
+  controls.choose({ selectedTool: 'text' });
   type('Enter');
-  expect(desk.choices.get()).toMatchObject({ menu: 'tool', pendingText: { percentX: 50 } });
+  expect(controls.choices.get()).toMatchObject({ menu: 'tool', pendingText: { percentX: 50 } });
   expect(sent()).toHaveLength(2);
 });
 
@@ -148,34 +148,38 @@ test('a line that the keys have begun ends when they go elsewhere, and keeps no 
 });
 
 test('a text is placed, sized and recoloured here, and goes out when it is done', () => {
-  const { desk, drag, sent } = atBoard('text');
-  desk.textChanged('x'.repeat(49));
-  desk.textChanged('x'.repeat(50));
-  expect(desk.choices.get().pendingText).toMatchObject({ percentX: 50, percentY: 50, percentFontSize: 10 });
+  const { controls, drag, sent } = atBoard('text');
+  controls.textChanged('x'.repeat(49));
+  controls.textChanged('x'.repeat(50));
+  expect(controls.choices.get().pendingText).toMatchObject({
+    percentX: 50,
+    percentY: 50,
+    percentFontSize: 10,
+  });
   drag([
     [100, 100],
     [110, 100],
   ]);
-  desk.selectColor('blue');
+  controls.selectColor('blue');
   expect(sent()).toEqual([]);
-  desk.finishTextEdit();
-  desk.finishTextEdit();
+  controls.finishTextEdit();
+  controls.finishTextEdit();
   expect(sent()).toEqual([
     { formName: 'text', text: 'x'.repeat(49), color: 'blue', percentX: 10, percentY: 20, percentFontSize: 4 },
   ]);
-  expect(desk.choices.get().selectedTool).toBe('curve');
+  expect(controls.choices.get().selectedTool).toBe('curve');
 });
 
-test.each<[string, (desk: ReturnType<typeof atBoard>['desk']) => void, number]>([
-  ['another menu opens', (desk) => desk.toggleMenu('more'), 1],
-  ['its own closes', (desk) => desk.toggleMenu('tool'), 1],
-  ['the zoom mode begins', (desk) => desk.toggleMode(), 1],
-  ['it gets another colour', (desk) => desk.toggleMenu('color'), 0],
+test.each<[string, (controls: ReturnType<typeof atBoard>['controls']) => void, number]>([
+  ['another menu opens', (controls) => controls.toggleMenu('more'), 1],
+  ['its own closes', (controls) => controls.toggleMenu('tool'), 1],
+  ['the zoom mode begins', (controls) => controls.toggleMode(), 1],
+  ['it gets another colour', (controls) => controls.toggleMenu('color'), 0],
 ])('a text that stands on the board when %s', (_, act, count) => {
-  const { desk, sent } = atBoard('text');
-  desk.toggleMenu('tool');
-  desk.textChanged('Seal');
-  act(desk);
+  const { controls, sent } = atBoard('text');
+  controls.toggleMenu('tool');
+  controls.textChanged('Seal');
+  act(controls);
   expect(sent()).toHaveLength(count);
 });
 
@@ -232,9 +236,9 @@ test.each<[string, Way, 'primary' | 'secondary', string, number]>([
     100,
   ],
 ])('while drawing, %s', (_, way, button, mode, x) => {
-  const { desk, drag, sent, session } = atBoard('curve', double);
+  const { controls, drag, sent, session } = atBoard('curve', double);
   drag(way, button);
-  expect([desk.choices.get().mode, sent()]).toEqual([mode, []]);
+  expect([controls.choices.get().mode, sent()]).toEqual([mode, []]);
   expect(session.syncZoom.mock.lastCall?.[0].zoomIn.x).toBeCloseTo(x);
 });
 
@@ -250,7 +254,7 @@ test('the wheel is told once, when it rests', () => {
 
 test('a text that is still being typed when the board closes counts as drawn', () => {
   const session = { board: state(EMPTY_BOARD), life: new AbortController(), sendDrawing: vi.fn() };
-  deskOf(session, () => 'red').textChanged('Seal');
+  boardControlsOf(session, () => 'red').textChanged('Seal');
   expect(session.board.get().hasNewShapes).toBe(false);
   session.life.abort();
   expect(session.board.get()).toMatchObject({

@@ -2,7 +2,7 @@ import type { Point, WhiteboardShape } from '../../../../protocol/whiteboard.ts'
 import { state } from '../../../../shared/state.ts';
 import * as zoom from '../../collaboration/zoom/zoomEngine.ts';
 import type { Session } from '../session.ts';
-import type { Desk } from './desk.ts';
+import type { BoardControls } from './boardControls.ts';
 import { availableTools } from './tools.ts';
 
 /** The mouse, a finger or a pen, in pixels of the canvas. */
@@ -30,7 +30,12 @@ const SYNC = { whileDragging: 50, afterShape: 200, afterWheel: 500 };
 type Needs = Pick<Session, 'receivedZoom' | 'sendDrawing' | 'syncZoom'>;
 
 /** Turns presses, moves and the wheel into shapes and into the view. */
-export function createGestures(session: Needs, desk: Desk, size: zoom.Size, signal: AbortSignal) {
+export function createGestures(
+  session: Needs,
+  controls: BoardControls,
+  size: zoom.Size,
+  signal: AbortSignal,
+) {
   const centre = { x: size.width / 2, y: size.height / 2 };
   const view = state(zoom.UNZOOMED);
   /** The shape under the hand. */
@@ -64,7 +69,7 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
   }
 
   function draw(from: Point, to: Point) {
-    const { selectedTool, selectedColor, selectedWidth, pendingText } = desk.choices.get();
+    const { selectedTool, selectedColor, selectedWidth, pendingText } = controls.choices.get();
     const pen = { color: selectedColor, percentLineWidth: selectedWidth.width };
     const shown = sketch.get() ?? pendingText;
     sketch.set(availableTools[selectedTool].shapeOf({ from, to, size, pen, sketch: shown }));
@@ -72,7 +77,7 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
 
   const isTap = (from: Point, to: Point, slip: number) =>
     Math.hypot(to.x - from.x, to.y - from.y) * view.get().zoomed <= slip;
-  const marksTap = () => availableTools[desk.choices.get().selectedTool].marksTap;
+  const marksTap = () => availableTools[controls.choices.get().selectedTool].marksTap;
 
   function drawTo(to: Point) {
     if (!stroke) return;
@@ -89,7 +94,7 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
   function leaveCorner(at: Point) {
     forgetCorner();
     corner = at;
-    const { selectedColor: color } = desk.choices.get();
+    const { selectedColor: color } = controls.choices.get();
     const [x, y] = [(at.x / size.width) * 100, (at.y / size.height) * 100];
     const percentCurveCoordinates: [number, number][] = [
       [x, y],
@@ -104,7 +109,7 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
     if (isDrag || marksTap() || (corner && !isTap(corner, from, slip))) {
       corner = undefined;
       sketch.set(undefined);
-      if (shape?.formName === 'text') desk.choose({ pendingText: shape, menu: 'tool' });
+      if (shape?.formName === 'text') controls.choose({ pendingText: shape, menu: 'tool' });
       else if (shape) session.sendDrawing(shape);
     } else if (corner) forgetCorner();
     else leaveCorner(from);
@@ -146,13 +151,13 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
       session.sendDrawing(shape);
     stroke = undefined;
   });
-  let { selectedTool: lastTool } = desk.choices.get();
+  let { selectedTool: lastTool } = controls.choices.get();
   const followTool = () => {
-    const { selectedTool } = desk.choices.get();
+    const { selectedTool } = controls.choices.get();
     if (selectedTool !== lastTool) forgetCorner();
     lastTool = selectedTool;
   };
-  signal.addEventListener('abort', desk.choices.watch(followTool));
+  signal.addEventListener('abort', controls.choices.watch(followTool));
 
   return {
     view,
@@ -164,7 +169,7 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
       if (stroke?.pointer.isFinger && pointer.isFinger) takeHold(stroke.pointer);
       if (stroke) return;
       isSecondary = button === 'secondary';
-      const isZooming = desk.choices.get().mode === 'zoom' || holding.size > 0;
+      const isZooming = controls.choices.get().mode === 'zoom' || holding.size > 0;
       if (isZooming || isSecondary || zoom.isOnOverview(view.get(), at, size)) {
         holding.set(id, at);
         return moveView((present) => zoom.grab(present, at, size));
@@ -191,7 +196,7 @@ export function createGestures(session: Needs, desk: Desk, size: zoom.Size, sign
     release(id: number) {
       if (stroke?.pointer.id === id) return endStroke(stroke);
       if (!holding.delete(id)) return;
-      if (isSecondary && !view.get().grab?.isDragging) desk.toggleMode();
+      if (isSecondary && !view.get().grab?.isDragging) controls.toggleMode();
       view.set(zoom.release(view.get()));
       sync();
     },

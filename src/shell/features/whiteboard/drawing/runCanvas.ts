@@ -1,5 +1,5 @@
 import type { Session } from '../session.ts';
-import type { Desk } from './desk.ts';
+import type { BoardControls } from './boardControls.ts';
 import type { Gestures } from './gestures.ts';
 import { createPainter } from './painter.ts';
 import { listenToPointers } from './pointerInput.ts';
@@ -9,14 +9,14 @@ const RESIZE_REST = 100;
 
 interface Parts {
   session: Session;
-  desk: Desk;
+  controls: BoardControls;
   gestures: Gestures;
   picture: HTMLImageElement;
 }
 
 /** Keeps the canvas in step with the board, one painting a frame at most, and lets all but spectators draw on it. */
 export function runCanvas(canvas: HTMLCanvasElement, parts: Parts, signal: AbortSignal) {
-  const { session, desk, gestures, picture } = parts;
+  const { session, controls, gestures, picture } = parts;
   const size = boardSize(picture);
   const painter = createPainter(canvas, picture, size);
   let frame = 0;
@@ -24,7 +24,7 @@ export function runCanvas(canvas: HTMLCanvasElement, parts: Parts, signal: Abort
 
   function paint() {
     frame = 0;
-    const { mode, pendingText } = desk.choices.get();
+    const { mode, pendingText } = controls.choices.get();
     const view = gestures.view.get();
     painter.paint({ shapes: session.board.get().shapes, view, sketch: gestures.sketch.get(), pendingText });
     const resting = mode === 'zoom' ? 'grab' : 'default';
@@ -36,7 +36,7 @@ export function runCanvas(canvas: HTMLCanvasElement, parts: Parts, signal: Abort
     paint();
   }
 
-  for (const part of [session.board, desk.choices, gestures.view, gestures.sketch]) {
+  for (const part of [session.board, controls.choices, gestures.view, gestures.sketch]) {
     const stop = part.watch(() => (frame ||= requestAnimationFrame(paint)));
     signal.addEventListener('abort', stop);
   }

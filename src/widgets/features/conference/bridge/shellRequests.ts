@@ -5,7 +5,7 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { voicesOf } from '../recording/voicesOf.ts';
-import type { Tell } from '../sessions/tell.ts';
+import type { SendOwnAction } from '../sessions/sendOwnAction.ts';
 import { reportLiveMedia } from './liveMedia.ts';
 
 type Needs = Pick<Widgets, 'createLogger' | 'frame' | 'service' | 'shellBridge' | 'widgetsStore'>;
@@ -30,7 +30,7 @@ export function hearShell({ createLogger, frame, service, shellBridge, widgetsSt
   const { hangupConference, hangUpNow, isJoined, mediaStreams, sendConferenceAction, sent } =
     service(createConference);
   const logger = createLogger('Conference Actions');
-  const tell: Tell = (action) => sendConferenceAction({ ...action, destination: 'me' });
+  const sendOwnAction: SendOwnAction = (action) => sendConferenceAction({ ...action, destination: 'me' });
   const toggleProblemReport = (isOpen: boolean) =>
     widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_PROBLEM_REPORT_TOGGLE', isOpen));
 
@@ -40,7 +40,7 @@ export function hearShell({ createLogger, frame, service, shellBridge, widgetsSt
       const deviceId = deviceIdOf(mediaConstraints?.[type]?.[type]);
       if (!deviceId || typeof deviceId !== 'string' || !devices[type] || devices[type] === deviceId) continue;
       const content = type === 'audio' ? 'microphone' : 'stream';
-      tell({ name: 'change_device', params: { type, content, deviceId, label: '' } });
+      sendOwnAction({ name: 'change_device', params: { type, content, deviceId, label: '' } });
     }
   }
 
@@ -90,30 +90,30 @@ export function hearShell({ createLogger, frame, service, shellBridge, widgetsSt
   });
   shellBridge.on('mediastream:lend-voices', ({ take }) => take(voicesOf(mediaStreams)));
   shellBridge.on('conference:unmute-stream', ({ type }) =>
-    tell({ name: 'unmute_session', params: { type, content: 'stream', codecs: OPEN_VIDEO_CODECS } }),
+    sendOwnAction({ name: 'unmute_session', params: { type, content: 'stream', codecs: OPEN_VIDEO_CODECS } }),
   );
   shellBridge.on('conference:end-stream', ({ type, source }) => {
     if (source !== 'remote') mediaStreams.lendLocalStreams(type);
   });
   shellBridge.on('conference:mute-stream', ({ type }) => {
     mediaStreams.removeStreams({ type });
-    tell({ name: 'mute_session', params: { type } });
+    sendOwnAction({ name: 'mute_session', params: { type } });
   });
   shellBridge.on('conference:couple-session', ({ type }) =>
-    tell({ name: 'couple_session', params: { type } }),
+    sendOwnAction({ name: 'couple_session', params: { type } }),
   );
   shellBridge.on('conference:decouple-session', ({ type }) =>
-    tell({ name: 'decouple_session', params: { type } }),
+    sendOwnAction({ name: 'decouple_session', params: { type } }),
   );
 
   shellBridge.on('conference:feature', ({ feature, open, mode, data }) =>
-    tell({ name: 'feature', params: { feature, open, mode, data } }),
+    sendOwnAction({ name: 'feature', params: { feature, open, mode, data } }),
   );
   shellBridge.on('conference:join-feature', ({ feature, mode, data }) =>
-    tell({ name: 'join_feature', params: { feature, mode, data } }),
+    sendOwnAction({ name: 'join_feature', params: { feature, mode, data } }),
   );
   shellBridge.on('conference:feature-close', ({ feature }) => {
-    if (isJoined()) tell({ name: 'feature', params: { feature, open: false } });
+    if (isJoined()) sendOwnAction({ name: 'feature', params: { feature, open: false } });
   });
   shellBridge.on('angular:conference:action', (action) => {
     logger.info(`Received angular conference action => ${action.name}`);

@@ -12,7 +12,7 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
 import { memberName } from '../memberName.ts';
 import { waitingFor } from '../members.ts';
-import { createDoorbell } from '../questions/doorbell.ts';
+import { createJoinQuestions } from '../questions/joinQuestions.ts';
 import { useOpenQuestion } from '../questions/openQuestions.ts';
 import { createNotices, type ShownNotice } from './notices.ts';
 
@@ -57,7 +57,7 @@ const TIME_TO_LET_IN = 3000;
 
 /** Who has just been refused waits among the participants, until it is time to hear them again. */
 function Knock({ guest, isLetIn }: { guest: Participant; isLetIn: boolean }) {
-  const { quietFor } = useService(createDoorbell);
+  const { quietFor } = useService(createJoinQuestions);
   const [quiet] = useState(() => Math.max(quietFor(guest), isLetIn ? TIME_TO_LET_IN : 0));
   const [isHeard, setHeard] = useState(quiet === 0);
   useEffect(() => {

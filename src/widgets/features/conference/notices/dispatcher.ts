@@ -4,7 +4,7 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { createDrawers } from '../overlay/drawers.ts';
-import { createDoorbell } from '../questions/doorbell.ts';
+import { createJoinQuestions } from '../questions/joinQuestions.ts';
 import { isNoticeKey } from './customSnackbars.ts';
 import { look, noticesFor } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
@@ -24,7 +24,7 @@ function tellChanges(
 ): void {
   const { mediaStreams, sent } = service(createConference);
   const { addSnackbarToQueue, showCustomSnackbar, shownLast, withdraw } = service(createNotices);
-  const { quietFor } = service(createDoorbell);
+  const { quietFor } = service(createJoinQuestions);
   const { drawer } = service(createDrawers);
   const hasChat = !platformService.isSmartGlasses();
   let seen = conferenceSlice.of(widgetsStore.getState());

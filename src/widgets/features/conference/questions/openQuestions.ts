@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import type { ToShell } from '../../../../protocol/contract.ts';
 import { useService } from '../../../app/useWidgets.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { createDoorbell, type Ring } from './doorbell.ts';
+import { createJoinQuestions, type Loudness } from './joinQuestions.ts';
 
 type Question = ToShell['conference:question'];
 
@@ -27,12 +27,13 @@ export function createOpenQuestions({ shellBridge }: Pick<Widgets, 'shellBridge'
   shellBridge.onReady(tell);
   return {
     /** Until the returned function is called. */
-    ask(asked: Question, ring: Ring = 'loud') {
-      const question = ring === 'loud' ? asked : { ...asked, isAside: true };
-      if (ring === 'loud' || ring === 'beside') change([...open, question]);
+    ask(asked: Question, loudness: Loudness = 'loud') {
+      const question = loudness === 'loud' ? asked : { ...asked, isAside: true };
+      if (loudness === 'loud' || loudness === 'beside') change([...open, question]);
       // It keeps the room that another has made.
       else if (open.some(({ canWait }) => canWait)) open = [...open, question];
-      if (ring === 'named') shellBridge.send('conference:question', { title: asked.title, isAside: true });
+      if (loudness === 'named')
+        shellBridge.send('conference:question', { title: asked.title, isAside: true });
       return () => change(open.filter((other) => other !== question));
     },
   };
@@ -44,9 +45,10 @@ export const followQuestions = ({ service }: Widgets): void => void service(crea
 /** Tells the shell of a question as long as it shows. That of a `guest` can wait. */
 export function useOpenQuestion(title: string, guest?: string) {
   const { ask } = useService(createOpenQuestions);
-  const { ring } = useService(createDoorbell);
+  const { announce } = useService(createJoinQuestions);
   useEffect(
-    () => (guest === undefined ? ask({ title, canWait: false }) : ask({ title, canWait: true }, ring(guest))),
-    [ask, ring, title, guest],
+    () =>
+      guest === undefined ? ask({ title, canWait: false }) : ask({ title, canWait: true }, announce(guest)),
+    [ask, announce, title, guest],
   );
 }

@@ -1,7 +1,7 @@
 import type { MarkedStream } from '../../../../media/streams.ts';
+import type { SendOwnAction } from './sendOwnAction.ts';
 import type { SessionHost } from './sessionHost.ts';
 import type { SessionInputs } from './steps.ts';
-import type { Tell } from './tell.ts';
 
 interface Size {
   width?: ConstrainULong;
@@ -40,13 +40,13 @@ export function adjustCamera({
   former,
   next,
   host: { isAndroid, isIOSApp },
-  tell,
+  sendOwnAction,
 }: {
   stream?: MarkedStream;
   former?: SessionInputs;
   next: SessionInputs;
   host: Pick<SessionHost, 'isAndroid' | 'isIOSApp'>;
-  tell: Tell;
+  sendOwnAction: SendOwnAction;
 }): void {
   const { liveState, settings } = next;
   const [track] = stream?.getVideoTracks() ?? [];
@@ -58,5 +58,5 @@ export function adjustCamera({
     selectedFacingMode === 'user' &&
     former.settings.availableDevices.selectedFacingMode === 'environment';
   const hasStopped = former.liveState.video.send && !liveState.video.send;
-  if (hasTurned || hasStopped) tell({ name: 'flashlight', params: { on: false } });
+  if (hasTurned || hasStopped) sendOwnAction({ name: 'flashlight', params: { on: false } });
 }

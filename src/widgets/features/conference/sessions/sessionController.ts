@@ -1,10 +1,10 @@
 import type { MediaStreamService } from '../../../../media/streams.ts';
 import type { DeviceState, MediaType, SentAction } from '../../../../protocol/conference.ts';
 import { adjustCamera } from './camera.ts';
+import type { SendOwnAction } from './sendOwnAction.ts';
 import type { SessionHost } from './sessionHost.ts';
 import { createSessionLane } from './sessionLane.ts';
 import type { SessionInputs } from './steps.ts';
-import type { Tell } from './tell.ts';
 import { watchUnsentStream } from './unsentStream.ts';
 
 const connectedTo = ({ callState }: SessionInputs) =>
@@ -37,11 +37,11 @@ export function createSessionController({
   /** The output that the browser refused, and the settings that asked for it. */
   let refusedSink = '';
 
-  const tell: Tell = (action) => {
+  const sendOwnAction: SendOwnAction = (action) => {
     // The sessions end after the hang-up, when there is nobody to tell.
     if (inputs?.callState.callID) sendAction({ ...action, destination: 'me' });
   };
-  const surroundings = { streams, host, tell, explain, onInterruption, inputs: () => inputs };
+  const surroundings = { streams, host, sendOwnAction, explain, onInterruption, inputs: () => inputs };
   const lanes = {
     audio: createSessionLane('audio', surroundings),
     video: createSessionLane('video', surroundings),
@@ -102,7 +102,7 @@ export function createSessionController({
       updateSink();
       updateLanes();
       if (hasNewWatcher(former, next)) lanes.video.sendKeyFrame();
-      adjustCamera({ stream: streams.get('video'), former, next, host, tell });
+      adjustCamera({ stream: streams.get('video'), former, next, host, sendOwnAction });
     },
 
     /** With each of these actions as it is sent: a mute takes effect before the server knows. */

@@ -5,6 +5,7 @@ import { isLive, type MarkedStream, type MediaStreamService } from '../../../../
 import { NO_TRAFFIC, type Traffic } from '../../../../media/trafficMeter.ts';
 import type { DeviceState, MediaType } from '../../../../protocol/conference.ts';
 import { createRetry } from './retry.ts';
+import type { SendOwnAction } from './sendOwnAction.ts';
 import type { SessionHost } from './sessionHost.ts';
 import {
   isSameCall,
@@ -15,9 +16,8 @@ import {
   type Step,
   type Wanted,
 } from './steps.ts';
-import type { Tell } from './tell.ts';
+import { lacksOnlyDevice, isQuiet, actionsFor, type Told } from './toldState.ts';
 import type { Sending } from './unsentStream.ts';
-import { isOwed, isQuiet, wordsFor, type Told } from './words.ts';
 
 const REGISTER_LIMIT = 15_000;
 /** Finding a way through a firewall alone may take 40 s. */
@@ -33,7 +33,7 @@ interface LaneSurroundings {
   /** The newest inputs; none when the conference is over. */
   inputs: () => SessionInputs | undefined;
   /** Sends a conference action about this client. */
-  tell: Tell;
+  sendOwnAction: SendOwnAction;
   /** Says to the member why the device isn't on. */
   explain: (type: MediaType, device: DeviceState) => void;
   /** A session was lost or can't be made; or media flow again. */
@@ -58,7 +58,7 @@ function withinLimit<T>(answer: Promise<T>, limit: number, attempt: AbortControl
  * Only one step runs at a time; a mute and the end of the conference never wait for it.
  */
 export function createSessionLane(type: MediaType, surroundings: LaneSurroundings) {
-  const { streams, host, inputs, tell, explain, onInterruption } = surroundings;
+  const { streams, host, inputs, sendOwnAction, explain, onInterruption } = surroundings;
   const { isIOSApp } = host;
   const staysOpen = type === 'audio' && host.keepsMicrophone;
   let session: SIPSession | undefined;
@@ -106,7 +106,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   function tellTraffic({ isConnected, thresholdReached }: Traffic): void {
     const known = live();
     if (!known || (known.isConnected === isConnected && known.thresholdReached === thresholdReached)) return;
-    tell({ name: 'updated_session', params: { type, isConnected, thresholdReached } });
+    sendOwnAction({ name: 'updated_session', params: { type, isConnected, thresholdReached } });
   }
 
   function interrupt(): void {
@@ -168,7 +168,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         // The camera starts while the session registers.
         const opening = host.openSession({ ...configure({ ...goal, send: false }), signal: attempt.signal });
         // The iOS app dials with its microphone also while that is muted: it could not add it later.
-        const isOn = isOwed(told) || (isIOSApp && type === 'audio');
+        const isOn = lacksOnlyDevice(told) || (isIOSApp && type === 'audio');
         const [opened] = await Promise.all([
           withinLimit(opening, REGISTER_LIMIT, attempt),
           lacksDevice(goal, isOn) && steps.capture(goal),
@@ -182,7 +182,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         });
         await opened.setConfiguration(configure(wanted()!).mediaConfiguration);
         session = opened;
-        if (wanted()!.muted && isOwed(told)) session.mute({ [type]: true });
+        if (wanted()!.muted && lacksOnlyDevice(told)) session.mute({ [type]: true });
         else if (wanted()!.muted && device.get() !== 'opening') silence();
         await withinLimit(opened.call(), CALL_LIMIT, attempt);
         streams.registerStream(type, 'remote', opened.getRemoteStream());
@@ -201,7 +201,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
 
     giveUp() {
       told.last = 'mute';
-      tell({ name: 'mute_session', params: { type } });
+      sendOwnAction({ name: 'mute_session', params: { type } });
     },
 
     async renegotiate(goal) {
@@ -213,12 +213,12 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   };
 
   /** Whether the device has to be opened, also for a word that is still owed. */
-  const lacksDevice = (goal: Wanted, isOn = isOwed(told)) =>
+  const lacksDevice = (goal: Wanted, isOn = lacksOnlyDevice(told)) =>
     needsCapture(isOn ? { ...goal, send: live()!.send, muted: false } : goal, streams.get(type));
 
   function next(): Step | undefined {
     const goal = wanted();
-    if (session && goal && isOwed(told) && lacksDevice(goal)) return 'capture';
+    if (session && goal && lacksOnlyDevice(told) && lacksDevice(goal)) return 'capture';
     return nextStep(type, goal, {
       local: streams.get(type),
       session: session && {
@@ -252,17 +252,17 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
 
   /** The device has answered after all. */
   function takeBack(): void {
-    if (told.last !== 'away') return;
-    told.last = 'back';
+    if (told.last !== 'noDevice') return;
+    told.last = 'deviceFound';
     void Promise.resolve(run).then(settle);
   }
 
   function tellOutcome(): void {
     const goal = wanted();
     if (!goal) return;
-    const answer = wordsFor(type, goal, { device: device.get(), isOpen: isOpen(), known: live()! }, told);
+    const answer = actionsFor(type, goal, { device: device.get(), isOpen: isOpen(), known: live()! }, told);
     told = answer.told;
-    answer.words.forEach(tell);
+    answer.actions.forEach(sendOwnAction);
     if (answer.reason) explain(type, answer.reason);
   }
 
@@ -277,7 +277,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   }
 
   /** The server hears of the mute itself first. */
-  const tellMuted = () => queueMicrotask(() => tell({ name: 'muted_session', params: { type } }));
+  const tellMuted = () => queueMicrotask(() => sendOwnAction({ name: 'muted_session', params: { type } }));
 
   function settle(): void {
     if (retry.isPending(wish())) return;
@@ -295,7 +295,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     /** Unknown while the conference is out of reach. */
     isSending(): Sending {
       const goal = wanted();
-      if (!goal || isOwed(told)) return goal && live()!.send;
+      if (!goal || lacksOnlyDevice(told)) return goal && live()!.send;
       const isOn = goal.send && !goal.muted;
       return !isOn && told.last === 'unmute' ? 'asked' : isOn;
     },
@@ -328,7 +328,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
       const known = live();
       if (told.last === 'muted' && !known?.muted) told.last = undefined;
       const isAsked = known?.inProgress && !isQuiet(told);
-      const isOlder = isOwed(told) || told.last === 'unmute';
+      const isOlder = lacksOnlyDevice(told) || told.last === 'unmute';
       if (known?.muted && (isAsked || (isOpen() && !isOlder))) silence();
       settle();
     },

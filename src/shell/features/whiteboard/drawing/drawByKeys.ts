@@ -1,16 +1,16 @@
 import { moveByArrow, type Spot } from '../../../../shared/moveByArrow.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Size } from '../../collaboration/zoom/zoomEngine.ts';
-import type { Desk } from './desk.ts';
+import type { BoardControls } from './boardControls.ts';
 import { KEYS, type Gestures } from './gestures.ts';
 
-export type KeyHand = ReturnType<typeof createKeyHand>;
+export type DrawingByKeys = ReturnType<typeof createDrawingByKeys>;
 
 /** Into so many moves goes one arrow key of a pencil, which follows the cross and cuts its corners. */
 const MOVES = 8;
 
 /** Draws by keys what a hand draws: the arrows move a cross, and Enter presses there. */
-export function createKeyHand(gestures: Gestures, desk: Desk, size: Size) {
+export function createDrawingByKeys(gestures: Gestures, controls: BoardControls, size: Size) {
   const cross = state<Spot>({ x: 0.5, y: 0.5 });
   const pointerAt = ({ x, y }: Spot) => ({ id: KEYS, at: { x: x * size.width, y: y * size.height } });
 
@@ -26,7 +26,7 @@ export function createKeyHand(gestures: Gestures, desk: Desk, size: Size) {
     if (gestures.isDrawing(KEYS)) return gestures.release(KEYS);
     gestures.press(pointerAt(cross.get()), 'primary');
     // On the overview the press has taken hold of the view.
-    const isDown = desk.choices.get().selectedTool === 'curve' && gestures.isDrawing(KEYS);
+    const isDown = controls.choices.get().selectedTool === 'curve' && gestures.isDrawing(KEYS);
     if (!isDown) gestures.release(KEYS);
   }
 
@@ -36,7 +36,7 @@ export function createKeyHand(gestures: Gestures, desk: Desk, size: Size) {
     /** False for a key that has no use here. */
     press(key: string, { isFine = false, isRepeated = false } = {}): boolean {
       const here = cross.get();
-      const isZooming = desk.choices.get().mode === 'zoom';
+      const isZooming = controls.choices.get().mode === 'zoom';
       const next = moveByArrow(here, key, isFine);
       const { at } = pointerAt(here);
       if (next) {

@@ -7,7 +7,7 @@ import type { Conference } from './memory.ts';
 /** Of what is kept. The calls that an earlier version wrote down otherwise have ended with it. */
 const SHAPE = 2;
 
-interface Survivor {
+interface SavedConference {
   /** The call's. */
   _id: string;
   /** When it was known to run. */
@@ -21,9 +21,9 @@ interface Survivor {
 const LONGEST_BREAK = MINUTE;
 
 /** What is written down of the running conferences, so that a platform that was killed takes them up again. */
-export function openSurvivors(records: Records) {
-  const table = records.table<Survivor>('runningCalls');
-  const isFresh = ({ aliveAt, shape }: Survivor) =>
+export function openSavedConferences(records: Records) {
+  const table = records.table<SavedConference>('runningCalls');
+  const isFresh = ({ aliveAt, shape }: SavedConference) =>
     shape === SHAPE && Math.abs(Date.now() - aliveAt) < LONGEST_BREAK;
   return {
     has: (callID: string) => [table.get(callID)].some((one) => one && isFresh(one)),

@@ -17,12 +17,12 @@ export interface Choices {
   pendingText?: WhiteboardShape<'text'>;
 }
 
-export type Desk = ReturnType<typeof createDesk>;
+export type BoardControls = ReturnType<typeof createBoardControls>;
 
 const TYPED_TEXT = { formName: 'text', percentX: 50, percentY: 50, percentFontSize: 10 } as const;
 
 /** What this member draws with: the toolbar chooses it, the canvas uses it. */
-export function createDesk({ sendDrawing }: Pick<Session, 'sendDrawing'>, color: string) {
+export function createBoardControls({ sendDrawing }: Pick<Session, 'sendDrawing'>, color: string) {
   const choices = state<Choices>({
     mode: 'draw',
     selectedTool: 'curve',
@@ -70,19 +70,19 @@ export function createDesk({ sendDrawing }: Pick<Session, 'sendDrawing'>, color:
   };
 }
 
-const desks = new WeakMap<Session['board'], Desk>();
+const controlsOfBoards = new WeakMap<Session['board'], BoardControls>();
 
 /** A board that comes back with its line has the text that was being typed, and the pen. */
-export function deskOf(
+export function boardControlsOf(
   session: Pick<Session, 'board' | 'life' | 'sendDrawing'>,
   firstColor: () => string,
-): Desk {
+): BoardControls {
   const { board, life } = session;
-  const desk = desks.get(board) ?? createDesk(session, firstColor());
-  desks.set(board, desk);
+  const controls = controlsOfBoards.get(board) ?? createBoardControls(session, firstColor());
+  controlsOfBoards.set(board, controls);
   // What was still being typed at the end is saved with the rest.
   life.signal.addEventListener('abort', () => {
-    const { pendingText } = desk.choices.get();
+    const { pendingText } = controls.choices.get();
     const { shapes } = board.get();
     if (!pendingText?.text.trim() || shapes.includes(pendingText)) return;
     board.set({
@@ -90,5 +90,5 @@ export function deskOf(
       hasDrawn: true,
     });
   });
-  return desk;
+  return controls;
 }

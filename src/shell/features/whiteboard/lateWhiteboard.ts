@@ -19,7 +19,7 @@ const loadBoard = async () => {
 };
 
 /** Outside a call the whiteboard's code comes with the first board that somebody opens; in a call it is there before. */
-export function createBoardEar(shell: Shell) {
+export function createLateWhiteboard(shell: Shell) {
   const { broadcasts, callControl, dialogs, logger, router, service, toast } = shell;
   const life = new AbortController();
   /** The latest one that somebody wants, while the code is on its way. */

@@ -7,7 +7,7 @@ import { expect, test } from 'vitest';
 import { openRecords } from '../../../core/records.ts';
 import { createPlatform } from '../../../server.ts';
 import { request, startPlatform, startSession } from '../../../testing.ts';
-import { openSurvivors } from './survivors.ts';
+import { openSavedConferences } from './savedConferences.ts';
 
 test('a platform that was killed takes its calls up again with their files, and the customer keeps the password', async ({
   onTestFinished,
@@ -38,7 +38,7 @@ test('a platform that was killed takes its calls up again with their files, and 
 });
 
 test('what an earlier version wrote down in another way is dropped', async ({ onTestFinished }) => {
-  const folder = await mkdtemp(join(tmpdir(), 'survivors-'));
+  const folder = await mkdtemp(join(tmpdir(), 'saved-conferences-'));
   const records = openRecords(folder);
   onTestFinished(async () => {
     records.close();
@@ -46,6 +46,6 @@ test('what an earlier version wrote down in another way is dropped', async ({ on
   });
   const former = { _id: 'call', aliveAt: Date.now(), content: 'old' };
   records.table<typeof former>('runningCalls').save(former);
-  const survivors = openSurvivors(records);
-  expect([survivors.has('call'), survivors.all()]).toEqual([false, []]);
+  const savedConferences = openSavedConferences(records);
+  expect([savedConferences.has('call'), savedConferences.all()]).toEqual([false, []]);
 });

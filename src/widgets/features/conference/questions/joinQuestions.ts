@@ -12,10 +12,10 @@ const SHORTEST_RETURN = 10_000;
  * A guest's question takes the place of what is open, finds room beside the shared tools only, is no more than named, or
  * goes by without a word.
  */
-export type Ring = 'loud' | 'beside' | 'named' | 'silent';
+export type Loudness = 'loud' | 'beside' | 'named' | 'silent';
 
 /** How loudly those are heard who ask to come in: one guest could ask without end, also as somebody new each time. */
-export function createDoorbell({ service }: Pick<Widgets, 'service'>) {
+export function createJoinQuestions({ service }: Pick<Widgets, 'service'>) {
   const rung = new Map<string, number>();
   const refused = new Map<string, number>();
   let lastLoud = -Infinity;
@@ -35,7 +35,7 @@ export function createDoorbell({ service }: Pick<Widgets, 'service'>) {
       return Math.max((refused.get(id) ?? -Infinity) + A_MINUTE - performance.now(), 0);
     },
     /** Only the first question of each guest makes room, and one in a minute closes what is open. */
-    ring(id: string): Ring {
+    announce(id: string): Loudness {
       const last = rung.get(id);
       rung.set(id, performance.now());
       if (last !== undefined) return isRecent(last, SHORTEST_RETURN) ? 'silent' : 'named';
