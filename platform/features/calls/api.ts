@@ -14,10 +14,10 @@ const FORM = {
   uuid: 'text',
 } as const;
 
-/** Of a request. */
+/** In characters. Clients give each request a name, by which a repeated one is recognised. */
 const LONGEST_NAME = 100;
 
-/** So long whoever was invited may still be waiting in a call that its maker doesn't know of. */
+/** In ms. For so long invited people may wait in a call whose maker never got the answer that it was made. */
 const LONGEST_WAIT = 5 * 60_000;
 
 const accessTo = ({ _id, defaultInvitationID }: StoredCall) => ({ callID: _id, defaultInvitationID });
@@ -48,7 +48,10 @@ export const calls: ApiFamily = (route, platform) => {
     return user;
   }
 
-  /** What each expert has made last, by the name of the request: its answer may have got lost. */
+  /**
+   * The latest call of each expert, with the name of the request that made it. The same request gets the same call
+   * again, since the first answer may have got lost.
+   */
   const latest = new Map<string, { uuid: string; callID: string }>();
 
   route('POST /api/v1/calls', { who: expert, body: FORM }, async (_, { user, body }) => {

@@ -25,7 +25,7 @@ export function readNotes(information: unknown): WrittenNotes {
   };
 }
 
-/** What somebody brings along who comes into a call: as much of it as its notes take. */
+/** The notes that a person brings into a call, shortened to the length that its own notes may have. */
 export function broughtNotes(information: unknown): WrittenNotes {
   const { title, description, tags } = readNotes(information);
   const limits = CALL_NOTES_LIMITS;
@@ -44,13 +44,13 @@ type Needs = Pick<Platform, 'records' | 'presence' | 'serviceNumbers'>;
 export function createCalls({ records, presence, serviceNumbers }: Needs) {
   const calls = openCalls(records);
 
-  /** Always on the stored call: several things may happen to it at once. */
+  /** Reads the stored call anew each time, since several things may happen to it at once. */
   function change(callID: string, how: (call: StoredCall) => Partial<StoredCall>) {
     const call = calls.get(callID);
     if (call) calls.save({ ...call, ...how(call) });
   }
 
-  /** The password switches the customer's camera on: whoever heard it for this call has no use of it later. */
+  /** The password switches the customer's camera on, so an expert who heard it for this call can't use it later. */
   function renewPassword(call: StoredCall): Partial<StoredCall> {
     if (!call.calledServiceID || call.isPasswordRenewed) return {};
     serviceNumbers.renewPassword(call.calledServiceID);
@@ -61,7 +61,8 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
 
   const end = (callID: string) => change(callID, (call) => ({ ...renewPassword(call), endedAt: Date.now() }));
 
-  // Whoever comes back later to a call that ended with the platform reads that it is over.
+  // A call that the platform can't take up again after a restart is over, and its members read that when they come
+  // back.
   const savedConferences = openSavedConferences(records);
   for (const call of calls.all()) {
     if (call.startedAt && !call.endedAt && !savedConferences.has(call._id)) end(call._id);
@@ -94,7 +95,7 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
       calls.save(call);
       return call;
     },
-    /** Its invitations lead nowhere any more. What took place of it stays on record. */
+    /** The call's invitations lead nowhere any more. If it has taken place, its record stays. */
     cancel(call: PlannedCall) {
       if (call.startedAt) calls.save({ ...call, plan: undefined, defaultInvitationID: newToken() });
       else calls.remove(call._id);
@@ -105,10 +106,10 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
         endedAt: undefined,
         participants: [...participants.filter((other) => other.id !== id), { id, name }],
       })),
-    /** They belong to the call from now on, whether they answer or not. */
+    /** These users belong to the call from now on, whether they answer or not. */
     invite: (callID: string, users: Iterable<string>) =>
       change(callID, ({ invited = [] }) => ({ invited: [...new Set([...invited, ...users])] })),
-    /** Keeps which machine its caller chose; a record without an id names none. */
+    /** Keeps the machine that the caller chose. A record without an id names none. */
     concern(callID: string, machine?: { _id?: unknown } | null) {
       if (machine?._id) calls.change(callID, { machine });
     },
@@ -116,7 +117,7 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
     refer(callID: string, refdata: unknown) {
       if (JSON.stringify(refdata ?? null).length <= LONGEST_REFERENCE) calls.change(callID, { refdata });
     },
-    /** For the customer the session is over, however long the others stay. */
+    /** When the customer leaves, their password for the session ends, however long the others stay. */
     left: (callID: string, { serviceId }: Pick<Sender, 'serviceId'>) =>
       change(callID, (call) => (serviceId === call.calledServiceID ? renewPassword(call) : {})),
     addSnapshot: (callID: string, name: string) =>

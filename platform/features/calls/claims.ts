@@ -11,7 +11,7 @@ import { participantIn } from './conference/state.ts';
 
 const LONGEST_SILENCE = 6000;
 
-/** By which the screens offer it. */
+/** The skill by which the screens offer each claim. */
 const SKILLS: Record<ClaimContent, SkillName> = {
   camera: 'claim_session',
   screen: 'share_screen',

@@ -8,7 +8,7 @@ import { createInvitations } from './ringing/invitations.ts';
 
 const NOTHING = { title: '', description: '', tags: [], defaultInvitationID: '' };
 
-/** For a client that still believes in a call of which nothing is left. */
+/** What a client is told that still believes itself in a call of which nothing is left. */
 function endedConference(callID: string): StateComplete {
   const state = newConference({ _id: callID, ...NOTHING }, { audio: 0, video: 0 }, Date.now());
   return { version: 1, state: { ...state, hasEnded: true } };

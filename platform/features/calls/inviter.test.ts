@@ -44,7 +44,7 @@ test('a request that comes again because its answer got lost makes no second cal
   expect(other.data).not.toEqual(first.data);
   expect(await sent()).toHaveLength(2);
 
-  // Who was asked an hour ago doesn't wait any more.
+  // Somebody who was asked an hour ago doesn't wait any more.
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60 * 60_000);
   const later = await ask(jane, 'other');
   clock.mockRestore();

@@ -29,7 +29,10 @@ export function createInviter({ address, mails, notifications, records, service 
   return {
     linkTo,
 
-    /** Whom a client's list names. Null when an entry is no address, no number and none of the inviter's contacts. */
+    /**
+     * The people whom a client's list names. Null when an entry is no address, no number and none of the inviter's
+     * contacts.
+     */
     read(inviter: StoredUser, invitations: unknown = []): Invited | null {
       if (!Array.isArray(invitations) || invitations.length > MOST_INVITED) return null;
       const known = new Set(contacts.all(inviter).map(({ _id }) => _id));

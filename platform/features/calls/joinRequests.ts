@@ -6,7 +6,7 @@ import { createConferences } from './conference/conferences.ts';
 import { memberOf, membersOf, type Conference } from './conference/memory.ts';
 import { participantIn } from './conference/state.ts';
 
-/** One link makes as many guests as somebody likes, and each notification is stored. */
+/** One link can bring any number of guests, and each notification is stored. */
 const MOST_ANNOUNCED = 100;
 
 const requestsIn = ({ waitingArea, inviteID }: ConferenceState): JoinRequest[] =>
@@ -17,7 +17,10 @@ export const joinRequests: LiveFamily = (live, { notifications, presence, record
   const conferences = service(createConferences);
   const announced = new WeakMap<Conference, Set<string>>();
 
-  /** Nobody is told any longer of somebody who is in, or has gone; a call that is over has no door. */
+  /**
+   * Takes the notifications of guests back who don't wait any more, because they are in, have gone, or the call is
+   * over.
+   */
   function takeBack(callID: string, { waitingArea, activeArea, absentArea }: ConferenceState) {
     const state = conferences.find(callID)?.state;
     const gone = waitingArea.participants.filter(
@@ -39,7 +42,7 @@ export const joinRequests: LiveFamily = (live, { notifications, presence, record
     const conference = conferences.find(callID);
     if (!conference) return;
     const known = announced.get(conference) ?? new Set();
-    // Whoever was let in, leaves and asks again is news.
+    // If somebody who was let in leaves and asks again, the experts are notified again.
     for (const { id } of conference.state.activeArea.participants) known.delete(id);
     const requests = requestsIn(conference.state);
     if (JSON.stringify(requests) === JSON.stringify(requestsIn(before))) return;

@@ -135,7 +135,7 @@ test('a customer whose line was dead when the expert came gets into the session 
   const { callID, defaultInvitationID } = news;
   expect(news.isRepeated).toBe(true);
 
-  // Whoever has been in it isn't called again.
+  // A customer who has been in the call isn't called again.
   await expert.join(callID, defaultInvitationID);
   await customer.join(callID, defaultInvitationID);
   await customer.register('connection:reRegisterConnection');

@@ -41,7 +41,10 @@ export const callControl: LiveFamily = (live, platform) => {
     return 'userIsBusy' as const;
   }
 
-  /** Whose number and password these are, and the call with them that runs already, or why there is no session. */
+  /**
+   * The customer with this number and password, and the running session with them that the sender belongs to. A string
+   * says why there is no session.
+   */
   function customerOf(message: Received<'callControl:establishServiceSession'>, sender: Sender) {
     const { serviceId, password } = message;
     const customer = presence.clientOf(textOf(serviceId));
@@ -53,7 +56,7 @@ export const callControl: LiveFamily = (live, platform) => {
       return 'wrongCombination';
     }
     if (customer.sender.id === sender.id) return 'userIsBusy';
-    // Whoever has hung up asks anew.
+    // An expert who has hung up has to ask for a new session.
     const running = belongs(standing) && standing !== 'left' ? conference : undefined;
     if (running) return { ...customer, running };
     const { id } = customer.sender;
@@ -79,7 +82,7 @@ export const callControl: LiveFamily = (live, platform) => {
     const begin = () => {
       if (running) conferences.addNotes(running, message.callInformation);
       const call = calls.get(running?.callID ?? '') ?? calls.create(user, message.callInformation, callee);
-      // The news may go into a line that is dying, on either side.
+      // The message may get lost in a line that is dying, on either side.
       if (!running) entries.noteCalled([callee.id, sender.id], sender.id, call._id);
       inviter.invite(call, invited).catch(console.error);
       const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };
@@ -101,7 +104,8 @@ export const callControl: LiveFamily = (live, platform) => {
     };
     if (!running && invitations.ringBack(invitation, sender)) return;
     if (!running && conferences.isBusy(callee.id)) return refuse(busy(customer, sender));
-    // A former password was read aloud for a session that is over.
+    // A password that the customer doesn't see any more was told for a session that is over. So the customer is asked
+    // first.
     const isShown = serviceNumbers.find(customer.serviceToken)?.password === message.password;
     if (running || isShown) begin();
     else invitations.reach(invitation);

@@ -12,16 +12,22 @@ import { createConferences } from './conference/conferences.ts';
 import { memberOf, type Conference } from './conference/memory.ts';
 import { participantIn } from './conference/state.ts';
 
-/** Who missed a stroke would have another board than the others for good. */
+/**
+ * All messages of these modules must arrive: a member who missed one stroke would have another board than the others
+ * for good.
+ */
 const LASTING = new Set(['whiteboard', 'chat']);
 
-/** Others only speak of the moment, unless their sender repeats them until they have come back. */
+/**
+ * Whether a message must arrive also after a lost line. This holds for the modules above, and for messages with an id,
+ * which their sender repeats until it has them back itself.
+ */
 const lasts = ({ module, body }: CallMessage) =>
   LASTING.has(module) || fieldsOf(body).messageID !== undefined;
 
 const BOARD_STEPS: unknown[] = ['DRAW', 'UNDO', 'REDO', 'CLEAR'] satisfies BoardStep['message'][];
 
-/** What is asked of the member whose picture all see. */
+/** Requests to the member who shows their picture, with the skill that each needs. */
 const ASKED_OF_SENDER = new Map<unknown, SkillName>([
   ['REMOTESNAPSHOT', 'publish_snapshot'],
   ['REMOTEQUALITY', 'request_remoteaccess'],
@@ -29,7 +35,7 @@ const ASKED_OF_SENDER = new Map<unknown, SkillName>([
   ['PERMISSIONREQUEST', 'request_remoteaccess'],
 ]);
 
-/** By what skill the screens offer that which has this effect at the others. */
+/** The skill that a member needs for what this message does at the others. The screens offer it by the same skill. */
 function skillFor({ method, module, body }: Pick<CallMessage, 'method' | 'module' | 'body'>) {
   const { action, message, aMsg } = fieldsOf(body);
   const asked = ASKED_OF_SENDER.get(action);
@@ -47,10 +53,13 @@ function skillFor({ method, module, body }: Pick<CallMessage, 'method' | 'module
 export const callMessages: LiveFamily = (live, { presence, service }) => {
   const calls = service(createCalls);
   const conferences = service(createConferences);
-  /** The departures that the others have been told of: an entry of the absent area stands for one. */
+  /** The entries of the absent area whose departure the others have been told of. */
   const told = new WeakSet<object>();
 
-  /** The shell's goodbye follows that of the conference screen, and counts also when that one could not say its own. */
+  /**
+   * Takes a member out of the call, and tells the others once. The shell's goodbye follows that of the conference
+   * screen, which may not have been able to send its own.
+   */
   function sayGoodbye(conference: Conference, id: string) {
     const departure = () => participantIn(conference.state, 'absentArea', id);
     const absent = departure();

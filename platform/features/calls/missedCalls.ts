@@ -13,7 +13,7 @@ interface MissedCall {
 
 export const openMissedCalls = (records: Records) => records.table<MissedCall>('missedCalls');
 
-/** From one caller to one person in an hour. Whoever rings on is noted no more. */
+/** So many missed calls from one caller to one person are noted in an hour. */
 const MOST_NOTED = 10;
 
 /** Calls that nobody took. */
@@ -22,7 +22,7 @@ export function createMissedCalls({ notifications, records }: Pick<Platform, 'no
   const notes = createAttempts({ allowed: MOST_NOTED, blockFor: HOUR });
   return {
     all: () => missedCalls.all(),
-    /** Whoever has an account reads later who called; a guest has none. */
+    /** Notes a missed call. If the person called has an account, a notification says who called. */
     note({ id, name }: Party, called?: StoredUser) {
       const pair = JSON.stringify([id, called?._id]);
       if (notes.blockTime(pair) > 0) return;

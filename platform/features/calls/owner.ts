@@ -14,13 +14,16 @@ function standInFor({ users }: Users, call: StoredCall): StoredUser | undefined 
   return invited.find(isActiveExpert) ?? users.all().find(mayAdminister);
 }
 
-/** Whose call it is, under the name and address that they have now. Of a deleted account those of that day are left. */
+/**
+ * The owner of a call, with their present name and address. If the account was deleted, these are the ones that the
+ * call was made with.
+ */
 export function ownerOf(records: Users, call: StoredCall) {
   const { _id, name, email } = standInFor(records, call) ?? records.users.get(call.owner._id) ?? call.owner;
   return { _id, name, email };
 }
 
-/** The invitations, with one for whoever stands in for the owner. */
+/** The invitations of a planned call, with one for the person who stands in for its owner. */
 export function expectedAt(records: Users, call: StoredCall): StoredInvitation[] {
   const { invitations = [] } = call.plan ?? {};
   const standIn = standInFor(records, call)?._id;

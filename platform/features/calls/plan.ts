@@ -9,7 +9,9 @@ export const isInvitation = ({ defaultInvitationID, plan }: Call, inviteID: unkn
 export const isOver = ({ endedAt, plan }: Call, now: number) =>
   plan ? now >= plan.targetEndDate : Boolean(endedAt);
 
-/** Until then only its owner comes in, and whoever is let in from inside. */
+/**
+ * Whether a planned call hasn't opened yet. Until then only its owner comes in, and people who are let in from inside.
+ */
 export const isEarly = ({ plan }: Pick<Call, 'plan'>, now: number) => now < (plan?.unlockDate ?? 0);
 
 export const typeOf = ({ plan }: Pick<Call, 'plan'>) =>

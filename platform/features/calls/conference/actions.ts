@@ -10,7 +10,7 @@ import type { Act, Outcome, Rule } from './rules/rule.ts';
 import { snapshotRules } from './rules/snapshots.ts';
 import { participantIn } from './state.ts';
 
-/** Who may send each action, and what it does. One that isn't here changes nothing. */
+/** For each action, who may send it and what it does. An action that isn't listed changes nothing. */
 const RULES = new Map(
   Object.entries({
     ...membershipRules,
@@ -26,7 +26,7 @@ const RULES = new Map(
 
 type Request = Omit<Act, 'targets'>;
 
-/** Whom a destination names, as far as the sender may act on them. */
+/** The ids of the participants whom a destination names, as far as the sender may act on them. */
 function targetsOf(
   state: ConferenceState,
   { may, area }: Rule,

@@ -4,7 +4,10 @@ type Fields = Record<string, unknown>;
 
 const isObject = (value: unknown): value is Fields => typeof value === 'object' && value !== null;
 
-/** Paths name fields and list entries, so a record keeps its fields and a list its length, or goes as a whole. */
+/**
+ * An update replaces a field or a list entry, and can't remove one. So a record that loses a field, or a list that
+ * changes its length, is sent whole.
+ */
 function haveSameShape(before: Fields, after: Fields, path: string) {
   if (Array.isArray(before) !== Array.isArray(after)) return false;
   if (Array.isArray(before) && !canGrow(path)) return before.length === after.length;

@@ -59,7 +59,10 @@ export function createConferences({
   const telling = createTelling({ presence });
   const savedConferences = openSavedConferences(records);
   const running = new Map<string, Conference>();
-  /** Who is in a call, and what is open to them, is written at once: a kill right after that would shut them out. */
+  /**
+   * The members of a call, and the files open to them, are written down at once: if the platform were killed right
+   * after a change, they would be shut out.
+   */
   const { writeAtOnce, stop } = createWriter(() => running.values(), writeDown);
   const watchers: ((call: StoredCall, before: ConferenceState) => void)[] = [];
   const memberWatchers: MemberWatcher[] = [];
@@ -75,18 +78,19 @@ export function createConferences({
     }
   });
 
-  // Whoever hung up on a dead line comes back, too: only the client itself says whether it is still in the call.
+  // A person whose line is back may have hung up while it was dead. So only their client says whether they still take
+  // part.
   presence.onReturn((id) => {
     for (const conference of running.values()) {
       if (participantIn(conference.state, 'waitingArea', id)) clearDeadline(conference, id);
-      // On its own, so that it doesn't count as work that the member asked for.
+      // A microtask runs on its own, so these messages don't count as work that the member asked for.
       queueMicrotask(() =>
         conference.memory.people.get(id)?.live.delivery?.flush(presence.clientOf(id)?.client),
       );
     }
   });
 
-  /** After a kill everybody is out of reach, and may come back as after a lost line. */
+  /** After the platform was killed all members are out of reach. They may come back as after a lost line. */
   function resume() {
     for (const kept of savedConferences.all()) {
       const { callID, state } = kept;
@@ -104,7 +108,7 @@ export function createConferences({
       for (const { id } of [...membersOf(conference), ...waiting]) noteLostLine(conference, id);
     }
   }
-  // When everybody who follows the calls is there, and before the first client.
+  // This runs when all services that follow the calls have started, and before the first client connects.
   queueMicrotask(resume);
 
   function writeDown(conference: Conference) {
@@ -125,13 +129,16 @@ export function createConferences({
     return conference;
   }
 
-  /** With whoever counts as its owner now. */
+  /** The stored call, with the person who counts as its owner now. */
   function callOf({ callID }: Conference) {
     const call = calls.get(callID);
     return call?.plan ? { ...call, owner: ownerOf(records, call) } : call;
   }
 
-  /** Makes `next` the state and tells everybody in the conference what changed. It ends with its last member. */
+  /**
+   * Makes `next` the state and tells everybody in the conference what changed. The conference ends with its last
+   * member.
+   */
   function change(conference: Conference, next: ConferenceState) {
     const before = conference.state;
     const isGone = ({ id }: Party) =>
@@ -193,7 +200,7 @@ export function createConferences({
     delete live?.deadline;
   }
 
-  /** Starts the time after which somebody who stays out of reach is taken out. */
+  /** Starts the time after which this person is taken out, unless they come back. */
   function setDeadline(conference: Conference, id: string) {
     clearDeadline(conference, id);
     about(conference.memory, id).live.deadline = setTimeout(giveUpOn, patience, conference, id);
@@ -226,7 +233,8 @@ export function createConferences({
     const { state, deliver = [], admits = [] } = outcome;
     if (outcome.notes) notes.write(call, outcome.notes);
     for (const guest of admits) admit(conference, guest);
-    // Who did it is told first: the member's own notice of the same change then stays away.
+    // The notice that names who made the change is sent first. The member's client then leaves out its own notice of
+    // it.
     const tell = (isNotice: boolean) => {
       for (const { to, action } of deliver) {
         if ((action.name === 'notification') !== isNotice) continue;
@@ -235,7 +243,7 @@ export function createConferences({
     };
     tell(true);
     change(conference, state);
-    // Who asks with a fresh page is there, whatever became of the page before.
+    // A guest who asks with a new page is there, even if the line of the former page was lost.
     const isAtDoor = name === 'join_request' && participantIn(state, 'waitingArea', sender.id);
     if (isAtDoor && presence.clientOf(sender.id)) clearDeadline(conference, sender.id);
     tell(false);
@@ -245,7 +253,7 @@ export function createConferences({
   function takeOut(conference: Conference, id: string) {
     const wasIn = memberOf(conference, id) !== undefined;
     act(conference, { id, name: id }, 'hang_up');
-    // The list doesn't show whose screen was still on its way.
+    // A member whose screen was still loading isn't in the list yet, so hanging up hasn't cleared them.
     clearMember(conference, id);
     if (wasIn && membersOf(conference).length === 0) close(conference);
   }
@@ -261,7 +269,8 @@ export function createConferences({
     const wasIn = person.member !== undefined;
     takeOut(conference, id);
     Object.assign(person, { admittedAs: undefined, wasDropped: false });
-    // Whoever came back would stand in it alone. To a scheduled call others may still come.
+    // No member who is left can be reached, so anybody who came back would be alone. A scheduled call stays open for
+    // others.
     const isAnybodyThere = membersOf(conference).some((other) => presence.clientOf(other.id));
     if (wasIn && !isAnybodyThere && conference.state.type === 'base') close(conference);
   }
@@ -283,7 +292,7 @@ export function createConferences({
   /** The client of this member has said itself that it takes part. */
   function stay(conference: Conference, id: string) {
     const registered = presence.clientOf(id);
-    // Nobody would notice when that one goes.
+    // An unregistered client could leave without anybody noticing.
     if (!registered) return;
     const member = memberOf(conference, id);
     if (member) member.place = registered.client.data.place;
@@ -309,13 +318,13 @@ export function createConferences({
     change(conference, { ...conference.state, information });
   }
 
-  /** In it, and not back on line without a word for it. */
+  /** Whether this person is in the call. A client that is back on line has to say first that it still takes part. */
   const isTakingPart = ({ memory }: Conference, id: string) => {
     const { member, live } = memory.people.get(id) ?? {};
     return member !== undefined && !(live?.deadline && presence.clientOf(id));
   };
 
-  /** Those that somebody is in. */
+  /** The conferences that have members. */
   const all = () => [...running.values()].filter((conference) => membersOf(conference).length > 0);
 
   return {
@@ -325,8 +334,8 @@ export function createConferences({
     leave,
     stay,
     /**
-     * What was written into a line that seemed dead may arrive after its client has come back over another. And a device
-     * that is back on line speaks no more for somebody who takes part with another.
+     * Whether this client no longer speaks for the member. Its message may have been written into a line that seemed
+     * dead, after which it came back over another; or the member takes part with another device.
      */
     isOvertaken(conference: Conference, id: string, client: Client) {
       const { place = client.data.place } = memberOf(conference, id) ?? {};
@@ -352,7 +361,7 @@ export function createConferences({
       const call = conference && callOf(conference);
       return call && { conference, call, standing: standingOf({ ...conference, call }, person) };
     },
-    /** Somebody is being rung into a call, or was: everybody in it sees how far that is. */
+    /** Shows everybody in the call whether this person is being rung, or how that ended. */
     noteRinging(callID: string, id: string, calledAgain?: CalledAgain) {
       const conference = running.get(callID);
       if (!conference) return;
@@ -380,17 +389,17 @@ export function createConferences({
       tellOfMember(conference, member, true);
       return member;
     },
-    /** For whoever was rung, and so needs no link. */
+    /** Lets somebody in who was rung, and so needs no link. */
     admit,
-    /** What somebody wrote who comes back into the call; nothing that stands there is replaced. */
+    /** Adds the notes of somebody who comes back into the call, where the call has none yet. */
     addNotes(conference: Conference, written: unknown) {
       const call = calls.get(conference.callID);
       if (call) notes.add(call, broughtNotes(written));
       showNotes(conference);
     },
-    /** After somebody has written into the record of a call that runs on. */
+    /** Shows the notes anew, after somebody has changed them in the record of a running call. */
     showNotes,
-    /** Opens a stored file to whoever is in the call. */
+    /** Opens a stored file to all members of the call. */
     shareFile(conference: Conference, id: string) {
       conference.memory.sharedFiles.add(id);
       writeAtOnce(conference);
@@ -415,7 +424,7 @@ export function createConferences({
     onMember(watch: MemberWatcher) {
       memberWatchers.push(watch);
     },
-    /** Ends a conference that people only stand before. False while somebody is in it. */
+    /** Ends a conference that has no members, though guests may wait before it. Returns false while it has members. */
     closeEmpty(callID: string): boolean {
       const conference = running.get(callID);
       if (conference && membersOf(conference).length === 0) close(conference);

@@ -2,7 +2,10 @@ import { randomUUID } from 'node:crypto';
 
 import type { Client } from '../../../core/sockets.ts';
 
-/** In ms. A dead line is found out sooner: what went over one that still stands has arrived by then. */
+/**
+ * In ms. A dead line is noticed sooner. So a message that went out so long ago over a line that still stands has
+ * arrived.
+ */
 const LONGEST_DOUBT = 30_000;
 /** In characters. Several people who draw without a pause need a minute to fill it. */
 const MOST_KEPT = 6_000_000;
@@ -15,7 +18,7 @@ export interface Message {
 interface Kept {
   message: Message;
   sentAt: number;
-  /** What a client that has heard this, but nothing later, may name as the last it heard. */
+  /** The marks by which a client may name this message as the last that it heard. */
   marks: Set<unknown>;
 }
 
@@ -29,7 +32,7 @@ export function createDelivery() {
   const kept: Kept[] = [];
   let size = 0;
   let reached: Client | undefined;
-  /** How many of those kept went to the client reached. */
+  /** How many of the kept messages have been sent to the client `reached`. */
   let sent = 0;
 
   /** Clients remember the text at an event's end: our mark, or the name of an event that has nothing else. */
@@ -50,7 +53,7 @@ export function createDelivery() {
     sent = 0;
   }
 
-  /** Sends what the member has not heard. Without a client it waits for the next one. */
+  /** Sends what the member has not heard. Without a client the messages wait for the next one. */
   function flush(client: Client | undefined) {
     if (!client) return;
     if (client !== reached) {

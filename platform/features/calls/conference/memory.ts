@@ -5,13 +5,13 @@ import type { Delivery } from './delivery.ts';
 /** Somebody who entered the call; they show up in its state with the action `join`. */
 export interface Member extends Party {
   serviceId?: string;
-  /** Of the client with which they entered, or last said that they are back. */
+  /** The number of the client with which they entered, or last said that they are back. */
   place?: number;
   /** Opens the media rooms of this call, and no others, while the active area shows the member. */
   account: { username: string; password: string };
 }
 
-/** With what a member's devices begin. */
+/** How a member's devices are set when they come in. */
 interface FirstMedia {
   isAudioMuted: boolean;
   isVideoMuted: boolean;
@@ -22,21 +22,21 @@ interface FirstMedia {
 export interface Person {
   /** Id of the account, if they have one. */
   account?: string;
-  /** The name under which they were let in. Who only lost the line stays admitted; who hangs up does not. */
+  /** The name under which they were let in. It stays when only their line is lost, and goes when they hang up. */
   admittedAs?: string;
-  /** Also when they have left since. */
+  /** They were let in once, and may have left since. */
   wasAdmitted?: boolean;
   /** While they are in the call. */
   member?: Member;
   /** Their shell asks the others for a recording. */
   isRequestingRecording?: boolean;
-  /** As a moderator gave it: leaving and coming back doesn't undo that. */
+  /** The role that a moderator gave them. Leaving and coming back doesn't undo it. */
   role?: ParticipantRole;
   /** They were taken out because their line stayed away. They may come back without asking. */
   wasDropped?: boolean;
   /** A moderator removed them: the link alone lets them in no more. */
   wasRemoved?: boolean;
-  /** As they stood among the absent, while they wait at the door. */
+  /** Their entry in the absent area, kept while they wait to be let in again. */
   absent?: Participant;
   /** By these a guest is known again: their id, and an invitation that is theirs alone. */
   marks?: string[];
@@ -44,17 +44,17 @@ export interface Person {
   refusedAt?: number;
   /** The recording that they have agreed to. */
   agreedTo?: number;
-  /** Kept for when they agree to be recorded. */
+  /** How their devices begin. This is kept for when they have agreed to be recorded. */
   firstMedia?: FirstMedia;
-  /** Whom they allow to change their devices. */
+  /** The ids of the members who may change their devices. */
   grants: Set<string>;
-  /** Who asked them for a snapshot, and has not got it yet. */
+  /** The ids of the members who asked them for a snapshot, and have not got it yet. */
   snapshotAskers: Set<string>;
-  /** What ends with the process. */
+  /** What isn't written down, and so ends with the process. */
   live: {
-    /** When they count as gone, while they are out of reach. */
+    /** Runs while they are out of reach. At its end they are taken out. */
     deadline?: NodeJS.Timeout;
-    /** What must reach them. */
+    /** The messages that must reach them, also after a lost line. */
     delivery?: Delivery;
   };
 }
@@ -62,18 +62,18 @@ export interface Person {
 /** What a conference knows beside its state, and no client gets to see. */
 export interface Memory {
   people: Map<string, Person>;
-  /** The id of who opened each feature. */
+  /** For each open feature, the id of the member who opened it. */
   openers: Map<string, string>;
   /** Ids of the stored files that members opened to the call. */
   sharedFiles: Set<string>;
   /** Counts the recordings that were asked for. */
   recordings: number;
-  /** The id of who edits the notes. */
+  /** The id of the member who edits the notes. */
   editor?: string;
 }
 
 export interface Conference {
-  /** Its own id, too. */
+  /** The id of the call, and of this conference. */
   callID: string;
   state: ConferenceState;
   version: number;
@@ -99,11 +99,14 @@ export const memberOf = ({ memory }: Conference, id: string): Member | undefined
 export const membersOf = ({ memory }: Conference): Member[] =>
   Array.from(memory.people.values(), ({ member }) => member).filter((member) => member !== undefined);
 
-/** They were let in, and have not hung up since. */
+/** Whether they were let in, and have not hung up since. */
 export const isAdmitted = ({ people }: Pick<Memory, 'people'>, id: string): boolean =>
   people.get(id)?.admittedAs !== undefined;
 
-/** Through an open door one link brings as many guests as somebody likes. The rest have to ask. */
+/**
+ * While everybody is let in without asking, one link could bring any number of guests. Beyond this many they have to
+ * ask.
+ */
 const MOST_UNASKED = 100;
 
 export const isCrowded = ({ people }: Pick<Memory, 'people'>): boolean =>

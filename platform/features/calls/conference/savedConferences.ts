@@ -4,23 +4,23 @@ import type { Records } from '../../../core/records.ts';
 import { MINUTE } from '../../../core/time.ts';
 import type { Conference } from './memory.ts';
 
-/** Of what is kept. The calls that an earlier version wrote down otherwise have ended with it. */
+/** The version of what `content` holds. A call that was written down in another form counts as ended. */
 const SHAPE = 2;
 
 interface SavedConference {
-  /** The call's. */
+  /** The id of the call. */
   _id: string;
-  /** When it was known to run. */
+  /** When the conference was last written down, and so was running. */
   aliveAt: number;
   shape?: number;
-  /** What is serialized holds maps and sets. */
+  /** A serialized `Conference`. JSON couldn't hold its maps and sets. */
   content: string;
 }
 
-/** Who waits longer has hung up. */
+/** After a longer break the members have hung up, so the call isn't taken up again. */
 const LONGEST_BREAK = MINUTE;
 
-/** What is written down of the running conferences, so that a platform that was killed takes them up again. */
+/** Keeps the running conferences in the database, so that a platform that was killed takes them up again. */
 export function openSavedConferences(records: Records) {
   const table = records.table<SavedConference>('runningCalls');
   const isFresh = ({ aliveAt, shape }: SavedConference) =>

@@ -13,7 +13,7 @@ export const ROLES: ParticipantRole[] = ['moderator', 'regular', 'restricted'];
 interface Holder {
   role: ParticipantRole;
   isLoggedIn: boolean;
-  /** Of the conference. */
+  /** The type of the conference. */
   type: ConferenceState['type'];
 }
 
@@ -49,7 +49,7 @@ const GRANTS: Grant[] = [
       'problem_report',
       'conference_notes_edit',
       'conference_notes_save',
-      // The clients put a menu on the others' rows only for who holds this one.
+      // The clients show a menu on the rows of other members only to somebody with this skill.
       'request_remoteaccess',
     ],
     towardsAllRoles: [

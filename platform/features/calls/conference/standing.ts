@@ -7,25 +7,25 @@ import { isAdmitted, type Memory } from './memory.ts';
 /** Who somebody says they are. */
 export type Identity = Pick<Sender, 'id' | 'serviceId'> & { user?: { _id: string } };
 
-/** What leads somebody to a call in which they haven't been. */
+/** What connects a person with a call in which they haven't been. */
 type Tie =
   | 'owner'
   /** Their service number was called. */
   | 'called'
   /** A member has rung them, or sent them a notification. */
   | 'invited'
-  /** Has an account, and so the link alone lets them in. */
+  /** They have an account, so the link alone lets them in. */
   | 'colleague'
   | 'stranger';
 
 export type Standing =
   | Exclude<Place, 'outside'>
   | Tie
-  /** Let in; their screen is on its way. */
+  /** They were let in, and their screen is loading. */
   | 'entering'
-  /** By a moderator. */
+  /** A moderator removed them from the call. */
   | 'removed'
-  /** By a member, at the door. */
+  /** They asked to come in, and a member refused. */
   | 'refused';
 
 type KnownCall = Pick<StoredCall, 'owner' | 'calledServiceID' | 'invited'>;
@@ -53,7 +53,9 @@ function knownAs({ people }: Pick<Memory, 'people'>, { id, user }: Identity): st
   return [...people].find(([, { account }]) => account === user._id)?.[0] ?? id;
 }
 
-/** How somebody stands to a running call: the one answer from which ringing, the number and the door take theirs. */
+/**
+ * How a person stands to a running call. Ringing, calls by number and questions to come in all decide by this answer.
+ */
 export function standingOf({ call, state, memory }: Facts, person: Identity): Standing {
   const id = knownAs(memory, person);
   const place = standingIn(state, id);
@@ -67,12 +69,14 @@ export function standingOf({ call, state, memory }: Facts, person: Identity): St
   return tieOf(call, person);
 }
 
-/** Their way into the call is open, and they have not hung up: whoever lost the line or the page is led back. */
+/**
+ * Whether they have been let in and have not hung up. If they lost their line or page, they are led back into the call.
+ */
 export const isStillIn = (standing?: Standing): boolean =>
   standing === 'present' || standing === 'cutOff' || standing === 'entering';
 
 const BELONGING: Standing[] = ['rung', 'left', 'owner', 'called', 'invited'];
 
-/** Who belongs to a service session is led to it by its number. */
+/** Whether this person belongs to a service session, so that the customer's number leads them into it. */
 export const belongs = (standing?: Standing): boolean =>
   standing !== undefined && (isStillIn(standing) || BELONGING.includes(standing));

@@ -152,8 +152,8 @@ export const isAnyoneSendingVideo = (state: ConferenceState) =>
   state.activeArea.participants.some(({ live }) => live.video.send);
 
 /**
- * The media rooms of the call that are open to somebody. Nobody hears whom the others don't see in the list, or who has
- * still to agree to their recording.
+ * The media rooms of the call that are open to this person. There are none for somebody who isn't in the list of
+ * members, or still has to agree to a recording.
  */
 export function roomsFor(state: ConferenceState, id: string): string[] {
   const member = participantIn(state, 'activeArea', id);
@@ -162,7 +162,7 @@ export function roomsFor(state: ConferenceState, id: string): string[] {
     : [];
 }
 
-/** Somebody is there who may let others in. */
+/** Whether a member is there who may let others in. */
 export const canAnybodyAnswer = ({ activeArea }: ConferenceState) =>
   activeArea.participants.some(({ skills, isTimedOut }) => skills.join_response && !isTimedOut);
 

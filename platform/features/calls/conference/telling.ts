@@ -7,13 +7,13 @@ import { createDelivery, type Message } from './delivery.ts';
 import { about, membersOf, type Conference } from './memory.ts';
 import { participantIn } from './state.ts';
 
-/** As clients are told who is in the call. */
+/** The members of a call, in the form in which clients are told of them. */
 const members = (conference: Conference) => ({
   callID: conference.callID,
   participants: membersOf(conference).map(({ id, name }) => ({ id, name })),
 });
 
-/** What the members of a call hear beside its state. */
+/** Sends the members of a call what they are told beside its state. */
 export function createTelling({ presence }: Pick<Platform, 'presence'>) {
   function tellOthers<Name extends keyof FromServer>(
     conference: Conference,
@@ -30,7 +30,7 @@ export function createTelling({ presence }: Pick<Platform, 'presence'>) {
     tellOfNewcomer(conference: Conference, { id, name }: Party) {
       tellOthers(conference, id, 'callControl:userJoined', { ...members(conference), id, name });
     },
-    /** Whose line was lost since, and who is back. */
+    /** Tells the others which members have lost their line since `before`, and which are back. */
     tellOfLines(conference: Conference, before: ConferenceState) {
       for (const { id, isTimedOut } of conference.state.activeArea.participants) {
         const was = participantIn(before, 'activeArea', id);
@@ -46,7 +46,7 @@ export function createTelling({ presence }: Pick<Platform, 'presence'>) {
       event: Name,
       payload: FromServer[Name],
     ) {
-      // Whoever comes back over another line says which mark they heard last.
+      // A client that reconnects names the mark that it heard last.
       const message: Message = {
         size: JSON.stringify(payload).length,
         emit: (client, mark) => client.emit(event, ...([payload, mark] as unknown as Payload<Name>)),

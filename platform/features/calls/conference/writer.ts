@@ -1,8 +1,11 @@
 const KEPT_EVERY = 2000;
-/** In so many steps, also a call in which nothing changes is written down. */
+/** At every so many beats all calls are written down, also those that haven't changed, to show that they still run. */
 const SIGN_OF_LIFE = 5;
 
-/** Has each running call written down in time: at a beat when it has changed, and at once where a kill would hurt. */
+/**
+ * Has each running call written down: regularly when it has changed, and at once where its members would lose something
+ * if the platform were killed.
+ */
 export function createWriter<Running extends { version: number }>(
   all: () => Iterable<Running>,
   write: (one: Running) => void,

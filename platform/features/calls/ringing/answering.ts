@@ -39,7 +39,7 @@ export const answering: LiveFamily = (live, { presence, service }) => {
     });
   }
 
-  /** So that whoever accepted too late doesn't wait. */
+  /** Tells somebody who accepted too late that the call is over, so that they don't wait. */
   function sayItIsOver({ to }: { to?: unknown }, sender: Sender, client: Client) {
     const caller = { id: idOf(to), name: textOf(fieldsOf(to).name) };
     client.emit('callControl:CALLCANCEL', answerOf(caller, sender, 'CANCEL'));
@@ -95,7 +95,7 @@ export const answering: LiveFamily = (live, { presence, service }) => {
     });
   }
 
-  // Both sides send it, with the invitation as it was; `from` is the caller's word only when the callee speaks.
+  // Both sides send this event with the invitation as it was, so `from` is the caller, whoever sends it.
   live.known('callControl:INVITETIMEOUT', ({ from, to }, { id }) => {
     const isCallee = idOf(to) === id;
     const invitation = isCallee ? invitations.find(idOf(from), id) : invitations.find(id, idOf(to));

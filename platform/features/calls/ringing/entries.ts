@@ -13,24 +13,27 @@ import { answerOf, createInvitations, type Invitation } from './invitations.ts';
 interface Entrant {
   sender: Sender;
   client: Client;
-  /** What they were told before, if it was they who rang. */
+  /** For the caller: the acceptance that they are sent before they enter. */
   answer?: CallAnswer;
 }
 
-/** The call that somebody was told to come into. The news may have gone into a line that was dead. */
+/** The call that somebody was told to enter. The message may have gone into a dead line. */
 interface News {
   callID: string;
   since: number;
-  /** Who entered the number. Both sides of a service session come by themselves; whoever was rung is in the call. */
+  /**
+   * The expert who entered the customer's number. It is set for service sessions only, which both sides enter by
+   * themselves. People who were rung are in the call already.
+   */
   callerID?: string;
   event?: 'callJoined' | 'multipointCallJoined';
-  /** What the caller was told first. */
+  /** For the caller: the acceptance that they were sent before they entered. */
   answer?: CallAnswer;
 }
 
-/** In ms. So long after the news somebody expects the call, and is expected in it. */
+/** In ms. For so long after the message a person is expected to be on their way into the call. */
 const LONGEST_WAY = 30_000;
-/** In ms. Into a service session they may come later, as long as it runs. */
+/** In ms. For so long the invitation to a service session is repeated when their client comes back. */
 const LONGEST_SESSION_CALL = 120_000;
 
 /** Takes people into calls for which they rang or were called, also when their line breaks on the way. */
@@ -38,7 +41,7 @@ export function createEntries({ presence, service }: Pick<Platform, 'presence' |
   const calls = service(createCalls);
   const conferences = service(createConferences);
   const invitations = service(createInvitations);
-  /** By the id of who was told, until they leave the call. */
+  /** By the id of the person who was told, until they leave the call. */
   const told = new Map<string, News>();
 
   function note(id: string, fields: Omit<News, 'since'>) {
@@ -73,11 +76,11 @@ export function createEntries({ presence, service }: Pick<Platform, 'presence' |
     }
     const conference = conferences.find(news.callID);
     const member = conference && memberOf(conference, id);
-    // Whoever loads the client anew has given up the call that they accepted.
+    // Somebody who loads the client anew has given up the call that they accepted.
     if (isNewPage || !member) return void told.delete(id);
     const isSeen = participantIn(conference.state, 'activeArea', id) !== undefined;
     if (isSeen || conferences.isIn(conference, id) || !isOnTheWay(news)) return;
-    // Who has withdrawn the call meanwhile leaves it by this.
+    // A caller's client that has withdrawn the call meanwhile sees by this answer that it must leave.
     if (news.answer) client.emit('callControl:ACCEPTCALL', news.answer);
     client.emit(
       `callControl:${news.event ?? 'callJoined'}`,
@@ -87,7 +90,7 @@ export function createEntries({ presence, service }: Pick<Platform, 'presence' |
 
   function letIn(conference: Conference, people: Entrant[], event: NonNullable<News['event']>) {
     for (const { sender } of people) conferences.admit(conference, sender);
-    // All enter before any is told: each learns of the other.
+    // Everybody enters before anybody is told, so that each is told of the others.
     const entries = people.map(({ sender, client, answer }) => ({
       client,
       answer,
@@ -102,7 +105,7 @@ export function createEntries({ presence, service }: Pick<Platform, 'presence' |
 
   return {
     letIn,
-    /** A call of the two whom an invitation names. False when it leads to none any more. */
+    /** Starts a call between the two people of an invitation. Returns false when that isn't possible any more. */
     connect(
       invitation: Invitation,
       callee: Entrant,
@@ -121,7 +124,7 @@ export function createEntries({ presence, service }: Pick<Platform, 'presence' |
       if (conference) letIn(conference, [{ ...caller, answer }, callee], 'callJoined');
       return true;
     },
-    /** A service session is on its way to these people. */
+    /** Notes that these people have been called into a service session. */
     noteCalled(people: string[], callerID: string, callID: string) {
       for (const id of people) note(id, { callID, callerID });
     },

@@ -13,19 +13,22 @@ import { createMissedCalls } from '../missedCalls.ts';
 export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
   caller: Party;
   callee: Party;
-  /** Of the callee; a guest has none. */
+  /** The callee's account. A guest has none. */
   account?: StoredUser;
-  /** The running call that it leads into. */
+  /** The running call into which they are invited, if it isn't a new one. */
   callID?: string;
-  /** Whether it rings at the callee's, or what it waits for; nothing before it is on its way. */
+  /** Whether it rings, or what it waits for. Not set before it has been sent. */
   phase?: Phase;
-  /** The caller's client did not send it, and so waits for no answer. */
+  /** The server has sent the invitation for the caller, whose client waits for no answer. */
   isUnattended?: boolean;
-  /** The caller entered a number. A service session follows, and no call of the usual kind. */
+  /**
+   * Set when the caller has entered a service number. The answer then starts a service session in place of a usual
+   * call.
+   */
   answered?(answer: 'accepted' | CalledAgain): void;
-  /** When it rang first: by it a client knows what it has answered. */
+  /** When it rang first. By this date the callee's client recognises an invitation that it has answered. */
   date?: string;
-  /** The callee was rung anew meanwhile, and would let it ring for longer than the caller waits. */
+  /** The callee was rung anew after a lost line, and would let it ring for longer than the caller waits. */
   isProlonged?: boolean;
 }
 
@@ -53,12 +56,12 @@ const keyOf = (callerID: string, calleeID: string) => JSON.stringify([callerID, 
 
 type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service' | 'settings'>;
 
-/** Who rings whom: each invitation is remembered until it is answered or lapses. */
+/** Keeps each invitation to a call until it is answered or its time is over. */
 export function createInvitations(needs: Needs) {
   const { notifications, presence, records, service, settings } = needs;
   const { patience = LONGEST_ABSENCE } = settings;
   const limits: Record<Phase, number> = {
-    // A little longer than the clients let it ring.
+    // This is a little longer than the clients let it ring.
     ringing: 20_000,
     waking: 35_000,
     // A phone that changes its network is back by then.
@@ -81,7 +84,7 @@ export function createInvitations(needs: Needs) {
     if (outcome) answered?.(outcome);
   }
 
-  /** Closes it, and leaves the callee a note. */
+  /** Closes the invitation, and notifies the callee of a missed call. */
   function miss(invitation: Invitation, outcome: CalledAgain = 'unanswered') {
     const { account, caller } = invitation;
     close(invitation, outcome);
@@ -131,7 +134,7 @@ export function createInvitations(needs: Needs) {
     miss(invitation, 'unreachable');
   }
 
-  /** Only one is left in the call, and nobody but the caller, who has hung up, may still come. */
+  /** Whether the callee is alone in a call that the caller has left, and nobody else is expected in it. */
   function isForsaken({ conference, call, standing }: CallWith, caller: Sender) {
     const { type, waitingArea, absentArea } = conference.state;
     const isMissing = (id: string) =>
@@ -139,7 +142,7 @@ export function createInvitations(needs: Needs) {
     const isAnybodyComing =
       waitingArea.participants.length > 0 ||
       all().some(({ callID }) => callID === conference.callID) ||
-      // They have found a notification with the way in.
+      // These were called again and out of reach, so a notification leads them into the call.
       absentArea.participants.some(
         ({ id, calledAgain }) => id !== caller.id && calledAgain === 'unreachable',
       ) ||
@@ -147,7 +150,7 @@ export function createInvitations(needs: Needs) {
     return standing === 'left' && type === 'base' && membersOf(conference).length === 1 && !isAnybodyComing;
   }
 
-  /** Takes it to wherever the callee can hear it. */
+  /** Rings at the callee's client, wakes their phone, or tells the caller that they can't be reached. */
   function reach(invitation: Invitation) {
     const { account, callee } = invitation;
     // The demo's colleagues, who only look online, let it ring.
@@ -161,7 +164,7 @@ export function createInvitations(needs: Needs) {
       const { account, caller, callee, phase } = invitation;
       if (caller.id === id) withdraw(invitation);
       if (callee.id !== id || phase !== 'ringing') continue;
-      // A phone that is locked while it rings hangs up its line by itself.
+      // A phone that is locked while it rings closes its line by itself, and has to be woken.
       if (forGood || account?.pushInfo?.length) reach(invitation);
       else enter(invitation, 'cutOff', giveUp);
     }
@@ -169,13 +172,13 @@ export function createInvitations(needs: Needs) {
 
   conferences.onMember(({ _id }, { id }, isThere) => {
     for (const invitation of all().filter(({ callee }) => callee.id === id)) {
-      // Whoever has come in by another way has missed nothing.
+      // A callee who has entered the call in another way hasn't missed it.
       if (isThere && invitation.callID === _id) close(invitation);
       if (!isThere && invitation.phase === 'leaving') reach(invitation);
     }
   });
 
-  // Over the next line, on the device that somebody has taken up instead, or with the phone that was woken.
+  // The callee is back: over a new line, on another device, or with the phone that was woken.
   presence.onArrival((id) => {
     for (const invitation of all()) {
       const { callee, phase } = invitation;
@@ -185,7 +188,7 @@ export function createInvitations(needs: Needs) {
     }
   });
 
-  /** Rings somebody who left a call back into it. Who is out of reach finds a notification. */
+  /** Rings somebody who left a call back into it. If they are out of reach, they get a notification. */
   function inviteAgain(conference: Conference, inviter: Party, id: string) {
     const absent = participantIn(conference.state, 'absentArea', id);
     if (!absent || memberOf(conference, id) || open.has(keyOf(inviter.id, id))) return;
@@ -205,7 +208,10 @@ export function createInvitations(needs: Needs) {
     }
   }
 
-  /** With an empty battery nobody says goodbye. Whose new page doesn't lead into the call is rung back into it. */
+  /**
+   * Rings a member whose page was loaded anew and hasn't led them back into the call, for example after an empty
+   * battery.
+   */
   function fetch(id: string) {
     for (const conference of conferences.withMember(id)) {
       if (conferences.isIn(conference, id)) continue;
@@ -228,7 +234,10 @@ export function createInvitations(needs: Needs) {
     withdraw,
     find: (callerID: string, calleeID: string) => open.get(keyOf(callerID, calleeID))?.invitation,
 
-    /** The call that the caller has hung up gives way to this one. False when it doesn't, or there is none. */
+    /**
+     * If the callee is alone in a call that the caller has left, ends that call and then rings. Returns false
+     * otherwise.
+     */
     ringBack(invitation: Invitation, caller: Sender): boolean {
       const former = conferences.callWith(invitation.callee.id, caller);
       if (!former || !isForsaken(former, caller)) return false;

@@ -14,7 +14,7 @@ import { createEntries } from './entries.ts';
 import { answerOf, createInvitations, partyOf } from './invitations.ts';
 import { reachOf } from './reach.ts';
 
-/** A machine with all its fields and notes. */
+/** In characters: enough for a machine with all its fields and notes. */
 const LONGEST_PAYLOAD = 100_000;
 
 const partyOfAccount = ({ email, name }: StoredUser) => ({ id: email, name });
@@ -36,7 +36,10 @@ export const inviting: LiveFamily = (live, { records, service }) => {
       : undefined;
   }
 
-  /** The running call of somebody whom the caller comes back to after a lost line, or who rings the caller into it. */
+  /**
+   * Leads the caller into the callee's running call, if they lost their line in it or the callee is ringing them into
+   * it.
+   */
   function leadBack(sender: Sender, client: Client, callee: Party): boolean {
     const { conference, standing } = conferences.callWith(callee.id, sender) ?? {};
     const crossing = invitations.find(callee.id, sender.id);
@@ -77,7 +80,7 @@ export const inviting: LiveFamily = (live, { records, service }) => {
     if (found !== 'present') return client.emit(`callControl:${found}`);
     if (!callID && conferences.count() >= MOST_CALLS) return client.emit('callControl:TooManyCallsOpen');
 
-    // Each rings the other: both want the call.
+    // Both are ringing each other, so both want the call.
     const crossing = callID ? undefined : invitations.find(callee.id, sender.id);
     if (crossing && entries.connect(crossing, { sender, client })) return;
 
@@ -98,7 +101,7 @@ export const inviting: LiveFamily = (live, { records, service }) => {
     const member = conference && participantIn(conference.state, 'activeArea', sender.id);
     if (!member || !holdsSkill('invite', member)) return client.emit('callControl:ActionNotPermitted');
     const callee = { id: textOf(fieldsOf(message.to).id), name: textOf(fieldsOf(message.to).name) };
-    // Whoever is in it already needn't be asked, and would be busy.
+    // A callee who is in the call already needn't be asked, and would count as busy.
     if (!conferences.isIn(conference, callee.id)) return invite(message, sender, client, callID);
     client.emit('callControl:userJoined', { ...conferences.members(conference), ...callee });
   });

@@ -4,7 +4,7 @@ import type { StoredUser } from '../../../core/records.ts';
 
 type Reach = { forward: StoredUser } | 'USERABSENCE' | 'USERNOTPRESENT' | 'present';
 
-/** What their own settings make of a call to somebody. */
+/** What the callee's own settings make of a call to them. */
 export function reachOf(
   callee: StoredUser,
   caller: Pick<StoredUser, '_id'>,

@@ -171,7 +171,7 @@ test('whose line broke as their call was accepted hears of it over the next, and
   await expert.enter(callID);
   expect(expert.state()?.activeArea.participants).toHaveLength(2);
 
-  // Who takes part already hears nothing of it again.
+  // A member who takes part already isn't told of it again.
   expert.heard.length = 0;
   expert.socket.disconnect().connect();
   await expert.register('connection:reRegisterConnection');
@@ -426,7 +426,7 @@ test('experts hear who waits, and let them in', async () => {
   expect(await expert.next('scheduling:invitations')).toEqual([]);
   expect(technician.heard.map(({ event }) => event)).not.toContain('scheduling:invitations');
 
-  // Whoever was in the call and comes back later waits unheard otherwise.
+  // Without the notification, somebody who was in the call and comes back later would wait unnoticed.
   await guest.enter(callID);
   guest.act(callID, 'hang_up');
   await settle(guest, expert);

@@ -14,7 +14,7 @@ import { changeActive, participantIn } from '../state.ts';
 import { everybody, handOn, oneself, oneselfWith, type Rules } from './rule.ts';
 import { isSnapshotName } from './snapshots.ts';
 
-/** What all members take part in. The other features are panels of the sender's own shell. */
+/** The features in which all members take part. The other features are panels of the sender's own shell. */
 const SHARED = new Map([
   ['whiteboard', { needsOpener: false }],
   ['cad-viewer', { needsOpener: true }],
@@ -73,7 +73,7 @@ export const featureRules: Rules = {
       if (params.open !== true || !isFeatureData(data)) return state;
       memory.openers.set(name, sender.id);
       const mode = params.mode === 'spectator' ? 'spectator' : 'interactive';
-      // On another picture or room it is a new one, which everybody joins anew.
+      // With another picture or room it is a new feature, which everybody joins anew.
       const former = state.activeArea.features.find((feature) => feature.name === name);
       const before = isDeepStrictEqual(former?.data, data) ? state : close(state, name);
       const opened = withOpen(before, [...except(before.activeArea.features, name), { name, mode, data }]);

@@ -10,7 +10,7 @@ import { LONGEST_NAME, oneself, oneselfWith, own, refuse, type Act, type Rule, t
 /** A member's read mark is a count, so no entry is ever dropped: a full history takes no more. */
 export const MOST_MESSAGES = 5000;
 export const MOST_COMINGS_AND_GOINGS = 500;
-/** Of all messages together: whoever joins is sent the whole history. */
+/** In characters, for all messages together: everybody who joins is sent the whole history. */
 const MOST_CHAT_TEXT = 2_000_000;
 
 const isChat = ({ action }: HistoryEntry) => action.name === 'chat';

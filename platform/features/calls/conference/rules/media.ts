@@ -33,7 +33,7 @@ export function withSession(
   return { ...participant, live: { ...participant.live, [type]: session } };
 }
 
-/** Who doesn't send a picture stays connected to the room: only so can they show theirs later. */
+/** The video session of a member who doesn't show a picture. It stays connected, so that they can show one later. */
 export const WATCHING: Partial<SessionState> = {
   send: false,
   receive: true,
@@ -80,7 +80,7 @@ const flags = (params: Params, ...names: (keyof SessionState)[]) =>
     names.filter((name) => typeof params[name] === 'boolean').map((name) => [name, params[name]]),
   );
 
-/** What a member reports of one of the own media sessions. */
+/** The rule for a member's report on one of their own media sessions. */
 const report = (change: (params: Params) => Partial<SessionState>): Rule => ({
   may: oneself,
   does(state, { sender, params }) {

@@ -24,23 +24,29 @@ import { agree, openMedia, owesConsent, stopRecording } from './recording.ts';
 import { noteAnswer, wasJustRefused } from './refusals.ts';
 import { bySkill, everybody, oneselfWith, type Act, type Outcome, type Rules } from './rule.ts';
 
-/** One link makes as many guests as somebody likes, and everybody hears of each. */
+/** One link can bring any number of guests, and every member is told of each. */
 const MOST_WAITING = 50;
 
-/** A scheduled call stays open past its end while somebody is in it. */
+/**
+ * Whether the invitation still leads into the call. A scheduled call stays open past its end while somebody is in it.
+ */
 const leadsIn = ({ activeArea }: ConferenceState, { params, call, timestamp }: Act) =>
   isInvitation(call, params.inviteID) &&
   !(isOver(call, Date.parse(timestamp)) && activeArea.participants.length === 0);
 
-/** Whether the others reckon with somebody who has left. Else they may have laid the phone aside since. */
+/**
+ * Whether the others expect somebody who has left to come back. If they don't, they may have put their phone aside with
+ * the call still open, and have to let the person in.
+ */
 const isExpected = (state: ConferenceState, { sender, params, call }: Act) =>
   call.plan !== undefined ||
-  // Whoever made this up could as well have let the line drop in place of a goodbye.
+  // The client says this itself. A false claim gains nothing: a person who lets the line drop instead of hanging up may
+  // come back, too.
   params.wasInterrupted === true ||
-  // They have found a notification with the way in.
+  // They were called again and out of reach, so a notification has led them here.
   participantIn(state, 'absentArea', sender.id)?.calledAgain === 'unreachable';
 
-/** Who comes in with the link alone. All others wait for a member's word. */
+/** Whether the sender comes in with the link alone. Everybody else waits until a member lets them in. */
 function entersUnasked(state: ConferenceState, act: Act) {
   const { sender, call, memory, timestamp } = act;
   const standing = standingOf({ ...act, state }, sender);
@@ -76,14 +82,17 @@ const newcomer = (state: ConferenceState, { sender, call, memory }: Act) =>
     role: memory.people.get(sender.id)?.role ?? firstRole(call, sender),
   });
 
-/** Whoever had been in the call before they came to the door can be called again, as before. */
+/**
+ * Takes somebody out of the waiting area. If they had been in the call before, they stand among the absent again, and
+ * can be called.
+ */
 function leaveDoor(state: ConferenceState, id: string, { people }: Memory): ConferenceState {
   if (!participantIn(state, 'waitingArea', id)) return state;
   const absent = people.get(id)?.absent;
   return absent ? place(state, 'absentArea', absent) : without(state, id);
 }
 
-/** A member goes, and with them all that hung on their being here. */
+/** Takes a member out of the call, with everything that depends on their being there. */
 function depart(state: ConferenceState, id: string, act: Act): ConferenceState {
   const { memory } = act;
   about(memory, id).grants.clear();
@@ -97,7 +106,10 @@ function depart(state: ConferenceState, id: string, act: Act): ConferenceState {
   return remember(place(rest, 'absentArea', absent), member, act, 'hang_up');
 }
 
-/** Whoever stands in for an owner may have come before as anybody does, and has their role now. */
+/**
+ * Makes the call's owner a moderator when nobody can let others in. Somebody who stands in for the owner may have
+ * entered with another role.
+ */
 function withLeader(state: ConferenceState, act: Act): ConferenceState {
   if (canAnybodyAnswer(state)) return state;
   const owner = state.activeArea.participants.find(({ id }) => {
@@ -179,7 +191,7 @@ export const membershipRules: Rules = {
       const isAutoAllowing = params.isAllowedToAutoJoin === true;
       const changed: ConferenceState = { ...state, waitingArea: { ...state.waitingArea, isAutoAllowing } };
       if (!isAutoAllowing) return changed;
-      // Who was removed needs a word of their own, as at every other time.
+      // People whom a moderator removed still have to be let in one by one.
       const welcome = changed.waitingArea.participants.filter(({ id }) => !memory.people.get(id)?.wasRemoved);
       const opened = welcome.reduce((next, { id }) => leaveDoor(next, id, memory), changed);
       return answerJoin(opened, welcome, true);

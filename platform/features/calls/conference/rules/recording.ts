@@ -18,7 +18,7 @@ const forOne = (state: ConferenceState, id: string, change: Partial<Metadata>) =
 const isAsking = (state: ConferenceState, id: string) =>
   participantIn(state, 'activeArea', id)?.live.metadata.isRequestingRecording;
 
-/** Somebody records, or asks for it. */
+/** Whether somebody records, or asks for it. */
 const isRecorded = ({ activeArea }: ConferenceState) =>
   activeArea.participants.some(
     ({ live }) => live.metadata.isRecording || live.metadata.isRequestingRecording,
@@ -29,15 +29,15 @@ export function agree(state: ConferenceState, id: string, memory: Memory) {
   if (isRecorded(state)) about(memory, id).agreedTo = memory.recordings;
 }
 
-/** They have come in, or come back, since the others were asked. */
+/** Whether this member hasn't agreed to the recording yet, because they came in after the others were asked. */
 export const owesConsent = (state: ConferenceState, id: string, memory: Memory): boolean =>
   isRecorded(state) && about(memory, id).agreedTo !== memory.recordings;
 
 const SILENT = { send: false, receive: false, muted: true };
 
 /**
- * Connects a member who has just come in. Who has not agreed to the recording is asked first: until then nobody hears or
- * sees them.
+ * Connects a member who has just come in. A member who has not agreed to the recording is asked first: until then
+ * nobody hears or sees them.
  */
 export function openMedia(state: ConferenceState, id: string, memory: Memory): ConferenceState {
   const { firstMedia } = about(memory, id);
@@ -72,7 +72,9 @@ export function openMedia(state: ConferenceState, id: string, memory: Memory): C
   return shows ? showVideo(connected, id, 'camera', firstMedia.videoCodecs) : connected;
 }
 
-/** Connects whoever has agreed meanwhile, and all who still think about it when nobody records any more. */
+/**
+ * Connects the members who have agreed meanwhile, and everybody who is still being asked when nobody records any more.
+ */
 export function connectAgreed(state: ConferenceState, memory: Memory): ConferenceState {
   return state.activeArea.participants
     .filter(({ id, live }) => live.metadata.mustAcceptRecording && !owesConsent(state, id, memory))
@@ -101,7 +103,7 @@ export const recordingRules: Rules = {
       if (accepted === true) agree(state, sender.id, memory);
       if (typeof accepted !== 'boolean' || !everybody(state).some((id) => isAsking(state, id))) return state;
       const answered = forOne(state, sender.id, { acceptedRecording: accepted });
-      // The answers stay: by them the asker tells a refusal from the own cancel.
+      // The answers stay: they show the member who asked whether the others refused or the request was cancelled.
       return accepted ? answered : forAll(answered, { isRequestingRecording: false });
     },
   },

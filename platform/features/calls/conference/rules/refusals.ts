@@ -13,12 +13,12 @@ export function wasJustRefused(state: ConferenceState, { sender, params, call, m
   for (const [id, person] of people) {
     if (isRecent(person.refusedAt)) continue;
     person.refusedAt = undefined;
-    // One link makes as many guests as somebody likes.
+    // One link can bring any number of guests, so those who have gone are forgotten.
     const isGone = !person.wasAdmitted && !participantIn(state, 'waitingArea', id);
     if (isGone && id !== sender.id) people.delete(id);
   }
 
-  // Many may come by the common link.
+  // Many guests share the common link, so it doesn't identify one.
   const marks = [sender.id, params.inviteID].filter((mark) => mark !== call.defaultInvitationID).map(String);
   about(memory, sender.id).marks = marks;
   return [...people.values()].some(

@@ -13,32 +13,32 @@ import type { StoredCall } from '../../table.ts';
 import type { Memory } from '../memory.ts';
 import { changeActive } from '../state.ts';
 
-/** As a client sent them. */
+/** The parameters of an action, unchecked, as a client sent them. */
 export type Params = Record<string, unknown>;
 
 /** One action as the server judges it. */
 export interface Act {
   sender: Sender;
   params: Params;
-  /** Whom the action concerns, as far as the sender may act on them. */
+  /** The ids of the participants whom the action concerns, as far as the sender may act on them. */
   targets: string[];
   call: StoredCall;
   memory: Memory;
   timestamp: string;
-  /** For a new entry of the history. */
+  /** The id for a new entry of the history. */
   entryID: string;
 }
 
 export interface Outcome {
   state: ConferenceState;
   deliver?: { to: string; action: DeliveredAction }[];
-  /** Who may enter the call from now on, and under which name. */
+  /** The people who may enter the call from now on, with the names under which they do. */
   admits?: Party[];
-  /** Who is to be rung back into the call. */
+  /** The id of somebody who is to be rung back into the call. */
   reinvites?: string;
-  /** For the record of the call. */
+  /** Notes to write into the record of the call. */
   notes?: WrittenNotes;
-  /** For the sender's user record. */
+  /** An encryption key to write into the sender's user record. */
   encryptionKey?: string;
 }
 
@@ -46,28 +46,28 @@ export interface Outcome {
 export type May = (actor: Participant, target: Participant, params: Params) => boolean;
 
 export interface Rule {
-  /** "at the door": also for somebody whom the list doesn't show; `does` asks whether they were let in. */
+  /** "at the door": the sender needn't be in the call. Then `does` checks whether they were let in. */
   may: May | 'at the door';
-  /** Where its targets are, if not in the active area. */
+  /** The area of the action's targets, if it isn't the active area. */
   area?: 'waitingArea';
   does(state: ConferenceState, act: Act): ConferenceState | Outcome;
 }
 
 export type Rules = Partial<Record<ActionName, Rule>>;
 
-/** Of a codec, a device or a quality. */
+/** In characters. The longest name of a codec, a device or a quality. */
 export const LONGEST_NAME = 200;
 
 export const oneself: May = (actor, target) => actor.id === target.id;
 export const others: May = (actor, target) => actor.id !== target.id;
 
-/** Towards whomever the skill names. */
+/** Allows the action to members with this skill, towards the participants that the skill names. */
 export const bySkill =
   (name: SkillName): May =>
   (actor, target) =>
     hasPermission(name, actor, target);
 
-/** Something that members do by themselves, however it is addressed, if they have the skill. */
+/** Allows members with this skill to do something themselves, whatever destination the action names. */
 export const oneselfWith =
   (name: SkillName): May =>
   (actor, target) =>
