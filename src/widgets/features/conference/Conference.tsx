@@ -78,7 +78,7 @@ function ConferenceErrorBoundary({ children }: { children: ReactNode }) {
   );
 }
 
-/** The call itself still runs: this is the way out of it. */
+/** Shown when the conference screen fails. The call still runs, and this page offers the way out of it. */
 function ConferenceErrorPage() {
   const { vuzixFocusNavigator } = useWidgets();
   const { hangupConference } = useService(createConference);

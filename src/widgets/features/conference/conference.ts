@@ -48,7 +48,7 @@ export function createConference({
   /** What this client joined with, until it hangs up. */
   let joined: SentAction | undefined;
   let hasLeft = false;
-  /** The action sent last, until the state changes. */
+  /** The action that was sent last, until the state changes. */
   let clientActionRequest: SentAction | undefined;
 
   const current = () => conferenceSlice.of(getState());
@@ -76,7 +76,8 @@ export function createConference({
   function joinConference(): void {
     if (joined || !current().call.callID) return;
     const { callID = current().call.callID } = getState().settings.mediaPreferences;
-    // Who is rung passes no lobby: what an abandoned one saved must not turn the camera on.
+    // A member who was rung hasn't passed the lobby. What was chosen in the lobby of another call must not turn the
+    // camera on.
     if (callID !== current().call.callID) dispatch(settingsActions.resetMediaPreferences());
     const { mediaPreferences, mediaCodecs, deviceCapabilities, serviceID } = getState().settings;
     const { isAudioMuted, isVideoMuted } = mediaPreferences;
@@ -95,7 +96,10 @@ export function createConference({
     dispatch(settingsActions.resetMediaPreferences());
   }
 
-  /** Every way out: the devices fall silent at once, and `lastWord` follows what still has to be finished. */
+  /**
+   * Leaves the conference, however that comes about. The devices are switched off at once, and `lastWord` runs when the
+   * remaining work is done.
+   */
   function leave(lastWord: () => void): void {
     if (hasLeft) return;
     hasLeft = true;
@@ -119,7 +123,7 @@ export function createConference({
 
   const hangupConference = () => goWith({});
 
-  /** While the AR view carries the sound, it has to hear of a mute. */
+  /** While the AR view carries the sound, it has to be told of a mute. */
   function reportAudio({ call, currentParticipant }: ConferenceSlice, next: ConferenceSlice): void {
     const before = currentParticipant.live.audio;
     const { muted, inProgress } = next.currentParticipant.live.audio;
@@ -173,7 +177,10 @@ export function createConference({
     );
   });
 
-  /** Nobody changes this member's devices without their yes, whatever the server lets through. */
+  /**
+   * Whether the action may be carried out. Nobody changes this member's devices without their consent, even if the
+   * server lets such an action through.
+   */
   function isObeyed({ name, params: { originId } }: DeliveredAction): boolean {
     const { currentParticipant, remoteAccessList } = current();
     return (
@@ -228,27 +235,27 @@ export function createConference({
     hangupConference,
     /** `task` runs on every way out, while the state is still there. Leaving waits a few seconds for its promise. */
     beforeLeaving: leaving.addTask,
-    /** For a page that goes: nothing can be waited for. */
+    /** Hangs up when the page closes, and nothing can be waited for. */
     hangUpNow(): void {
       if (joined) hangupConference();
       leaving.stopWaiting();
     },
-    /** From the `join` until leaving begins. */
+    /** Whether this client has joined and hasn't begun to leave. */
     isJoined: () => Boolean(joined),
     /** Says again that this client is there, on a connection that is back. */
     rejoinConference(): void {
-      // The server may never have heard the first word.
+      // The server may never have got the `join`.
       if (joined && current().call.version === null) sendConferenceAction(joined);
       tellPresence();
     },
     requestCompleteState,
     clientActionRequest: () => clientActionRequest,
-    /** Each complete state, once it is stored. */
+    /** Tells of each complete state, once it is stored. */
     states: { on: states.on },
     mediaStreams,
-    /** The actions that this client sends, by name, each as it is sent. */
+    /** Tells of the actions that this client sends, by name, each as it is sent. */
     sent: { on: sent.on },
-    /** The actions that the server delivers, by name. */
+    /** Tells of the actions that the server delivers, by name. */
     received: { on: received.on },
   };
 }

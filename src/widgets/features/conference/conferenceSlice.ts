@@ -16,7 +16,7 @@ interface MirroredCall extends ConferenceState {
   version: number | null;
 }
 
-/** What is known of another member's devices: all of it once they granted access, else their quality at most. */
+/** The devices of another member: all of them once that member granted access, otherwise their quality at most. */
 export type RemoteAccess = Partial<RemoteAccessData> & { hasAccess?: boolean };
 
 /** The photo that this client took for a viewer, or the wait for it. */
@@ -29,12 +29,12 @@ export interface ConferenceSlice {
   call: MirroredCall;
   /** This client's own record; its `id` is empty outside a conference. */
   currentParticipant: Participant;
-  /** The own sessions that were lost or can't be made, until their media flow. */
+  /** This client's sessions that were lost or can't be made, until their media flow. */
   interrupted?: Partial<Record<MediaType, boolean>>;
   /** The person has hung up, and a recording is still being written. */
   isLeaving?: boolean;
   openProblemReportDialog?: boolean;
-  /** Whom this member allowed to change their devices. */
+  /** The ids of the members whom this member allowed to change their devices. */
   remoteAccessList: string[];
   cache: { snapshot: CachedSnapshot; remoteaccess: Partial<Record<string, RemoteAccess>> };
 }
@@ -125,10 +125,11 @@ export function setByPath<Target extends object>(target: Target, path: string, v
   return Object.assign(Array.isArray(target) ? [...target] : { ...target }, { [key]: next }) as Target;
 }
 
-/** The own record within `call`; a state that leaves this client out doesn't take it away. */
+/** This client's record within `call`. When a state lacks it, the former record stays. */
 const mergeCurrentParticipant = (held: Participant, call: ConferenceState, ownIds: string[]): Participant => {
   const { participants } = call.activeArea;
-  // Whoever was found by a surer name is, while they are away, nobody else.
+  // `ownIds` begins with the surest id. While the member found by it is away, a less sure id could only find somebody
+  // else.
   const asSure = ownIds.slice(0, ownIds.indexOf(held.id) + 1 || undefined);
   const own = asSure.flatMap((ownId) => participants.find(({ id }) => id === ownId) ?? []);
   return own[0] ?? held;

@@ -9,9 +9,12 @@ type Needs = Pick<Widgets, 'service' | 'widgetsStore'>;
 /** Keeps this member in every feature that is open in the call, and opens the whiteboard on an awaited snapshot. */
 export function createFeatureController({ service, widgetsStore }: Needs) {
   const { sendConferenceAction, sent } = service(createConference);
-  /** A join that the server doesn't carry out is not repeated. */
+  /** The features that this client has asked to join. A join that the server doesn't carry out isn't repeated. */
   const waitingToJoinFeatures = new Set<string>();
-  /** Who opens a feature may join it before the state lists it: a second join must not undo that mode. */
+  /**
+   * The modes in which this member has joined features that the state doesn't list yet. The join that follows must keep
+   * that mode.
+   */
   const earlyModes = new Map<string, ConferenceFeature['mode']>();
   let openSnapshotInWhiteboardIndex: number | false = false;
 
@@ -57,7 +60,9 @@ export function createFeatureController({ service, widgetsStore }: Needs) {
   }
 
   return {
-    /** With the number of own files at which the whiteboard is to open on the newest; false ends the wait. */
+    /**
+     * Opens the whiteboard on the newest of this member's files, once there are `index` of them. `false` ends the wait.
+     */
     onSnapshotInWhiteboard(index: number | false): void {
       openSnapshotInWhiteboardIndex = index;
       check();

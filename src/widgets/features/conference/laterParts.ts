@@ -1,4 +1,4 @@
-/** What members open during a call, the most wanted first. */
+/** The parts that members open during a call, the most wanted first. */
 export const laterParts = [
   () => import('./snapshots/ConfirmSnapshotDialog.tsx'),
   () => import('./questions/ConfirmInCall.tsx'),

@@ -5,7 +5,7 @@ import type { Logger } from '../../app/logger.ts';
 /** Returns a promise only when there is something to wait for. */
 type LastTask = () => Promise<unknown> | void;
 
-/** What has to be finished before the hang-up, for the frame goes with it. */
+/** Finishes what has to be done before the hang-up. Afterwards the frame is gone. */
 export function createLeaving(logger: Pick<Logger, 'error'>) {
   const tasks = new Set<LastTask>();
   let finish: (() => void) | undefined;
@@ -37,7 +37,7 @@ export function createLeaving(logger: Pick<Logger, 'error'>) {
         return () => tasks.delete(task);
       }),
 
-    /** Runs the tasks, then `onFinished`. Tells whether that is still to come. */
+    /** Runs the tasks, then `onFinished`. Returns whether `onFinished` is still to come. */
     begin(onFinished: () => void): boolean {
       const running = [...tasks].flatMap(run);
       finish = onFinished;

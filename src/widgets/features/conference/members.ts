@@ -23,7 +23,10 @@ export function isMediaConnected(live: Sessions, type: MediaType): boolean {
 export const isAudioConnected = (live: Sessions): boolean => isMediaConnected(live, 'audio');
 export const isVideoConnected = (live: Sessions): boolean => isMediaConnected(live, 'video');
 
-/** Unmuted, and not in the call's sound yet: nobody hears them. The AR view carries the sound by itself. */
+/**
+ * Whether a member is unmuted and not connected to the call's sound yet, so that nobody hears them. The AR view carries
+ * the sound by itself.
+ */
 export const isSoundAwaited = (
   { audio }: Pick<Participant['live'], 'audio'>,
   { activeArea }: Pick<ConferenceState, 'activeArea'>,
@@ -33,7 +36,7 @@ export const isSoundAwaited = (
   !audio.isDecoupled &&
   !(activeArea.ar || activeArea.features.some(({ name }) => name === 'ar'));
 
-/** The call runs the 3D viewer, and this member is in it. */
+/** Whether the call runs the 3D viewer, and this member is in it. */
 export const isCadViewerJoined = (
   { activeArea }: Pick<ConferenceState, 'activeArea'>,
   { live }: Participant,
@@ -42,12 +45,12 @@ export const isCadViewerJoined = (
     features.some(({ name }) => name === 'cad-viewer'),
   );
 
-/** Who waits for this member's word before they may enter. */
+/** The guests who wait until this member lets them in. */
 export function waitingFor({ skills }: Participant, { waitingArea }: ConferenceState): Participant[] {
   return skills.join_response && waitingArea.isActive ? waitingArea.participants : [];
 }
 
-/** The ids of those who left, when there are fewer members than before. */
+/** The ids of the members who left, when there are fewer members than before. */
 export function departed(
   before: Pick<ConferenceState, 'activeArea'>,
   after: Pick<ConferenceState, 'activeArea'>,

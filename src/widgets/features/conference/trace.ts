@@ -1,4 +1,4 @@
-/** They carry the recording key, and the invitation that lets anybody in. */
+/** These actions carry secrets: the recording key, and the invitation that lets anybody in. */
 const SECRET = ['update_user_encryption_key', 'join_request'];
 
 /** Writes a sent or a received action to the console. */

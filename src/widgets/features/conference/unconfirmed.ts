@@ -16,7 +16,7 @@ import { savedNotes } from './notes/callNotes.ts';
 type Conference = Pick<ConferenceSlice, 'call' | 'currentParticipant'>;
 
 interface Sight extends Conference {
-  /** Whom the action was aimed at, as far as they are still in the call. */
+  /** The participants at whom the action was aimed, as far as they are still in the call. */
   targets: Participant[];
   /** For chat messages: how many like this one stood in the history, or were on their way, when it was sent. */
   before: number;
@@ -24,12 +24,12 @@ interface Sight extends Conference {
 
 /** An action whose effect the conference's state shows. */
 interface Deed<Params> {
-  /** What it decides: a later decision on the same replaces it. */
+  /** Names what the action decides. A later decision on the same thing replaces it. */
   about(params: Params): string;
   isDone(params: Params, sight: Sight): boolean;
-  /** It shows, opens or takes something, which after a while would come as a surprise. */
+  /** Whether the action shows, opens or takes something, which after a while would come as a surprise. */
   isBrief?(params: Params): boolean;
-  /** People's own words: they go out however long the line was away. */
+  /** The action carries a text that somebody wrote, and is sent again however long the line was away. */
   isText?: true;
 }
 
@@ -65,7 +65,7 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
   },
   feature: {
     about: ({ feature }) => `feature ${feature}`,
-    // Also when another member has opened it meanwhile: theirs stays.
+    // This holds also when another member has opened the feature meanwhile: theirs stays.
     isDone: ({ feature, open }, sight) => openFeature(sight, feature) === open,
     isBrief: ({ open }) => open,
   },
@@ -99,7 +99,7 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
   },
   conference_notes_save: {
     about: () => 'notes',
-    // Also when somebody else was faster: their text stays, and the form shows both.
+    // This holds also when somebody else was faster: their text stays, and the form shows both.
     isDone({ before, ...notes }, { call }) {
       const saved = savedNotes(call);
       const work = {
@@ -130,9 +130,9 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
   },
 };
 
-/** In ms. A line that is dead without a word is found out sooner. */
+/** In ms. A dead line is usually noticed sooner. */
 const SURPRISING_AFTER = 30_000;
-/** Whoever was away for longer finds the others elsewhere. */
+/** In ms. After a longer absence the others have gone on, and old actions would disturb them. */
 const OUTDATED_AFTER = 120_000;
 
 interface Kept {
@@ -176,8 +176,9 @@ function isWanted({ action, at }: Kept, now: number) {
 const REJOIN_ON_IOS_AFTER = 2000;
 
 /**
- * What this member has done and the conference's state doesn't show yet: a line can be dead for a while before anybody
- * notices, and what was sent over it is gone. It goes out again when the state that came over the next line lacks it.
+ * Keeps the actions of this member whose effect the conference's state doesn't show yet. A line can be dead for a while
+ * before anybody notices, and what was sent over it is gone. It is sent again when the first state after a reconnection
+ * lacks it.
  */
 export function createUnconfirmed({
   line,
@@ -219,7 +220,7 @@ export function createUnconfirmed({
     keep([...kept, { action, key, at: Date.now(), before }]);
   }
 
-  /** Forgets what the state shows. Decisions on the same thing show one after the other. */
+  /** Forgets the actions whose effect the state shows. Decisions on the same thing show one after the other. */
   function compare(): void {
     if (kept.length === 0 || !isJoined()) return;
     const open = new Set<string>();
@@ -245,7 +246,7 @@ export function createUnconfirmed({
       socketService.emit('conference:action-request', { callID, action: { ...action, timestamp } });
   }
 
-  /** The member has closed it, though the state may still list it. */
+  /** Whether the member has closed a feature that the state still lists. */
   function isClosing(feature: string): boolean {
     const last = kept.findLast(({ key }) => key === `me feature ${feature}`)?.action;
     return last?.name === 'feature' && !last.params.open;

@@ -16,7 +16,10 @@ interface ArFlagEntryProps {
 export function ArFlagEntry({ flag: { id, label }, onRename, onDelete }: ArFlagEntryProps) {
   const t = useTexts();
   const editButton = useRef<HTMLButtonElement>(null);
-  /** Somebody else's new label replaces what was typed over the old one. */
+  /**
+   * The label that is being typed, and the one that it replaces. When another member changes the label, theirs is shown
+   * instead.
+   */
   const [draft, setDraft] = useState<{ over: string; text: string }>();
   const edited = draft?.over === label ? draft.text : label;
   const named = { '${0}': String(id) };

@@ -31,7 +31,7 @@ export function createArActions(needs: Needs) {
   const held = () => arSlice.of(getState());
   const runsView = () => isActiveParticipant(getState());
   const ownVideo = () => conferenceSlice.of(getState()).currentParticipant.live.video;
-  /** What the camera sent with, when the view took it from a call that it was on in. */
+  /** The codecs with which the camera sent, when the AR view has taken it from a call in which it was on. */
   let cameraCodecs: string[] | undefined;
 
   function noteCamera(): void {
@@ -39,11 +39,11 @@ export function createArActions(needs: Needs) {
     cameraCodecs = send && !muted && content === 'camera' ? codecs : undefined;
   }
 
-  /** Before AR ends: afterwards the sessions would find the view's picture gone, and give up sending. */
+  /** Has to run before AR ends. Afterwards the sessions would find the view's picture gone, and give up sending. */
   function returnCamera(): void {
     const codecs = cameraCodecs;
     cameraCodecs = undefined;
-    // Not when another member has taken the picture since.
+    // Another member may have taken over the picture since.
     if (!codecs || !ownVideo().send) return;
     const params = { type: 'video', content: 'camera', codecs } as const;
     conference.sendConferenceAction({ name: 'unmute_session', params, destination: 'me' });
@@ -86,7 +86,7 @@ export function createArActions(needs: Needs) {
     shellBridge.send('ar:start-ar', arStartConfiguration(getState(), server, platformService));
   }
 
-  /** As long as the feature is open, this member has neither sound nor picture. */
+  /** Ends an AR view that didn't start. As long as the feature is open, this member has neither sound nor picture. */
   function giveUpStart(): void {
     returnCamera();
     stopAR();
@@ -102,7 +102,7 @@ export function createArActions(needs: Needs) {
     try {
       dispatch(arSlice.action('AR_UPDATE_CONFIG', await restClient.call('GET /api/ar/config')));
     } catch {
-      // The media server's own settings do.
+      // Without a configuration AR runs with the media server's own settings.
     }
   }
 
@@ -145,7 +145,7 @@ export function createArActions(needs: Needs) {
     connectToArState({ roomID, user: socketService.user, activeParticipant });
   });
 
-  // The first one, and each after a gap: AR may have begun or ended unheard.
+  // AR may have begun or ended unheard before the first complete state, and during a lost connection.
   conference.states.on('complete', ({ activeArea }) => {
     const entry = activeArea.ar;
     const roomID = entry?.name === 'ar' ? entry.data?.arStateID : undefined;
@@ -168,7 +168,7 @@ export function createArActions(needs: Needs) {
   return { sendARAction, toggleAR, stopAR, noteCamera, giveUpStart, initARConfig };
 }
 
-/** With the conference screen: AR is heard from now on. */
+/** Follows AR from the moment when the conference screen opens. */
 export function followAr({ service, widgetsStore }: Needs, signal: AbortSignal) {
   void service(createArActions).initARConfig();
   let seen = widgetsStore.getState();

@@ -9,12 +9,12 @@ import type {
 import { slice } from '../../../app/store/slice.ts';
 import { setByPath } from '../conferenceSlice.ts';
 
-/** What only this client knows; it outlasts every state of the server. */
+/** The state that only this client knows. A state that comes from the server doesn't change it. */
 interface Own {
   roomID: string;
   config?: ArConfig;
   responseAction?: ArResponse;
-  /** The own sessions are making room for the native view. */
+  /** This client's sessions are closing, to make room for the native view. */
   isStartingAR: boolean;
 }
 

@@ -8,11 +8,14 @@ export function arParticipant(state: WidgetsState) {
   return activeParticipant?.id ? activeParticipant : undefined;
 }
 
-/** This client runs the AR view. */
+/** Whether this client runs the AR view. */
 export const isActiveParticipant = (state: WidgetsState): boolean =>
   arParticipant(state)?.id === conferenceSlice.of(state).currentParticipant.id;
 
-/** From the press until the own AR view runs: a switch of camera or microphone now would fight it for the devices. */
+/**
+ * Whether this client's AR view has been started and doesn't run yet. A switch of camera or microphone would now
+ * compete with it for the devices.
+ */
 export function isArUnderWay(state: WidgetsState): boolean {
   const { isStartingAR, status } = arSlice.of(state);
   return isStartingAR || (status === 'starting' && isActiveParticipant(state));

@@ -10,11 +10,11 @@ import { arSlice } from './arSlice.ts';
 import { isActiveParticipant } from './rules.ts';
 import { getArDeviceConfig } from './startConfiguration.ts';
 
-/** The view's picture counts as connected no earlier. */
+/** In ms. The view's picture counts as connected no earlier. */
 const PICTURE_AFTER = 2000;
 const PATIENCE = 10_000;
 
-/** The server knows who runs the view, and the own sessions have left the rooms to it. */
+/** Whether the server knows who runs the view, and this client's sessions have left the rooms to it. */
 function isWayFree(state: WidgetsState): boolean {
   const { live } = conferenceSlice.of(state).currentParticipant;
   return isActiveParticipant(state) && !isAudioConnected(live) && !isVideoConnected(live);
@@ -33,7 +33,7 @@ export function startAr({ createLogger, platformService, service, widgetsStore }
   const begun = Date.now();
   noteCamera();
 
-  // First of all: without it the sessions would open again what is taken from them below.
+  // This comes first: otherwise the sessions would open again what is taken from them below.
   dispatch(arSlice.action('AR_STARTING', true));
   const { EXCLUDED_CODECS: [excluded] = [] } = getArDeviceConfig(getState(), platformService);
   const codecs = excluded === 'H264' ? OPEN_VIDEO_CODECS : ['H264'];
@@ -57,7 +57,7 @@ export function startAr({ createLogger, platformService, service, widgetsStore }
     endWait();
     createLogger('Conference UI').info('Starting AR Mode');
     toggleAR();
-    // Never before the sessions are known to be gone, or the wait above would not end.
+    // This may only run when the sessions are known to be gone, or the wait above would not end.
     timer = setTimeout(tellPicture, begun + PICTURE_AFTER - Date.now());
   });
 

@@ -28,7 +28,7 @@ export function followLine({
     dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_DECOUPLE'));
     for (const type of ['audio', 'video'] as const) {
       const held = mediaStreams.get(type);
-      // Whoever has just pressed for it is heard or seen once it answers.
+      // A device that the member has just switched on may still be opening. It is used once it answers.
       const isAsked = !held && live[type].muted && mediaStreams.devices[type].get() === 'opening';
       // Devices open again by themselves; a screen or a handed-over stream would be gone for good.
       const source = isAsked || isIrreplaceable(held) ? 'remote' : undefined;

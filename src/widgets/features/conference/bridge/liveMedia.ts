@@ -15,7 +15,7 @@ import { recordingRequest } from '../recording/rules.ts';
 /** Whether the light really shines: the conference knows only what is wanted. */
 export const createIsLit = () => state(false);
 
-/** As the toolbar shows it, while there is one. */
+/** The microphone's button as the toolbar shows it. Not set while there is no toolbar. */
 export const createShownMicrophone = () => state<MicrophoneButton | undefined>(undefined);
 
 const isSending = ({ send, muted }: SessionState) => send && !muted;
@@ -46,7 +46,7 @@ function liveMediaOf(
     audio: flowOf('audio', true),
     video: {
       ...flowOf('video', shown !== undefined && shown.id !== id),
-      // Also while the line is lost: the shell would stop a stream that it handed over.
+      // This holds also while the line is lost, or the shell would stop a stream that it handed over.
       isSending: shown !== undefined && shown.id === id,
     },
     sender: shown?.id ?? '',

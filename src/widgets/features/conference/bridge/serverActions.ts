@@ -7,7 +7,7 @@ type Needs = Pick<Widgets, 'platformService' | 'service' | 'shellBridge' | 'widg
 /** Android opens no device while it is still closing another. */
 const DEVICE_CLOSES_IN = 1000;
 
-/** Does what other members ask of this client's devices, and keeps what they tell of theirs. */
+/** Does what other members ask of this client's devices, and keeps what they report of their own. */
 export function hearServer({
   platformService,
   service,

@@ -74,7 +74,7 @@ export function hearShell({ createLogger, frame, service, shellBridge, widgetsSt
   reportLiveMedia({ service, shellBridge, widgetsStore });
 
   const leaveOnUnload = () => hangUpNow();
-  // Not before: a person who is asked may still stay.
+  // `beforeunload` would be too early: a person who is asked may still stay.
   frame.addEventListener('pagehide', leaveOnUnload);
 
   shellBridge.on('conference:hang-up', () => {

@@ -11,10 +11,13 @@ import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { ConferenceEmojiMenu } from './ConferenceEmojiMenu.tsx';
 import { keepFocus } from './focus.ts';
 
-/** What is typed and not sent, until the call is over: the chat closes at a touch, and when a board opens. */
+/**
+ * The text that is typed and not sent. It is kept until the call is over, since the chat closes at a touch, and when a
+ * board opens.
+ */
 const createUnsentText = () => state({ callID: '', text: '' });
 
-/** It alone follows what is typed, so that a key doesn't draw the list again. */
+/** Only this component follows what is typed, so that a key doesn't draw the list of messages again. */
 export function ChatInput({ callID, onSend }: { callID: string; onSend(text: string): void }) {
   const t = useTexts();
   const { isMobile } = useKit();
@@ -25,7 +28,7 @@ export function ChatInput({ callID, onSend }: { callID: string; onSend(text: str
   const setText = (text: string) => unsent.set({ callID, text });
   const [hasEmojiMenu, setEmojiMenu] = useState(false);
 
-  // On a phone its keyboard would cover the messages.
+  // On a phone the keyboard would cover the messages.
   useEffect(() => void (isMobile || field.current?.focus()), [isMobile]);
 
   function send() {

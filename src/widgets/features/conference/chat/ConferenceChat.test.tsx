@@ -118,7 +118,7 @@ it('marks as read only what was seen, and counts the rest on the way down', asyn
   update({ history: messages(2) });
   expect(sent()).toEqual([readMark(2)]);
 
-  // A few messages up, but within the last two percent.
+  // The reader is a few messages up, but within the last two percent.
   scrollTo(19_700);
   update({ history: messages(3) });
   update({ history: messages(4) });

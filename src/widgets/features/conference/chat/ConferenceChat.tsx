@@ -20,7 +20,7 @@ import { useReading } from './useReading.ts';
 import '../controls/sidePanel.css';
 import './chat.css';
 
-/** It shows what the server's history holds, and below it the own messages that have not arrived there. */
+/** Shows the messages of the server's history, and below them this member's messages that aren't in it yet. */
 export default function ConferenceChat() {
   const { sendConferenceAction } = useService(createConference);
   const { messages } = useService(createUnconfirmed);

@@ -12,9 +12,9 @@ interface ConferenceChatEntryProps {
   entry: HistoryEntry;
   isGrouped: boolean;
   isOwn: boolean;
-  /** The history doesn't hold it yet. */
+  /** The message isn't in the server's history yet. */
   isSending?: boolean;
-  /** The history takes no more. */
+  /** The server's history is full, and hasn't taken the message. */
   isRefused?: boolean;
   /** Both are known only while the sender is connected. */
   skills?: Participant['skills'];
@@ -22,7 +22,7 @@ interface ConferenceChatEntryProps {
   callType?: string;
 }
 
-/** One message. Of a thousand, only the one that changed is drawn again. */
+/** One message. It is memoized, so that of a thousand messages only the one that changed is drawn again. */
 export const ConferenceChatEntry = memo(function ConferenceChatEntry(props: ConferenceChatEntryProps) {
   const { entry, isGrouped, isOwn, isSending, isRefused, skills, color, callType } = props;
   const t = useTexts();
@@ -67,7 +67,7 @@ function Message({ text }: { text: string }) {
 
 function Link({ address }: { address: string }) {
   const { openLink } = useKit();
-  // The phone apps have no tabs: their host opens it. And the tap is not one for the message's menu.
+  // The phone apps have no tabs, so their host opens the link. The tap also must not open the message's menu.
   function follow(click: MouseEvent) {
     click.preventDefault();
     click.stopPropagation();

@@ -4,7 +4,7 @@ const SHOWN = new Set(['chat', 'join', 'hang_up']);
 
 export const isChat = ({ action }: HistoryEntry): boolean => action.name === 'chat';
 
-/** The same before and after the server has stored a message. */
+/** The key of a message. It is the same before and after the server has stored the message. */
 export const keyOf = ({ id, action }: HistoryEntry): string =>
   typeof action.params.id === 'string' ? action.params.id : id;
 
@@ -17,7 +17,7 @@ export function chatLines(history: HistoryEntry[]): { entry: HistoryEntry; isGro
   });
 }
 
-/** "14:05" in every language; nothing for what is no time. */
+/** The time as "14:05" in every language. Empty when the timestamp is invalid. */
 export function clockTime(timestamp: string): string {
   const time = new Date(timestamp);
   return Number.isNaN(time.getTime()) ? '' : time.toTimeString().slice(0, 5);

@@ -5,7 +5,7 @@ import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
 import { createDrawers } from '../overlay/drawers.ts';
 import { isChat } from './rules.ts';
 
-/** The number on the chat's button. Who wrote last has read what came before. */
+/** The number on the chat's button. A member has read all messages before their own last one. */
 export function unreadMessages({ call, currentParticipant: me }: ConferenceSlice, isOpen: boolean): number {
   const messages = call.history.filter(isChat);
   if (isOpen || messages.at(-1)?.user.id === me.id) return 0;

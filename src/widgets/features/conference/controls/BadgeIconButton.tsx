@@ -9,9 +9,9 @@ import './controls.css';
 export interface BadgeIconButtonProps extends Omit<ComponentProps<'button'>, 'color'> {
   icon?: string;
   iconColor?: IconColor;
-  /** Any CSS colour; the primary colour unless told. */
+  /** Any CSS colour. The default is the theme's primary colour. */
   bgColor?: string;
-  /** Any CSS colour, for the content and for an icon without a colour of its own. */
+  /** Any CSS colour. It colours the content, and an icon without a colour of its own. */
   color?: string;
   size?: 'small' | 'medium' | 'large';
   inProgress?: boolean;
@@ -21,7 +21,7 @@ export interface BadgeIconButtonProps extends Omit<ComponentProps<'button'>, 'co
   ariaLabel?: string;
   /** Shows the label above the button: voice glasses press what their wearer reads aloud. */
   open?: boolean;
-  /** One press ends something: on glasses it never gets the focus by itself. */
+  /** A press ends something that can't be taken back, so on glasses the button never gets the focus by itself. */
   isFinal?: boolean;
 }
 

@@ -49,7 +49,7 @@ interface ConferenceIconProps {
   style?: CSSProperties;
 }
 
-/** Always decoration: the control or the text around it carries the name. */
+/** An icon is always decoration: the control or the text around it carries the name. */
 export function ConferenceIcon({
   value,
   color,

@@ -69,7 +69,7 @@ export async function showPart(
     unmount,
     deliver: (name: string, params: object) =>
       act(() => server.send('conference:action-response', { name, params })),
-    /** What the server got since the last look: name, destination and params of each action. */
+    /** The actions that the server got since the last look, each with name, destination and params. */
     sent: () =>
       server.heard.splice(0).map(([, { action }]) => {
         const { name, destination, params } = action as SentAction;

@@ -22,7 +22,7 @@ async function listSources() {
   const sources = await captureSources(150, true);
   return (
     sources
-      // The system's own dot that tells of a capture.
+      // The operating system lists its own dot, which shows a capture, as a window.
       .filter(({ id, name }) => !(id.includes('window') && name === 'StatusIndicator'))
       .map(({ id, name, thumbnail, appIcon }) => ({
         id,

@@ -59,7 +59,7 @@ async function film({ host, hasLight = true, isBroken = false }: Device) {
     life,
     sent,
     isLit: widgets.service(createIsLit).get,
-    /** What the conference was told since the last look. */
+    /** The reports that the conference got since the last look. */
     reports: () => sent().flatMap(([name, , params]) => (name === 'change_capabilities' ? [params] : [])),
     async conferenceSays(send: boolean, flashlight: boolean) {
       update(eve(send, flashlight));

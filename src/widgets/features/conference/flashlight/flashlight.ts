@@ -3,7 +3,7 @@ import { createIsLit } from '../bridge/liveMedia.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 
-/** The torch is no part of the standard types. */
+/** The standard types lack the torch. */
 type Torch = { torch?: boolean };
 
 function trackHasTorch(track?: MediaStreamTrack): boolean {
@@ -26,7 +26,7 @@ export function followFlashlight(
   const isIOSApp = platformService.isIOSApp();
   const plugin = isIOSApp ? platformService.getFlashlight() : undefined;
   const flashlightState = { canUseFlashlight: false, iOSFlashlightOn: false };
-  /** Until the plugin says otherwise: some tablets have none. */
+  /** A phone counts as having a light until the plugin says otherwise. Some tablets have none. */
   let phoneHasLight = true;
   let followed: MediaStreamTrack | undefined;
 
@@ -50,7 +50,7 @@ export function followFlashlight(
     const track = followed;
     const fail = (error: unknown) => {
       console.warn('The flashlight could not be switched', error);
-      // Or every member's button would show a light that isn't there.
+      // Otherwise every member's button would show a light that isn't there.
       if (wanted && !signal.aborted)
         sendConferenceAction({ name: 'flashlight', params: { on: false }, destination: 'me' });
     };
@@ -69,7 +69,7 @@ export function followFlashlight(
   function setFlashlightCapability({ canUseFlashlight }: { canUseFlashlight: boolean }): void {
     if (canUseFlashlight === flashlightState.canUseFlashlight) return;
     flashlightState.canUseFlashlight = canUseFlashlight;
-    // After whatever changed the store has had its say, such as a hang-up.
+    // The report waits until whatever changed the store is done, such as a hang-up.
     const report = () => {
       if (signal.aborted) return;
       widgetsStore.dispatch(settingsActions.updateDeviceCapabilities({ canUseFlashlight }));

@@ -27,7 +27,7 @@ export const flashlightEntry: ToolbarEntry = {
   },
 };
 
-/** Lets whoever watches light up what the sender shows. */
+/** Lets the members who watch light up what the sender shows. */
 export const sendersFlashlightEntry: ToolbarEntry = {
   id: 'sendersFlashlight',
   label,

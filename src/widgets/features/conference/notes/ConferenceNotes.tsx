@@ -10,7 +10,10 @@ import { NotesForm } from './NotesForm.tsx';
 
 import './notes.css';
 
-/** Title, description and tags of the call: the same for everybody, edited by those who may. */
+/**
+ * Shows title, description and tags of the call. They are the same for everybody, and edited by members who have the
+ * skill.
+ */
 export default function ConferenceNotes() {
   const notes = useService(createCallNotes);
   const { isMobile } = useKit();

@@ -9,17 +9,17 @@ import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 
 interface NotesFormProps {
-  /** A field is there when it has an entry, whatever that says. */
+  /** The form has each field that has an entry here, whatever the entry says. */
   fields: NonNullable<RemoteServiceConfig['ref_data']>;
   notes: WrittenNotes;
   onChange(notes: WrittenNotes): void;
-  /** What is typed in the field of the tags. */
+  /** The text that is typed in the field of the tags. */
   tag: string;
   onTag(text: string): void;
-  /** What the call holds: a text that is longer than its limit stays whole. */
+  /** The notes that are saved in the call. A text that is longer than its limit stays whole. */
   saved: WrittenNotes;
   isRefused?: boolean;
-  /** What others have saved in fields that this member has changed, too. */
+  /** The texts that others have saved in fields that this member has changed, too. */
   newer: Partial<WrittenNotes>;
 }
 

@@ -11,15 +11,15 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 
 interface Draft extends UnsavedNotes {
-  /** Typed, but not confirmed. */
+  /** A tag that is typed, but not confirmed. */
   tag: string;
-  /** Until the call's notes show it. */
+  /** The notes were sent, and the call doesn't show them yet. */
   isSaving?: boolean;
-  /** The call has not taken them. */
+  /** The call has not taken the notes. */
   isRefused?: boolean;
-  /** What went out last. */
+  /** The notes that were sent last. */
   sent?: WrittenNotes;
-  /** What others saved meanwhile, and not every server keeps. */
+  /** The notes that others saved meanwhile. This client's save may have replaced them. */
   overtaken?: WrittenNotes;
 }
 
@@ -34,7 +34,7 @@ const withTag = (notes: WrittenNotes, typed: string): WrittenNotes => {
   return !tag || notes.tags.includes(tag) ? notes : { ...notes, tags: [...notes.tags, tag] };
 };
 
-/** Each call has its own: those of the one before may still wait to be offered for its record. */
+/** Each call has its own kept notes: those of an earlier call may still wait to be offered for its record. */
 const nameOf = (callID = '') => `${UNSAVED_NOTES} ${callID}`;
 
 /** In ms. The call shows what it has taken much sooner. */
@@ -48,7 +48,9 @@ function isCut({ sent, before }: Draft, saved: WrittenNotes): boolean {
   );
 }
 
-/** What this member writes into the call's notes. It outlives the drawer, and stays until the call holds it. */
+/**
+ * Keeps what this member writes into the call's notes, also while the drawer is closed, until the call has taken it.
+ */
 export function createCallNotes({
   keptWork,
   service,
@@ -79,7 +81,7 @@ export function createCallNotes({
     if (params.action === 'conference_notes_save') refuse(draft.get()?.sent);
   });
 
-  /** The form shows what others have saved by now: this is meant to replace it. */
+  /** Replaces what others have saved by now, which the form has shown. */
   function send(written: Draft, notes: WrittenNotes): void {
     const before = savedNotes(call());
     set({ callID: written.callID, notes, before, tag: '', isSaving: true, sent: notes });
@@ -89,7 +91,7 @@ export function createCallNotes({
 
   const isOwnSave = ({ sent }: Draft, saved: WrittenNotes) => sent !== undefined && areSameNotes(sent, saved);
 
-  /** What others have saved in the fields that this member has changed, too. */
+  /** The texts that others have saved in fields that this member has changed, too. */
   function newerThan(written: Draft, saved: WrittenNotes): Partial<WrittenNotes> {
     if (written.isSaving) return {};
     const theirs = (isOwnSave(written, saved) && written.overtaken) || saved;
@@ -103,7 +105,7 @@ export function createCallNotes({
     const next = onTopOf(written, saved);
     if (written.isSaving) {
       if (isCut(written, saved)) set({ ...written, before: saved, isSaving: false, isRefused: true });
-      // The own save has come over one that was faster, and took back what others had changed elsewhere.
+      // This client's save came after a faster one of another member, and undid what that had changed in other fields.
       else if (isOwnSave(written, saved) && !areSameNotes(written.notes, saved)) send(written, written.notes);
       else if (areSameNotes(next.notes, saved)) set(undefined);
       else if (clashesOf(written, saved).length > 0) set({ ...written, isSaving: false, overtaken: saved });
@@ -134,7 +136,7 @@ export function createCallNotes({
     newerThan,
     begin,
 
-    /** The drawer opens: what was begun is there again. */
+    /** Call this when the drawer opens. It brings back the notes that were begun. */
     open(): void {
       const { callID } = call();
       if (draft.get()?.callID !== callID) {
@@ -146,10 +148,10 @@ export function createCallNotes({
       if (begun && !begun.isSaving) tell('conference_notes_edit');
     },
 
-    /** The drawer closes. The others must not go on reading that this member edits. */
+    /** Call this when the drawer closes. Otherwise the others would go on reading that this member edits. */
     leave(): void {
       const written = draft.get();
-      // After a hang-up the server has seen to it.
+      // After a hang-up the server has told the others.
       if (!written || written.isSaving || !conferenceSlice.of(getState()).currentParticipant.id) return;
       tell('conference_notes_cancel');
       if (!isChanged(written)) set(undefined);
@@ -158,7 +160,7 @@ export function createCallNotes({
 
     write({ notes, tag }: Partial<Pick<Draft, 'notes' | 'tag'>>): void {
       const written = draft.get();
-      // The field of the tags also tells of texts that it got.
+      // The field of the tags also reports texts that were set from outside.
       if (!written || (!notes && tag === written.tag)) return;
       set({
         ...written,

@@ -19,7 +19,7 @@ import { createNotices, type ShownNotice } from './notices.ts';
 import '../../../../ui/notices/notice.css';
 import '../../../../ui/settles.css';
 
-/** Above the toolbar: who waits to be let in, until they are answered, and what just happened. */
+/** Shows above the toolbar who waits to be let in, until they are answered, and what has just happened. */
 export function NoticeArea() {
   const notice = useValue(useService(createNotices).currentSnackbar);
   return (
@@ -52,10 +52,13 @@ function WaitingGuests() {
   );
 }
 
-/** In ms. So long a server may take that lets everybody in by itself. */
+/** In ms. A server that lets everybody in by itself may take so long for it. */
 const TIME_TO_LET_IN = 3000;
 
-/** Who has just been refused waits among the participants, until it is time to hear them again. */
+/**
+ * Asks the member to let a guest in. For a guest who has just been refused, or is let in by the server, it waits a
+ * while.
+ */
 function Knock({ guest, isLetIn }: { guest: Participant; isLetIn: boolean }) {
   const { quietFor } = useService(createJoinQuestions);
   const [quiet] = useState(() => Math.max(quietFor(guest), isLetIn ? TIME_TO_LET_IN : 0));
@@ -71,11 +74,11 @@ function WaitingGuest({ id, name }: Party) {
   const { sendConferenceAction } = useService(createConference);
   const t = useTexts();
   const text = t('conference.notification.participantWaiting', { '${0}': memberName(t, name) });
-  // Asked once, also when the guest changes their name.
+  // The question is asked once, also when the guest changes their name.
   const [question] = useState(text);
   useOpenQuestion(question, id);
   const textId = useId();
-  // The button that was pressed goes with the guest.
+  // The button that was pressed disappears with the guest, and the focus has to go elsewhere.
   useEffect(() => catchFocus, []);
   const answer = (isAllowedToJoin: boolean) =>
     sendConferenceAction({ name: 'join_response', params: { isAllowedToJoin }, destination: id });

@@ -8,7 +8,7 @@ interface NotificationEntry {
   /** In ms, where it isn't the usual time. */
   autoHideDuration?: number;
   disabled?: true;
-  /** What it tells goes on until this notice: it stays, and comes back after others. */
+  /** The notice that ends what this one tells. Until then this one stays, and comes back after others. */
   lastsUntil?: string;
 }
 
@@ -160,7 +160,7 @@ const entries = {
     icon: 'warning',
     variant: 'error',
   },
-  /** What was recorded until then is saved. */
+  /** The part that was recorded until then is saved. */
   RECORDING_BROKE_OFF: {
     translationKey: 'conference.notification.recording.ended',
     icon: 'warning',
@@ -176,7 +176,7 @@ const entries = {
     translationKey: 'conference.notification.recording.stopped',
     icon: 'radio_button_checked',
   },
-  /** It is on the device of the member who recorded. */
+  /** The recording is on the device of the member who recorded. */
   REMOTE_RECORDING_STOPPED: {
     translationKey: 'conference.notification.recording.ended',
     icon: 'radio_button_checked',
@@ -189,13 +189,13 @@ const entries = {
 
 export type NoticeKey = keyof typeof entries;
 
-/** Everything the conference may tell in passing. */
+/** All notices of the conference. */
 export const customSnackbars: Record<NoticeKey, NotificationEntry> = entries;
 
 export const isNoticeKey = (key: unknown): key is NoticeKey =>
   typeof key === 'string' && Object.hasOwn(entries, key);
 
-/** What one showing adds to its entry, or has in place of the entry's own. */
+/** The fields that one showing adds to its entry, or that replace the entry's own. */
 export interface Showing extends Pick<NotificationEntry, 'icon' | 'autoHideDuration'> {
   translationReplacement?: Record<string, string>;
   message?: string;

@@ -56,7 +56,7 @@ function tellChanges(
     }
   });
   signal.addEventListener('abort', forget);
-  // On a phone it would lie upon the messages.
+  // On a phone the notice would lie upon the messages.
   const leave = drawer.watch(() => drawer.get() === 'chat' && withdraw('CHAT_MESSAGE'));
   signal.addEventListener('abort', leave);
 }
@@ -65,7 +65,7 @@ function tellActions({ service, translationService, widgetsStore }: Needs, signa
   const { clientActionRequest, received, sent } = service(createConference);
   const { addSnackbarToQueue, showCustomSnackbar } = service(createNotices);
   const options = { signal };
-  /** Who granted this member remote access. */
+  /** The ids of the members who granted this member remote access. */
   const remoteAccessGrants = new Set<string>();
 
   /** Names a member in a notice, and quotes what they chose. */
@@ -117,10 +117,10 @@ function tellActions({ service, translationService, widgetsStore }: Needs, signa
     options,
   );
 
-  /** Of several of a kind in a row, the first is told. */
+  /** Whether the last action was of the same kind. Only the first in a row gets a notice. */
   const isRepeated = (name: string) => clientActionRequest()?.name === name;
 
-  /** Who goes from a tool, or from one that was closed, watches the call again. */
+  /** Whether this member leaves a tool, which then is closed or goes on without them. */
   function isLeaving({ feature, mode }: SentAction<'join_feature'>['params']): boolean {
     const { call, currentParticipant } = conferenceSlice.of(widgetsStore.getState());
     const isOpen = call.activeArea.features.some(({ name }) => name === feature);

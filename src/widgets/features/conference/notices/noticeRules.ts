@@ -15,7 +15,7 @@ import type { Notice, NoticeKey } from './customSnackbars.ts';
 
 /** The conference as the rules compare it from one state to the next. */
 interface Sight extends ConferenceSlice {
-  /** Lost, or failed from the start, until it is back. */
+  /** The sound was lost, or failed from the start, and isn't back. */
   isAudioLost: boolean;
   isVideoLost: boolean;
   /** This member works in the 3D viewer instead, until the picture is back. */
@@ -26,16 +26,16 @@ export interface Circumstances {
   t: TextTable;
   /** The notice that was asked for last, while it shows or waits. */
   shownLast?: NoticeKey;
-  /** This client ended its own request for a recording. */
+  /** This client cancelled its own request for a recording. */
   hasCancelled: boolean;
   isChatOpen: boolean;
-  /** Glasses have none: what somebody writes is read here or nowhere. */
+  /** Glasses have no chat, so a message can only be read in its notice. */
   hasChat: boolean;
-  /** This member's own. */
+  /** The state of this member's own devices. */
   devices: Record<MediaType, DeviceState>;
-  /** By a dialog of the conference, which hides those who wait to be let in. */
+  /** A dialog of the conference covers the guests who wait to be let in. */
   isCovered: boolean;
-  /** Nobody has to hear of this guest. */
+  /** Whether this guest was refused a moment ago, and isn't announced again yet. */
   isQuiet(guest: Participant): boolean;
 }
 
@@ -59,7 +59,7 @@ type Rule<News = Notice> = (
   circumstances: Circumstances,
 ) => News | undefined | false;
 
-/** Follows something that is so or not. */
+/** Makes a rule for something that is either so or not, with a notice for its begin and its end. */
 const change =
   (isSo: (sight: Sight) => unknown, begins?: NoticeKey, ends?: NoticeKey): Rule =>
   (before, after) => {
@@ -89,7 +89,10 @@ const about = ({ id, name }: Participant, { t }: Circumstances) => ({
   translationReplacement: { '${0}': name ? memberName(t, name) : id },
 });
 
-/** A switch that failed: `muted` tells which way it should have gone. Why a device isn't there is told with its reason. */
+/**
+ * Makes a rule for a switch that failed: `muted` tells which way it should have gone. If a device is missing, another
+ * notice gives the reason.
+ */
 const failure =
   (type: MediaType, unmuting: NoticeKey, muting: NoticeKey): Rule =>
   (before, after, { devices }) => {
@@ -105,7 +108,7 @@ interface Picture {
   mutedByOther: NoticeKey;
 }
 
-/** Other pictures, such as the 3D viewer's, come and go without a word. */
+/** The pictures that have notices. Others, such as that of the 3D viewer, come and go without one. */
 const PICTURES: Partial<Record<Participant['live']['video']['content'], Picture>> = {
   camera: {
     icon: 'videocam',
@@ -121,7 +124,10 @@ const PICTURES: Partial<Record<Participant['live']['video']['content'], Picture>
   },
 };
 
-/** Who sends, and what. By the server's list: the own record also stops sending with a lost line. */
+/**
+ * The member who sends a picture, and which. The server's list of members is used, since this client's own record also
+ * stops sending with a lost line.
+ */
 function presenter({ call, currentParticipant }: Sight) {
   const member = videoSender(call);
   const picture = member && PICTURES[member.live.video.content];
@@ -175,7 +181,10 @@ const ownRole: Rule = (
 
 const isHeard = ({ currentParticipant }: Sight) => currentParticipant.live.audio.isConnected;
 
-/** Who waited for this without looking hears that the call runs, with whom, and what the others get of them. */
+/**
+ * Tells a member who may not have looked at the screen that the call has begun, with whom, and whether the others hear
+ * and see them.
+ */
 const beginning: Rule = (before, after, { t, devices }) => {
   const others = members(after).filter(({ id }) => id !== after.currentParticipant.id);
   if (isHeard(before) || before.isAudioLost || !isHeard(after) || others.length === 0) return undefined;
@@ -242,7 +251,7 @@ const isAgreed = (sight: Sight) =>
 const recording: Rule = (before, after) => {
   if (isRecorded(before.call) === isRecorded(after.call)) return undefined;
   if (isRecorded(after.call)) return { key: 'RECORDING_STARTED' };
-  // Whether the own recording is saved, only the recorder knows: it tells after its last write.
+  // Only the recorder knows whether this member's own recording is saved. It tells after its last write.
   return !ownMetadata(before).isRecording && { key: 'REMOTE_RECORDING_STOPPED' };
 };
 
@@ -298,7 +307,7 @@ const RULES: Rule<Notice | Notice[]>[] = [
 
 /** What a member is told when one state of the conference follows another. */
 export function noticesFor(before: Sight, after: Sight, circumstances: Circumstances): Notice[] {
-  // The first state and the end are no changes to tell of.
+  // The first state and the end of a conference are no changes to tell of.
   if (!before.currentParticipant.id || !after.currentParticipant.id || after.isLeaving) return [];
   return RULES.flatMap((rule) => rule(before, after, circumstances) || []);
 }

@@ -30,7 +30,7 @@ function member(id: string, { audio, video, metadata }: Live = {}): Participant 
   };
 }
 
-/** As "me" sees the conference; the first member is "me". */
+/** The conference as "me" sees it, who is the first member. */
 const seen = (participants: Participant[], absent: Participant[] = []): ConferenceSlice => ({
   ...initialConference,
   call: {

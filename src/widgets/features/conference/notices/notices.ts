@@ -4,18 +4,18 @@ import { memberName } from '../memberName.ts';
 import { customSnackbars, type NoticeKey, type Showing } from './customSnackbars.ts';
 
 const SHOWN_FOR = 3000;
-/** While others wait. */
+/** In ms. A notice stays at least so long when others wait. */
 const SHOWN_AT_LEAST = 1000;
 
 export interface ShownNotice {
-  /** Of this showing: who says the same again is seen to do so. */
+  /** The number of this showing. With a new one the same text is seen to come again. */
   id: number;
   key: NoticeKey;
   message: string;
   icon?: string;
   variant?: 'error';
   autoHideDuration: number;
-  /** It keeps its full time although others wait. */
+  /** The notice keeps its full time although others wait. */
   isQueued: boolean;
 }
 
@@ -66,8 +66,8 @@ export function createNotices({
     const shown = currentSnackbar.get();
     if (lastsUntil) lasting = notice;
     else if (lasting && customSnackbars[lasting.key].lastsUntil === key) lasting = undefined;
-    // What is so now stands last: the line may have come back while its loss still waits to be told. But what somebody
-    // writes counts each time: "left, right, left" is a way.
+    // The newest notice stands last: the line may have come back while the notice of its loss still waits. But chat
+    // messages count each time: "left, right, left" is a way.
     if (key !== 'CHAT_MESSAGE') {
       if (!waiting.length && notice.message === shown?.message) return;
       waiting = waiting.filter(({ message }) => message !== notice.message);
@@ -79,20 +79,20 @@ export function createNotices({
 
   return {
     currentSnackbar,
-    /** What was asked for last, while it shows or waits. */
+    /** The notice that was asked for last, while it shows or waits. */
     shownLast: () => (waiting.at(-1) ?? currentSnackbar.get())?.key,
     /** `showCustomSnackbar('PARTICIPANT_LEFT', { translationReplacement: { '${0}': name } })` */
     showCustomSnackbar: (key: NoticeKey, showing: Showing = {}) => show(key, showing, false),
-    /** For what must be read: it stays for its full time, whatever follows. */
+    /** Shows a notice that must be read: it stays for its full time, whatever follows. */
     addSnackbarToQueue: (key: NoticeKey, showing: Showing = {}) => show(key, showing, true),
-    /** What they tell is seen elsewhere by now. */
+    /** Takes back notices whose news is seen elsewhere by now. */
     withdraw(key: NoticeKey): void {
       waiting = waiting.filter((notice) => notice.key !== key);
       if (currentSnackbar.get()?.key !== key) return;
       clearTimeout(timer);
       next();
     },
-    /** Takes away what is on display and what waits. */
+    /** Takes away the notice on display and all that wait. */
     hideSnackbar(): void {
       clearTimeout(timer);
       waiting = [];

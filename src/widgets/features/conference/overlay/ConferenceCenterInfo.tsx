@@ -16,7 +16,7 @@ import { hintFor, noteFor, type Hint } from './hints.ts';
 
 import './centerInfo.css';
 
-/** The words over the picture: whose it is, who wants to speak, or why there is none. */
+/** The text over the picture: whose it is, who wants to speak, or why there is none. */
 export function ConferenceCenterInfo() {
   const isSignedIn = useWidgetsState(({ user }) => Boolean(user.me.user?._id));
   const conference = useWidgetsState(conferenceSlice.of);

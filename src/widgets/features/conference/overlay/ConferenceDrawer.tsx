@@ -33,11 +33,11 @@ export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: Conf
   });
   const [opener] = useState(focusedControl);
   const [attempt, setAttempt] = useState(0);
-  // Sooner a part would only repeat its failure.
+  // If it were tried again sooner, a part would only repeat its failure.
   const retry = () => setTimeout(setAttempt, FAILURE_TIME, attempt + 1);
   useFocusInside(side, opener);
 
-  // A row or button that goes takes the focus along, and Escape would no longer reach the drawer.
+  // A row or button that disappears takes the focus along, and Escape would no longer reach the drawer.
   useEffect(() => {
     const box = side.current;
     if (!box) return;

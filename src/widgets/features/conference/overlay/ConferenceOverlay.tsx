@@ -36,7 +36,7 @@ export function ConferenceOverlay() {
 
   return (
     <div className={classesFor(widgets.platformService)}>
-      {/* First by key, too: where no picture is, sharing one's own is what people look for. */}
+      {/* This comes first for the Tab key, too: where no picture is, people look for a way to share their own. */}
       <ConferenceCenterInfo />
       <BottomToolbar />
       <TopRightMenu />

@@ -6,7 +6,7 @@ import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 
 const RETRY_AFTER = 5000;
 
-/** A dialog whose code doesn't arrive takes neither the call nor the other dialogs along, and is tried again. */
+/** Shields the call and the other dialogs from a dialog whose code doesn't arrive, and tries that one again. */
 export function DialogPlace({ children }: { children: ReactNode }) {
   const { createLogger } = useWidgets();
   const { notify } = useKit();

@@ -21,7 +21,7 @@ import { lendMicrophone } from '../toolbar/microphoneButton.ts';
 import { createUnconfirmed } from '../unconfirmed.ts';
 
 /**
- * Drawn as long as the conference shows. Each follows the conference by itself and draws nothing until it has
+ * These are drawn as long as the conference shows. Each follows the conference by itself and draws nothing until it has
  * something to ask; a heavy body is a `lazyPart`, which needs no `Suspense` of its own here.
  */
 export const dialogs: Record<string, ComponentType> = {
@@ -35,7 +35,7 @@ export const dialogs: Record<string, ComponentType> = {
   DesktopDialogs,
 };
 
-/** What follows the conference without drawing anything, until `signal` ends with the screen. */
+/** The parts that follow the conference without drawing anything, until `signal` ends with the screen. */
 export const followers: ((widgets: Widgets, signal: AbortSignal) => void)[] = [
   followAr,
   followChat,

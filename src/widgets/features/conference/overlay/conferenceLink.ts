@@ -6,7 +6,7 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { createNotices } from '../notices/notices.ts';
 
-/** On the server that the shell has stored; throws when it has none. */
+/** The invitation link of a call on the server that the shell has stored. Throws when it has stored none. */
 function conferenceLink({ callID, inviteID }: Pick<ConferenceState, 'callID' | 'inviteID'>): string {
   const { hostname } = fieldsOf(JSON.parse(localStorage.getItem('ngStorage-credentials') ?? '{}'));
   if (!hostname || typeof hostname !== 'string') throw new Error('No server address is stored.');

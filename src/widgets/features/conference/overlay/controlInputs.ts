@@ -5,11 +5,11 @@ import { useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
 
-/** What the records of the toolbar and of the drawers decide by. */
+/** The data by which the entries of the toolbar and of the drawers decide how they look. */
 export interface ControlInputs extends ConferenceSlice, Pick<Widgets, 'platformService' | 'service'> {
   settings: Settings;
   features: FeatureList;
-  /** For the other slices. */
+  /** The whole store, for what other features keep in it. */
   state: WidgetsState;
 }
 
@@ -25,7 +25,7 @@ export const controlInputs = (
   service,
 });
 
-/** A feature that the team's lists name, whether switched on or not. */
+/** Whether the team's lists name a feature, switched on or not. */
 export const isAvailable = ({ enabled, optional }: FeatureList, id: string): boolean =>
   Boolean(optional[id] ?? enabled[id]);
 

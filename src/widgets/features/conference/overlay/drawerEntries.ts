@@ -12,11 +12,13 @@ export interface DrawerEntry {
   icon: string;
   /** Names the button and the drawer. */
   label: TextKey;
-  /** Always, unless told. A drawer closes when its button goes. */
+  /** Whether the button is shown; without this function it always is. A drawer closes when its button goes. */
   isOffered?(inputs: ControlInputs): boolean;
   /** The number on its button; 0 shows none. */
   badge?(inputs: ControlInputs, isOpen: boolean): number;
-  /** A `lazyPart`. It is a flex item in a column below the drawer's header, and scrolls by itself. */
+  /**
+   * The drawer's content, a `lazyPart`. It is a flex item in a column below the drawer's header, and scrolls by itself.
+   */
   Content: ComponentType;
 }
 

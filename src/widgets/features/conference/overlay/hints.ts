@@ -8,17 +8,17 @@ import { isVideoActive } from '../stage/picture.ts';
 
 export interface Hint {
   text: TextKey;
-  /** Without one, something is on its way. */
+  /** Without an icon the hint shows that something is loading. */
   icon?: string;
   /** What the member can do about it. */
   offer?: 'claim' | 'invite';
-  /** With whom the member speaks while nobody shows a picture. */
+  /** The members with whom this one speaks while nobody shows a picture. */
   others?: Participant[];
-  /** Who can be called again. */
+  /** The people who have left and can be called again. */
   left?: Participant[];
 }
 
-/** What a picture doesn't tell by itself. */
+/** A note on what a picture doesn't show by itself: that nobody else is there, or that it stands still. */
 export function noteFor(
   conference: ConferenceSlice,
   hint?: Hint,
@@ -31,20 +31,20 @@ export function noteFor(
   return isStanding ? { text: 'conference.picture.lost', icon: 'wifi_off' } : undefined;
 }
 
-/** Those who left last; the list of members has them all. */
+/** So many of those who left last are offered. The list of members has them all. */
 const MOST_CALLED_AGAIN = 3;
 
 const connecting: Hint = { text: 'conference.picture.connecting' };
 const paused: Hint = { text: 'conference.picture.paused', icon: 'videocam_off' };
 const blocked: Hint = { text: 'conference.picture.blocked', icon: 'videocam_off' };
 
-/** What the middle of the screen tells while it shows no picture. */
+/** The hint in the middle of the screen while there is no picture. */
 export function hintFor(conference: ConferenceSlice, isSignedIn: boolean): Hint | undefined {
   const { call, currentParticipant: me } = conference;
   if (call.version === null) return connecting;
   const sender = videoSender(call);
   if (sender) {
-    // The 3D viewer and AR take the stage of whoever runs them; the others watch a picture like any other.
+    // The 3D viewer and AR take the stage of the members who run them. The others watch a picture like any other.
     const isStageTaken = me.live.features.some(({ name, mode }) =>
       sender.id === me.id ? name !== 'whiteboard' : name === 'cad-viewer' && mode === 'interactive',
     );

@@ -15,7 +15,7 @@ interface ParticipantTileProps {
   actions: ReactNode;
   /** Shows the member's e-mail address or service number. */
   showDetails?: boolean;
-  /** What just became of them. */
+  /** A short text on what has just happened to the member. */
   news?: string;
   isMe?: boolean;
   hideDecorator?: boolean;

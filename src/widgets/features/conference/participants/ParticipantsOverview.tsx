@@ -18,7 +18,7 @@ import './participants.css';
 /** Up to this width, in px, waiting members are also answered by a swipe. */
 const SWIPE_WIDTH = 600;
 
-/** Who waits, who is here and who has left. */
+/** Lists the guests who wait, the members who are here, and those who have left. */
 export default function ParticipantsOverview() {
   const { sendConferenceAction } = useService(createConference);
   const t = useTexts();
@@ -96,7 +96,7 @@ interface SectionProps {
   title: string;
   members: Participant[];
   startsClosed?: boolean;
-  /** Of the list. */
+  /** The class of the list. */
   className?: string;
   children: (member: Participant) => ReactNode;
 }

@@ -10,7 +10,7 @@ import { roleBadge } from './roles.ts';
 
 import './profileIcon.css';
 
-/** A shorter drop, as at every change of sender, is not shown. */
+/** In ms. A shorter loss of the line, as at every change of sender, isn't shown. */
 const DROP_TIME = 1500;
 
 function useSteadyConnection(isConnected: boolean): boolean {
@@ -25,14 +25,14 @@ function useSteadyConnection(isConnected: boolean): boolean {
 }
 
 interface ProfileIconProps {
-  /** Of a chat's sender who has left, little more than the name is known. */
+  /** The member. When the sender of a message has left, little more than their name is known. */
   user: Partial<Participant> & { color?: string };
   callType?: string;
   displayConnection?: boolean;
   hideDecorator?: boolean;
   className?: string;
   onClick?(): void;
-  /** Whether what its press opens is open. */
+  /** Whether the menu or dialog that a press opens is open. */
   isExpanded?: boolean;
 }
 

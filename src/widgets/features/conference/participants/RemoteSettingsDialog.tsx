@@ -25,13 +25,13 @@ const withIds = (options: DeviceOption[], kind: string) =>
 
 interface RemoteSettingsDialogProps {
   user: Party;
-  /** What that member last told of their devices and their quality. */
+  /** The devices and the quality that the member reported last. */
   known?: RemoteAccess;
   open: boolean;
   onClose(): void;
 }
 
-/** Another member's quality and, once they have agreed, their camera and microphone. */
+/** Changes another member's quality and, once they have agreed, their camera and microphone. */
 export function RemoteSettingsDialog({
   user,
   known = nothingKnown,

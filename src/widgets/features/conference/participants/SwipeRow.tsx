@@ -2,7 +2,7 @@ import { useRef, useState, type PointerEvent, type ReactNode } from 'react';
 
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 
-/** In px: less is a press that slipped. */
+/** In px. A shorter way is a press that slipped. */
 const SWIPE_FROM = 10;
 
 interface SwipeRowProps {
@@ -19,7 +19,7 @@ export function SwipeRow({ onSwipe, children }: SwipeRowProps) {
     if (start.current === undefined || buttons === 0) return;
     const distance = clientX - start.current;
     if (offset === 0 && Math.abs(distance) < SWIPE_FROM) return;
-    // From here on the row has the pointer, and the button where it began is not pressed.
+    // From here on the row gets the pointer's events, and the button where the swipe began isn't pressed.
     currentTarget.setPointerCapture(pointerId);
     setOffset(distance);
   }

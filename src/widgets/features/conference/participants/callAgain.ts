@@ -5,7 +5,7 @@ import { memberName } from '../memberName.ts';
 
 type Called = Pick<Participant, 'id' | 'name' | 'calledAgain'>;
 
-/** For the button that rings an absent member; nobody is rung twice at once. */
+/** The properties of the button that rings an absent member again. While it rings, a press does nothing. */
 export const callAgain = (
   { sendConferenceAction }: Pick<ConferenceService, 'sendConferenceAction'>,
   { id, calledAgain }: Called,
@@ -16,6 +16,6 @@ export const callAgain = (
     sendConferenceAction({ name: 'reinvite', params: { id }, destination: 'me' }),
 });
 
-/** How far that is, or how it ended. */
+/** A text on how far the call to an absent member is, or how it ended. */
 export const calledAgainText = (t: TextTable, { name, calledAgain }: Called): string =>
   calledAgain ? t(`conference.participants.calledAgain.${calledAgain}`, { '${0}': memberName(t, name) }) : '';

@@ -5,7 +5,9 @@ import type { RemoteAccess } from '../conferenceSlice.ts';
 
 export const QUALITIES = ['GPRS', 'EDGE', 'UMTS', 'HSDPA', 'LTE', 'BEST'];
 
-/** A camera's is its id or its facing mode. Empty while nothing is known. */
+/**
+ * The ids of the chosen devices and quality. A camera may also have its facing mode here. Empty while nothing is known.
+ */
 export type RemoteChoices = Record<'camera' | 'microphone' | 'quality', string>;
 
 export interface DeviceOption {
@@ -13,7 +15,7 @@ export interface DeviceOption {
   text: string;
 }
 
-/** All of it comes from the other member's client, which may send anything. */
+/** All these values come from the other member's client, which may send anything. */
 const asText = (value: unknown) => (typeof value === 'string' ? value : '');
 
 const idOf = (device?: MediaDeviceEntry | '') => asText(device && device.deviceId);
@@ -23,7 +25,7 @@ const deviceOption = (device: MediaDeviceEntry): DeviceOption => ({
   text: asText(device.label),
 });
 
-/** A phone, too, may have been told to use no camera. */
+/** Whether the member has chosen to use no camera. A phone can do that, too. */
 const hasNoCamera = ({ selectedVideo }: RemoteAccess) => idOf(selectedVideo) === NO_CAMERA_ID;
 
 export const choicesInUse = (known: RemoteAccess): RemoteChoices => ({
@@ -45,7 +47,10 @@ export function camerasOf(known: RemoteAccess, t: TextTable): DeviceOption[] {
   return selectedVideo && hasNoCamera(known) ? [deviceOption(selectedVideo), ...sides] : sides;
 }
 
-/** Nobody is taken out of the sound from afar: of the two pseudo devices only "no microphone" is offered. */
+/**
+ * The microphones that may be chosen for another member. Nobody can switch off the sound that they hear, so of the two
+ * pseudo devices only "no microphone" is offered.
+ */
 export const microphonesOf = ({ audio = [] }: RemoteAccess): DeviceOption[] =>
   audio
     .filter(

@@ -8,7 +8,7 @@ function rankOf(member: Participant): number {
   return isReferent(member) ? 1 : 2;
 }
 
-/** Moderators, referents, the others; among equals by name, capitals first. */
+/** Sorts moderators first, then referents, then the others, and equals by name, capitals first. */
 export const sortPresentersFirstModeratorsSecond = (a: Participant, b: Participant): number =>
   rankOf(a) - rankOf(b) || Number(a.name > b.name) - Number(a.name < b.name);
 
@@ -23,7 +23,7 @@ export function sectionsFor({ skills }: Participant, { waitingArea }: Conference
 interface Situation {
   me: Participant;
   connected: Participant[];
-  /** The shell has contacts for them to choose from. */
+  /** The shell can offer contacts to invite. */
   mayInvite: boolean;
 }
 
@@ -45,7 +45,7 @@ const callWideActions: CallWideAction[] = [
     icon: 'mic_off',
     label: 'conference.participants.mute-other-participants',
     action: { name: 'mute_session', params: { type: 'audio' }, destination: 'others' },
-    // Everybody's list has one entry: for their own microphone.
+    // Everybody's skill has one entry, for their own microphone.
     isOffered: ({ me, connected }) => (me.skills.mute_session?.length ?? 0) > 1 && connected.length > 1,
   },
   {
@@ -60,7 +60,7 @@ const callWideActions: CallWideAction[] = [
 export const offeredActions = (situation: Situation): CallWideAction[] =>
   callWideActions.filter(({ isOffered }) => isOffered(situation));
 
-/** What `me` may do to one member from that member's row. */
+/** The actions that `me` may take on one member from that member's row. */
 export interface MenuOffer {
   /** The roles that the member may be given and doesn't hold yet. */
   roles: string[];
@@ -69,7 +69,7 @@ export interface MenuOffer {
   mute: boolean;
 }
 
-/** Nothing when the row has no menu. */
+/** The menu of a member's row, or undefined when the row has none. */
 export function menuFor(me: Participant, row: Participant): MenuOffer | undefined {
   const isOwn = me.id === row.id;
   const may = (action: SkillName) => hasPermission(action, me, row);

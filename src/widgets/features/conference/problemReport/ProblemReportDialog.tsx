@@ -17,7 +17,10 @@ const mayAskOthers = ({ skills, roles }: Participant) =>
     skills.problem_report?.some(({ type, content }) => type === 'role' && content === role),
   );
 
-/** Asks for a comment, and who shall send a report. It is drawn from the shell's request until either answer is sent. */
+/**
+ * Asks for a comment, and for the members who shall send a report. It stays from the shell's request until either
+ * answer is sent.
+ */
 export default function ProblemReportDialog() {
   const { shellBridge } = useWidgets();
   const { sendConferenceAction } = useService(createConference);

@@ -4,7 +4,7 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 
 const ProblemReportDialog = lazyPart(() => import('./ProblemReportDialog.tsx'));
 
-/** The shell's information menu asks for a report; each request gets a fresh dialog. */
+/** Opens the dialog when the shell's information menu asks for a report. Each request gets a new dialog. */
 export function ProblemReportRequest() {
   const isAsked = useWidgetsState((state) => {
     const { openProblemReportDialog, currentParticipant } = conferenceSlice.of(state);

@@ -4,7 +4,9 @@ import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { Ask } from './Ask.ts';
 
-/** The shell holds the browser's Back during a call, and leaves it to the person whether they meant it. */
+/**
+ * Asks whether to leave the call when somebody presses the browser's Back, which the shell holds back during a call.
+ */
 export function BackButtonQuestion() {
   const { shellBridge } = useWidgets();
   const conference = useService(createConference);

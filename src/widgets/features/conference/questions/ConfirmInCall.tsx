@@ -8,11 +8,13 @@ export interface ConfirmInCallProps {
   content: string;
   yes: string;
   no: string;
-  /** The close button and Back say no. */
+  /** The close button and Back answer with no. */
   onAnswer(isYes: boolean): void;
 }
 
-/** A question in a call. Its yes ends the call or gives something away, so it never has the first focus. */
+/**
+ * A question in a call. The answer yes ends the call or gives something away, so its button never gets the focus first.
+ */
 export default function ConfirmInCall({ title, content, yes, no, onAnswer }: ConfirmInCallProps) {
   useOpenQuestion(title);
 

@@ -39,7 +39,7 @@ export function PartnerDisconnectedQuestion() {
     if (endsCall) conference.hangupConference();
   }
 
-  // Over the notice of somebody who wants to come in, nobody could answer them.
+  // If this question covered the notice of a waiting guest, nobody could answer the guest.
   return (
     isOpen &&
     !isAsked && (

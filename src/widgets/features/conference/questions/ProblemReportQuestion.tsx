@@ -6,7 +6,7 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { Ask } from './Ask.ts';
 
-/** A report of this device leaves it only when its owner asked for it, or agrees. */
+/** Asks before a report of this device is sent, unless its own user asked for the report. */
 export function ProblemReportQuestion() {
   const { shellBridge } = useWidgets();
   const { received } = useService(createConference);
@@ -17,7 +17,7 @@ export function ProblemReportQuestion() {
 
   const hear = useEffectEvent(({ params }: DeliveredAction<'problem_report'>) => {
     const text = typeof params.comments === 'string' ? params.comments : '';
-    // Any member can write any inquirer; the origin is the server's word.
+    // Any member can send any inquirer. The server sets the origin, so that is reliable.
     if (params.inquirer === ownId && (params.originId ?? ownId) === ownId) report(text);
     // One question at a time.
     else if (comments === undefined) setComments(text);

@@ -11,7 +11,7 @@ export function RemoteAccessQuestion() {
   const id = useValue(remoteAccessParticipantId);
   const name = useWidgetsState((state) => {
     const { activeArea, absentArea } = conferenceSlice.of(state).call;
-    // Who asked may have left since.
+    // The member who asked may have left since.
     return [activeArea, absentArea]
       .flatMap(({ participants }) => participants)
       .find((member) => member.id === id)?.name;

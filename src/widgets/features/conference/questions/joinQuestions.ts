@@ -5,16 +5,19 @@ import { createConference } from '../conference.ts';
 /** In ms. */
 const A_MINUTE = 60_000;
 
-/** In ms. Whoever has to load their page anew takes longer to ask again. */
+/** In ms. A guest who has to load their page anew takes longer to ask again. */
 const SHORTEST_RETURN = 10_000;
 
 /**
- * A guest's question takes the place of what is open, finds room beside the shared tools only, is no more than named, or
- * goes by without a word.
+ * How a guest's question is shown: in place of the tool that is open ("loud"), beside the shared tools only, by name
+ * only, or not at all.
  */
 export type Loudness = 'loud' | 'beside' | 'named' | 'silent';
 
-/** How loudly those are heard who ask to come in: one guest could ask without end, also as somebody new each time. */
+/**
+ * Decides how prominently guests are announced who ask to come in. One guest could ask without end, also under a new
+ * name each time.
+ */
 export function createJoinQuestions({ service }: Pick<Widgets, 'service'>) {
   const rung = new Map<string, number>();
   const refused = new Map<string, number>();
@@ -29,12 +32,15 @@ export function createJoinQuestions({ service }: Pick<Widgets, 'service'>) {
   });
 
   return {
-    /** In ms. For so long nobody has to hear of this guest, whom a member has just refused. */
+    /** In ms. For so long this guest, whom a member has just refused, isn't announced. */
     quietFor({ id, wasRefused }: Pick<Participant, 'id' | 'wasRefused'>): number {
       if (wasRefused && !isRecent(refused.get(id))) refused.set(id, performance.now());
       return Math.max((refused.get(id) ?? -Infinity) + A_MINUTE - performance.now(), 0);
     },
-    /** Only the first question of each guest makes room, and one in a minute closes what is open. */
+    /**
+     * Notes a guest's question, and returns how to show it. Only the first question of each guest makes room, and only
+     * one in a minute closes what is open.
+     */
     announce(id: string): Loudness {
       const last = rung.get(id);
       rung.set(id, performance.now());

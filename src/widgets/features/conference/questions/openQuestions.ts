@@ -9,13 +9,15 @@ type Question = ToShell['conference:question'];
 
 const NONE: Question = {};
 
-/** What waits for this member's answer. The shell keeps its tools from hiding the last of them. */
+/**
+ * Collects the questions that wait for this member's answer. The shell keeps its tools from hiding the latest of them.
+ */
 export function createOpenQuestions({ shellBridge }: Pick<Widgets, 'shellBridge'>) {
   let open: Question[] = [];
   let latest = NONE;
   const tell = () => shellBridge.send('conference:question', latest);
 
-  /** The shell makes room for whatever it is told, so it hears only what is new. */
+  /** The shell makes room for every question that it is told of, so it is only told of new ones. */
   function change(questions: Question[]) {
     const next = questions.findLast(({ canWait }) => !canWait) ?? questions.at(-1) ?? NONE;
     const hasOnlyLost = next.canWait && latest.canWait && open.includes(next);
@@ -26,11 +28,11 @@ export function createOpenQuestions({ shellBridge }: Pick<Widgets, 'shellBridge'
 
   shellBridge.onReady(tell);
   return {
-    /** Until the returned function is called. */
+    /** The question stays open until the returned function is called. */
     ask(asked: Question, loudness: Loudness = 'loud') {
       const question = loudness === 'loud' ? asked : { ...asked, isAside: true };
       if (loudness === 'loud' || loudness === 'beside') change([...open, question]);
-      // It keeps the room that another has made.
+      // The question also counts as open in the room that an earlier one has made.
       else if (open.some(({ canWait }) => canWait)) open = [...open, question];
       if (loudness === 'named')
         shellBridge.send('conference:question', { title: asked.title, isAside: true });
@@ -39,7 +41,7 @@ export function createOpenQuestions({ shellBridge }: Pick<Widgets, 'shellBridge'
   };
 }
 
-/** Of a screen that was loaded anew no question is left: the shell hears that at once. */
+/** After the screen was loaded anew no question is open. The shell is told that at once. */
 export const followQuestions = ({ service }: Widgets): void => void service(createOpenQuestions);
 
 /** Tells the shell of a question as long as it shows. That of a `guest` can wait. */

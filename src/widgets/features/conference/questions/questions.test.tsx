@@ -106,7 +106,7 @@ it('lets a guest who asks again and again disturb nobody, least of all after a n
   ask();
   expect(ask(carl)).toEqual([true, []]);
   ask();
-  // With another client, and so as somebody else.
+  // She asks with another client, and so counts as somebody else.
   expect(ask(zoe)).toEqual([true, [{ ...aside('Zoe'), canWait: true }]]);
 
   await press('Deny access');

@@ -16,14 +16,14 @@ const remoteAccessData = ({ availableDevices: devices, connectionQuality }: Sett
   connectionQuality,
 });
 
-/** Who may reach this member's devices. A yes holds until the other gives it back. */
+/** Manages who may change this member's devices. A consent holds until the other member gives it back. */
 export function createRemoteAccess({
   service,
   shellBridge,
   widgetsStore,
 }: Pick<Widgets, 'service' | 'shellBridge' | 'widgetsStore'>) {
   const { received, sendConferenceAction } = service(createConference);
-  /** Who waits for this member's answer. */
+  /** The id of the member who has asked, and waits for an answer. */
   const remoteAccessParticipantId = state<string | null>(null);
   const current = () => conferenceSlice.of(widgetsStore.getState());
   function setGrant(id: string, isGranted: boolean): void {

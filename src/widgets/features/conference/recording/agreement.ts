@@ -3,7 +3,10 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 
-/** The call in which this person agreed to be recorded. Whoever reloads or is rung again isn't asked a second time. */
+/**
+ * The call in which this person agreed to be recorded. After a reload, or when they are rung again, they aren't asked a
+ * second time.
+ */
 export const agreementSlice = slice(
   'recordingAgreement',
   { callID: '' },
@@ -11,7 +14,7 @@ export const agreementSlice = slice(
   { saved: ['callID'] },
 );
 
-/** Notes every yes, wherever it was given, until that recording has ended. */
+/** Notes each consent, wherever it was given, until that recording has ended. */
 export function followAgreement({
   service,
   widgetsStore: { dispatch, getState, subscribe },
@@ -27,7 +30,7 @@ export function followAgreement({
   let wasRecorded = false;
   subscribe(() => {
     const { activeArea, absentArea, version } = call();
-    // Whoever records may merely have lost their line.
+    // The member who records may merely have lost their line.
     const everybody = [...activeArea.participants, ...absentArea.participants];
     const isRecorded = everybody.some(({ live }) => live.metadata.isRecording);
     const hasEnded = wasRecorded && !isRecorded;

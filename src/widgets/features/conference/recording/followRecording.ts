@@ -11,7 +11,7 @@ const loadRecorder = () => loadCode(() => import('./recordService.ts'));
 
 const SAVED = 'conference.notification.recording.stopped';
 
-/** This client records exactly while the conference says so; when it cannot, it tells the conference. */
+/** Records as long as the conference says that this client does. If it can't, it tells the conference. */
 export function followRecording(widgets: Widgets, signal: AbortSignal): void {
   const { createLogger, service, shellBridge, translationService, widgetsStore } = widgets;
   const { beforeLeaving, isJoined, sendConferenceAction } = service(createConference);
@@ -23,7 +23,7 @@ export function followRecording(widgets: Widgets, signal: AbortSignal): void {
     try {
       await (await loadRecorder()).recordCall(widgets, type, life.signal);
       if (isJoined()) addSnackbarToQueue('RECORDING_STOPPED');
-      // The screen goes with the call.
+      // After the call this screen is gone, so the shell shows the notice.
       else shellBridge.send('recording:kept', { text: translationService.get()(SAVED) });
     } catch (error) {
       createLogger('Record-Service').error(error);
@@ -48,7 +48,7 @@ export function followRecording(widgets: Widgets, signal: AbortSignal): void {
     const before = seen;
     seen = conferenceSlice.of(widgetsStore.getState()).currentParticipant;
     const { isRecording, isRequestingRecording, recordingType } = seen.live.metadata;
-    // A failure of either shows when a recording needs them.
+    // If either fails, that shows when a recording needs them.
     if (seen.isLoggedIn && !before.isLoggedIn)
       service(createRecordingCrypto)
         .validateEncryptionKey()

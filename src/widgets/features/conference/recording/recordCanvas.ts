@@ -1,7 +1,7 @@
 import { keepBeat } from '../../../../media/recordings/beat.ts';
 import { pictureBox } from '../stage/pictureGeometry.ts';
 
-/** Narrower pictures are what a connection begins with. */
+/** In px. Narrower pictures come only while a connection begins. */
 const LEAST_WIDTH = 200;
 
 function fixDpi(canvas: HTMLCanvasElement): void {

@@ -91,7 +91,7 @@ describe('a server that leaves it to the client', () => {
 
     const { update } = await enter(ann);
     expect(isAsked()).toBe(false);
-    // Who records lost the line for a while.
+    // The member who records lost the line for a while.
     update({ ...connected(eve), absentArea: { isActive: true, participants: [ann] } });
     update({ ...connected(eve, ann), absentArea: { isActive: true, participants: [] } });
     expect(isAsked()).toBe(false);
@@ -175,7 +175,7 @@ test.each([
 
 test('the press itself picks the screen, given back when nobody comes to record it, and wakes the sound', async () => {
   let isPressed = false;
-  // As Safari's while the page captures nothing: it is still until a press resumes it.
+  // This acts as Safari does while the page captures nothing: the context stands still until a press resumes it.
   class StillContext {
     state = 'suspended';
     resume = () => isPressed && (this.state = 'running');

@@ -14,7 +14,7 @@ export function createRecordingCrypto({
   const { sendConferenceAction, isJoined } = service(createConference);
   let held: { userId: string; key: Promise<string> } | undefined;
 
-  /** The REST client parses what looks like JSON, and so may a key. */
+  /** Reads the key from the server. The REST client parses answers that look like JSON, and a key may do so. */
   async function getUserEncryptionKey(): Promise<string> {
     const answer = await restClient.call('GET /api/users/me/encryptionKey');
     return typeof answer === 'string' ? answer : (JSON.stringify(answer ?? undefined) ?? '');
@@ -30,7 +30,10 @@ export function createRecordingCrypto({
     return encryptionKey;
   }
 
-  /** The shell learns also of a key that another device made since the sign-in: it would list no recording without. */
+  /**
+   * Resolves with the user's key, and makes one if there is none. The shell is told of it, since without the key it
+   * would list no recordings.
+   */
   async function settle({ encryptionKey }: UserRecord): Promise<string> {
     if (encryptionKey) return encryptionKey;
     const key = (await getUserEncryptionKey()) || updateUserEncryptionKey(uuid());
@@ -39,7 +42,10 @@ export function createRecordingCrypto({
   }
 
   return {
-    /** Whoever asks meanwhile shares the answer. After a failure the next question asks the server again. */
+    /**
+     * Resolves with the key. Calls at the same time share one request, and after a failure the next call asks the
+     * server again.
+     */
     async validateEncryptionKey(): Promise<{ userId: string; key: string }> {
       const { user } = widgetsStore.getState().user.me;
       if (!user) throw new Error('Nobody is signed in.');

@@ -11,7 +11,7 @@ export const recordingEntry: ToolbarEntry = {
       platformService.canRecordVideoOrScreen() && !platformService.isAndroid() && !platformService.isIOS();
     if (!canRecord || !me.isLoggedIn || !isAvailable(features, 'RECORDING_BROWSER')) return undefined;
     const inProgress = call.activeArea.participants.some(({ live }) => live.video.inProgress);
-    // Also who has lost the skill meanwhile must be able to stop.
+    // A member who has lost the skill meanwhile must still be able to stop.
     if (me.live.metadata.isRecording)
       return { icon: 'stop_circle', text: 'conference.additional-buttons.stop-recording', inProgress };
     if (isRecorded(call)) return undefined;

@@ -6,7 +6,7 @@ export const RECORDING_CHUNK_LENGTH = 2000;
 
 const EXTENSIONS: Record<string, string> = { 'x-matroska': 'mkv', quicktime: 'mov', ogg: 'ogv' };
 
-/** In this order, after the server's own wish. Safari writes the last one only. */
+/** The file types that are tried in this order, after the server's own wish. Safari writes only the last one. */
 const TYPES = ['video/webm;codecs=h264', 'video/webm', 'video/mp4'];
 
 function recordableType(wanted = TYPES[0]!): string {

@@ -4,15 +4,15 @@ import { isRecorded } from '../members.ts';
 type Conference = Pick<ConferenceSlice, 'call' | 'currentParticipant'>;
 
 /**
- * This member came into a recording that nobody asked them about. Older servers don't say so; `agreedIn` is the call in
- * which the person has agreed.
+ * Whether this member came into a recording and hasn't agreed to it. Older servers don't say so; then `agreedIn` helps,
+ * the call in which the person has agreed.
  */
 export function mustAcceptRecording({ call, currentParticipant: me }: Conference, agreedIn: string): boolean {
   const { acceptedRecording, isRecording, mustAcceptRecording: told } = me.live.metadata;
   return told ?? (isRecorded(call) && !isRecording && !acceptedRecording && agreedIn !== call.callID);
 }
 
-/** Whose wish to record waits for the consent of others, or for this member's. */
+/** Whether a request to record waits for the consent of others ("own") or of this member ("others"). */
 export function recordingRequest({ call, currentParticipant: me }: Conference): 'own' | 'others' | undefined {
   const { participants } = call.activeArea;
   const asking = participants.find(({ live }) => live.metadata.isRequestingRecording);
@@ -20,7 +20,7 @@ export function recordingRequest({ call, currentParticipant: me }: Conference): 
   return asking.id === me.id ? 'own' : 'others';
 }
 
-/** What this member is asked about a recording now. */
+/** The question about a recording that this member has to answer now. */
 export function recordingQuestion(
   conference: Conference,
   agreedIn: string,

@@ -16,12 +16,12 @@ export function createScreenPicker({ widgetsStore }: Pick<Widgets, 'widgetsStore
       audio: false,
       video: { displaySurface: 'browser', frameRate },
     });
-    // A refusal is told to whoever takes it.
+    // The failure is reported to the code that takes the stream.
     picked.catch(() => {});
     return picked;
   }
 
-  /** Nobody records it any more. */
+  /** Stops the screen that was picked and won't be recorded. */
   function drop() {
     picked?.then(stopTracks, () => {});
     picked = undefined;

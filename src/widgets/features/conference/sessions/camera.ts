@@ -9,7 +9,9 @@ interface Size {
 }
 type QualityEntry = Size & { fps?: number; user?: Size; environment?: Size };
 
-/** What the chosen connection quality asks of the camera; nothing when the table has no entry for it. */
+/**
+ * The constraints that the chosen connection quality sets for the camera; undefined when the table has no entry for it.
+ */
 function qualityConstraints({
   qualityConstraints,
   connectionQuality,

@@ -4,7 +4,7 @@ import { createNotices } from '../notices/notices.ts';
 
 type Platform = Widgets['platformService'];
 
-/** Which asks the person itself, and lets them change their mind. */
+/** Whether this runs in a browser, which asks the person for each device itself, and lets them change their mind. */
 export const isInBrowser = (platform: Platform): boolean =>
   !platform.isIOSApp() && !platform.isAndroidApp() && !platform.isDesktopHost() && !platform.isSmartGlasses();
 

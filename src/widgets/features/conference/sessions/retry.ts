@@ -1,7 +1,7 @@
 const FIRST_DELAY = 2500;
 const LONGEST_DELAY = 10_000;
 
-/** At most one further attempt waits, each longer than the one before. */
+/** Plans further attempts. At most one waits, each longer than the one before. */
 export function createRetry(again: () => void) {
   let delay = FIRST_DELAY;
   let pending: { timer: ReturnType<typeof setTimeout>; wish: string | undefined } | undefined;

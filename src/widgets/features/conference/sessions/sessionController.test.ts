@@ -21,10 +21,10 @@ vi.mock('../../../../media/placeholders.ts', () => ({
 
 const register = (request: SessionRequest) => SIPPromiseSession(request);
 const openSession = vi.fn(register);
-/** A session looks at its traffic three times before it trusts it. */
+/** In ms. A session checks its traffic three times before it counts as connected. */
 const UNTIL_MEDIA_FLOW = 500;
 
-// Here already when the first session needs it, however busy the machine is.
+// The library is loaded before the first session needs it, however busy the machine is.
 beforeAll(loadSipLibrary);
 
 /** A member who sends sound, unless told otherwise; the test plays the server that owns the state. */
@@ -109,7 +109,7 @@ it('tries again after a failure, once at a time and ever later, and tells of an 
   const { update, said, isInterrupted } = setUp();
   openSession.mockRejectedValueOnce(new Error('refused')).mockRejectedValueOnce(new Error('refused'));
   await update();
-  // Whatever else changes in the conference meanwhile starts no further attempt.
+  // Another change in the conference starts no further attempt.
   await update();
   await vi.advanceTimersByTimeAsync(2499);
   expect(openSession).toHaveBeenCalledTimes(1);
@@ -200,7 +200,7 @@ it.each([
 
   take(streams);
   await update({ isDecoupled });
-  // It is on for nobody meanwhile.
+  // The connection is lost meanwhile, so nobody would hear the microphone that opens now.
   answers[0]!(createStream());
   await vi.advanceTimersByTimeAsync(9000);
   expect([answers.length, captured.map(({ active }) => active)]).toEqual([1, [false]]);

@@ -93,7 +93,7 @@ export function createSessionController({
   }
 
   return {
-    /** With the newest state, after every change. */
+    /** Has to be called with the newest state after every change. */
     update(next: SessionInputs): void {
       if (hasEnded) return;
       const former = inputs;
@@ -105,12 +105,14 @@ export function createSessionController({
       adjustCamera({ stream: streams.get('video'), former, next, host, sendOwnAction });
     },
 
-    /** With each of these actions as it is sent: a mute takes effect before the server knows. */
+    /**
+     * Has to be called with each of these actions as it is sent, so that a mute takes effect before the server knows.
+     */
     observe({ name, params, destination }: SentAction<'mute_session' | 'unmute_session'>): void {
       if (destination === 'me') lanes[params.type].request(name === 'mute_session');
     },
 
-    /** The conference is over for this client: sessions end, camera and microphone go off. */
+    /** Ends the sessions, and switches camera and microphone off. */
     end(): void {
       hasEnded = true;
       inputs = undefined;

@@ -3,17 +3,17 @@ import { conferenceProfile } from '../../../../media/sipProfile.ts';
 import { SIPPromiseSession, type SessionRequest, type SIPSession } from '../../../../media/sipSession.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 
-/** What the device decides about the sessions. */
+/** The ways in which sessions differ from device to device. */
 export interface SessionHost {
   openSession(request: SessionRequest): Promise<SIPSession>;
-  /** Asked for when they are used. */
+  /** The media elements of the page. They are looked up each time. */
   elements(): MediaElements;
   isAndroid?: boolean;
-  /** Its media carry no placeholder, and can't change during a call. */
+  /** The iOS app can't send a placeholder, nor change the media during a call. */
   isIOSApp?: boolean;
-  /** A mute only disables the microphone, for to open it again is slow or fails. */
+  /** A mute only disables the microphone, since to open it again is slow or fails. */
   keepsMicrophone?: boolean;
-  /** With every new call of the sound. */
+  /** Runs with every new audio session. */
   onAudioCall?(): void;
 }
 
@@ -46,7 +46,7 @@ export function sessionHost({ platformService, shellBridge }: Needs, stage: Medi
     }),
     isIOSApp: true,
     keepsMicrophone: true,
-    // The phone turns to its earpiece with each.
+    // The phone switches to its earpiece with each audio session.
     onAudioCall: () => shellBridge.send('conference:change-sink-ios'),
   };
 }

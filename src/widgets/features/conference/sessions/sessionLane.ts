@@ -20,10 +20,10 @@ import { lacksOnlyDevice, isQuiet, actionsFor, type Told } from './toldState.ts'
 import type { Sending } from './unsentStream.ts';
 
 const REGISTER_LIMIT = 15_000;
-/** Finding a way through a firewall alone may take 40 s. */
+/** In ms. Finding a way through a firewall alone may take 40 s. */
 const CALL_LIMIT = 60_000;
 const TRAFFIC_EVERY = 1000;
-/** Until media flow: the camera can't be claimed before. */
+/** In ms. Traffic is checked more often until media flow, since the camera can't be claimed before. */
 const FIRST_TRAFFIC_EVERY = 250;
 const LOSSES: SIPSession['state'][] = ['disconnected', 'unregistered', 'failed', 'ended'];
 
@@ -40,7 +40,7 @@ interface LaneSurroundings {
   onInterruption: (type: MediaType, isInterrupted: boolean) => void;
 }
 
-/** Something newer ended the wait: no failure. */
+/** Whether something newer ended the wait. That is no failure. */
 const isOvertaken = (error: unknown) => (error as Error).name === 'AbortError';
 
 function ignoreOvertaken(error: unknown): void {
@@ -73,7 +73,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
   const live = () => inputs()?.liveState[type];
   const device = streams.devices[type];
 
-  /** The others hear or see this member, or will with the next session. */
+  /** Whether the others hear or see this member, or will with the next session. */
   function isOpen(): boolean {
     const sent: MarkedStream | undefined = session
       ? session.configuration.media.stream || undefined
@@ -147,7 +147,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     session = undefined;
     streams.removeStreams({ type, source: 'remote' });
     tellTraffic(NO_TRAFFIC);
-    // It is over when media flow again, not as soon as the platform is back.
+    // The interruption ends when media flow again, not as soon as the platform is back.
     if (live()?.isDecoupled) onInterruption(type, true);
     if (wanted()) told.report = 'outdated';
   }
@@ -175,7 +175,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         ]);
         attempt.signal.throwIfAborted();
         opened.content = type;
-        // From the first dial on: the session repeats a refused one by itself.
+        // This is followed from the first dial on: the session repeats a refused one by itself.
         opened.onStateChange((state) => {
           if (LOSSES.includes(state) && !attempt.signal.aborted) interrupt();
           if (state === 'confirmed' && type === 'audio') host.onAudioCall?.();
@@ -212,7 +212,9 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     unmute: () => session!.unmute({ [type]: true }),
   };
 
-  /** Whether the device has to be opened, also for a word that is still owed. */
+  /**
+   * Whether the device has to be opened. That holds also for a member who only counts as muted because it was missing.
+   */
   const lacksDevice = (goal: Wanted, isOn = lacksOnlyDevice(told)) =>
     needsCapture(isOn ? { ...goal, send: live()!.send, muted: false } : goal, streams.get(type));
 
@@ -231,7 +233,10 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     });
   }
 
-  /** The server hears no more of it than that no media flow: it is neither a mute nor a failed switch. */
+  /**
+   * Plans another attempt after a failure. The server is only told that no media flow: the failure is neither a mute
+   * nor a failed switch.
+   */
   function fail(error: unknown): void {
     if (!wanted()) return;
     console.warn('SESSION-CONTROLLER', type, error);
@@ -250,7 +255,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     tellOutcome();
   }
 
-  /** The device has answered after all. */
+  /** Takes the device back into use when it has opened after all. */
   function takeBack(): void {
     if (told.last !== 'noDevice') return;
     told.last = 'deviceFound';
@@ -271,12 +276,12 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
     if (!staysOpen || device.get() === 'opening' || session?.configuration.media.stream !== streams.get(type))
       streams.removeLocalStreams(type);
     if (isQuiet(told)) return;
-    // An own unmute that it has overtaken still waits for its answer.
+    // If the mute has overtaken this member's own unmute, that still waits for its answer.
     if (told.last !== 'unmute') told.last = 'muted';
     tellMuted();
   }
 
-  /** The server hears of the mute itself first. */
+  /** Confirms a mute. It waits a moment, so that the server gets the mute itself first. */
   const tellMuted = () => queueMicrotask(() => sendOwnAction({ name: 'muted_session', params: { type } }));
 
   function settle(): void {
@@ -292,7 +297,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
 
   return {
     settle,
-    /** Unknown while the conference is out of reach. */
+    /** Whether this member sends; undefined while the conference is out of reach. */
     isSending(): Sending {
       const goal = wanted();
       if (!goal || lacksOnlyDevice(told)) return goal && live()!.send;
@@ -302,13 +307,13 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
 
     sendKeyFrame: () => session?.sendKeyFrame(),
 
-    /** The claim came to nothing. */
+    /** Lets go of a device that was opened, and isn't sent after all. */
     release(): void {
       if (told.last === 'unmute') told.last = undefined;
       streams.removeLocalStreams(type);
     },
 
-    /** This client asked for it: a mute holds until it asks for the opposite. */
+    /** Follows this client's own mute or unmute. A mute holds until the client asks for the opposite. */
     request(isMute: boolean): void {
       told.last = isMute ? 'mute' : 'unmute';
       if (isMute) {
@@ -316,7 +321,7 @@ export function createSessionLane(type: MediaType, surroundings: LaneSurrounding
         return tellMuted();
       }
       retry.cancel();
-      // The browser is asked once more.
+      // Without its constraints the placeholder is replaced, and so the browser is asked for the device once more.
       const held = streams.get(type);
       if (held?.isPlaceholder && device.get() !== 'opening') delete held.constraints;
     },

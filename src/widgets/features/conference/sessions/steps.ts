@@ -14,7 +14,7 @@ type SessionSettings = Pick<
   | 'version'
 >;
 
-/** What the stage hands over after every change. */
+/** The data by which sessions are decided. The stage hands it over after every change. */
 export interface SessionInputs {
   /** The own member's media. */
   liveState: Participant['live'];
@@ -24,7 +24,7 @@ export interface SessionInputs {
   settings: SessionSettings;
   /** The native AR view is about to take over; the server may not know yet. */
   isStartingAR?: boolean;
-  /** Whoever has not agreed to be recorded is neither heard nor seen. */
+  /** This member has not agreed to be recorded, and so is neither heard nor seen. */
   mustAcceptRecording?: boolean;
 }
 
@@ -34,12 +34,15 @@ export interface Wanted {
   send: boolean;
   muted: boolean;
   excludedCodecs?: string[];
-  /** It decides how much a picture may send. */
+  /** The connection quality, which decides how much a picture may send. */
   quality: string;
   constraints: MediaStreamConstraints;
-  /** Only then the camera or microphone may be opened without a word; a screen needs the person's choice. */
+  /**
+   * What is sent is the camera or microphone, which may be opened without asking. For a screen the person has to
+   * choose.
+   */
   isDevice: boolean;
-  /** Other media need another call. */
+  /** The session can't change its media, and has to be dialled anew for others. */
   isRigid?: boolean;
 }
 
@@ -57,7 +60,7 @@ export interface Present {
 
 export type Step = 'capture' | 'connect' | 'disconnect' | 'giveUp' | 'renegotiate' | 'unmute';
 
-/** The session that server state and settings ask for; none while one of them says no. */
+/** The session that server state and settings ask for; undefined while one of them rules it out. */
 export function wantedSession(
   type: MediaType,
   inputs: SessionInputs,
@@ -97,17 +100,17 @@ export function needsCapture(wanted: Wanted, local?: MarkedStream): boolean {
   return JSON.stringify(local.constraints) !== JSON.stringify(wanted.constraints);
 }
 
-/** The next thing to do so that a session becomes what is wanted; nothing when it is. */
+/** The next step towards the wanted session; undefined when nothing is left to do. */
 export function nextStep(type: MediaType, wanted: Wanted | undefined, present: Present): Step | undefined {
   const { session, local } = present;
   if (!wanted) return session && 'disconnect';
   const isHeard = wanted.send && !wanted.muted;
-  // The iOS app sends none.
+  // The iOS app can't send a placeholder.
   const isStandIn = wanted.isRigid && local?.isPlaceholder;
   // Nothing can bring back a screen or a stream of the shell that has ended.
   if (isHeard && !wanted.isDevice && !isLive(local) && !local?.isLent) return 'giveUp';
   if (!session) return 'connect';
-  // Whoever begins to show a picture dials anew.
+  // The session is dialled anew when this member begins to show a picture.
   const startsToShow = type === 'video' && wanted.send && !session.stream && !isStandIn;
   if (session.userName !== wanted.userName || startsToShow) return 'disconnect';
   if (needsCapture(wanted, local)) return 'capture';

@@ -1,9 +1,9 @@
 import { isLive, type MarkedStream } from '../../../../media/streams.ts';
 
-/** A server that refuses a claim, or to unmute somebody, says nothing. */
+/** In ms. A server that refuses a claim, or to unmute somebody, doesn't answer. */
 const CLAIM_PATIENCE = 5000;
 
-/** Unknown while the server is out of reach; asked for until it grants the wish. */
+/** Whether this member sends: undefined while the server is out of reach, "asked" until it grants the wish. */
 export type Sending = boolean | 'asked' | undefined;
 
 /** Lets go of a camera, screen or microphone that was opened for a wish which was then lost, or never granted. */
@@ -15,7 +15,7 @@ export function watchUnsentStream(release: () => void) {
     const isLost = wasSending && isSending === false;
     if (isSending !== undefined) wasSending = isSending === true;
     const isUnsent = isSending === false || isSending === 'asked';
-    // What the shell handed over is the shell's to end.
+    // A stream that the shell handed over is ended by the shell.
     const unsent = isUnsent && isLive(stream) && !stream?.isExternal ? stream : undefined;
     if (unsent === waiting?.stream) return;
     clearTimeout(waiting?.timer);

@@ -90,7 +90,7 @@ export default function ConfirmSnapshotDialog({
           <Loader size="small" />
         )}
         {isPhotoAwaited && <output>{t('conference.notification.snapshot.photoAwaited')}</output>}
-        {/* A screen reader hears nothing from outside a dialog, and so not that the saving failed. */}
+        {/* A screen reader reads nothing outside a dialog, and so would miss that saving failed. */}
         <output className="visually-hidden">{notice?.message}</output>
       </DialogFrame>
     </DialogWindow>

@@ -4,7 +4,7 @@ import { inTime } from '../../../../shared/pause.ts';
 /** The standard types lack `grabFrame`. */
 type FrameCapture = ImageCapture & { grabFrame?(): Promise<ImageBitmap> };
 
-/** A shared screen on which nothing moves sends no next frame. */
+/** In ms. A shared screen on which nothing moves sends no next frame. */
 const LONGEST_WAIT_FOR_FRAME = 1000;
 
 const captureOf = (track: MediaStreamTrack): FrameCapture | undefined =>
@@ -12,7 +12,7 @@ const captureOf = (track: MediaStreamTrack): FrameCapture | undefined =>
 
 const fromBitmap = (bitmap: ImageBitmap) => toJpeg(bitmap, bitmap).finally(() => bitmap.close());
 
-/** The next frame of the track that the stage shows; without one, what stands on the stage. */
+/** Takes the next frame of the track that the stage shows, or without one the picture on the stage. */
 export async function grabFrame(track: MediaStreamTrack): Promise<HTMLImageElement> {
   const next = captureOf(track)
     ?.grabFrame?.()
@@ -25,7 +25,7 @@ export async function grabFrame(track: MediaStreamTrack): Promise<HTMLImageEleme
   return toJpeg(video, size);
 }
 
-/** A line that has died leaves its last picture on the stage. */
+/** Whether the picture stands still. A dead line leaves its last picture on the stage. */
 export async function isPictureStanding(): Promise<boolean> {
   const video = document.querySelector<HTMLVideoElement>('#main-video');
   if (!video?.videoWidth || !('requestVideoFrameCallback' in video)) return false;
@@ -33,7 +33,7 @@ export async function isPictureStanding(): Promise<boolean> {
   return !(await inTime(moves, LONGEST_WAIT_FOR_FRAME));
 }
 
-/** As large as the camera can. */
+/** Takes a photo as large as the camera can. */
 export async function takePhoto(track: MediaStreamTrack): Promise<HTMLImageElement> {
   const camera = captureOf(track);
   if (!camera) return grabFrame(track);

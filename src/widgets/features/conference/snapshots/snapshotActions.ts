@@ -10,11 +10,14 @@ import { createDeviceSwitches } from '../toolbar/deviceSwitches.ts';
 import { createSnapshots, LONGEST_UPLOAD, NO_PHOTO, type SnapShot } from './snapshots.ts';
 import { createSnapshotService } from './snapshotService.ts';
 
-/** For the server to list a picture that was uploaded. */
+/** In ms. For so long the server may take to list an uploaded picture. */
 const LONGEST_WAIT = 30_000;
-/** The sender's line may be dead without a word, and the question for their photo gone with it. So may the own one. */
+/**
+ * In ms. The request for a photo is repeated, since the sender's line or this client's may have been dead when it was
+ * sent.
+ */
 const ASK_EVERY = 20_000;
-/** Why a wait for the photo ended: somebody chose the other quality. */
+/** The reason with which a wait for the photo ends when somebody chose the other quality. */
 const CHOSEN = 'chosen';
 
 /** "remote" is the sender's photo, "local" the picture that the dialog shows. */
@@ -36,9 +39,9 @@ export function createSnapshotActions({
   const logger = createLogger('Snapshot Dialog');
   const current = () => conferenceSlice.of(widgetsStore.getState());
   const files = () => current().currentParticipant.live.files.map(({ name }) => name);
-  /** Each belongs to one snapshot. */
+  /** The files that belong to earlier snapshots. None is taken for the photo that is awaited. */
   const knownFiles = new Set<string>();
-  /** While the sender's photo is awaited, which may take a minute and more. */
+  /** Set while the sender's photo is awaited, which may take a minute and more. */
   const photoWait = state<AbortController | undefined>(undefined);
   const storeOnce = createPhotoStore({
     me: () => widgetsStore.getState().user.me.user?._id,
@@ -70,7 +73,10 @@ export function createSnapshotActions({
     }).finally(() => life.abort());
   }
 
-  /** Resolves with the file's name. When that got lost with the answer, a picture may be saved all the same. */
+  /**
+   * Resolves with the file's name. If the answer got lost, it resolves without a name when the picture is found among
+   * the saved ones.
+   */
   async function upload({ callID, image }: SnapShot, purpose: Purpose): Promise<string | undefined> {
     const data = image?.src ?? '';
     const names: string[] = [];
@@ -87,7 +93,10 @@ export function createSnapshotActions({
     return nextFile((name) => name === filename, LONGEST_WAIT);
   }
 
-  /** The same with the sender's photo, as long as that can still come and somebody waits for it. */
+  /**
+   * Resolves when the sender's photo is among this member's files. Fails when it can't come any more, or nobody waits
+   * for it.
+   */
   async function deliverPhoto(snapshot: SnapShot, wait: AbortController): Promise<void> {
     const { photographer = '', isStanding } = snapshot;
     function look() {
@@ -105,7 +114,7 @@ export function createSnapshotActions({
     const ends = [
       () => clearInterval(timer),
       states.on('complete', () => {
-        // The photo may have come with it.
+        // The photo may have come with the new state.
         if (files().length === before.size) ask();
       }),
       widgetsStore.subscribe(look),
@@ -126,10 +135,10 @@ export function createSnapshotActions({
 
   return {
     photoWait,
-    /** What the dialog shows takes the place of the photo that is awaited. */
+    /** Stops waiting for the photo, and takes the picture that the dialog shows. */
     takeShownInstead: () => photoWait.get()?.abort(CHOSEN),
 
-    /** After a failure the dialog is there, with its picture. */
+    /** Saves the snapshot or opens it on the whiteboard. After a failure the dialog is open again, with its picture. */
     async publish(quality: Quality, purpose: Purpose): Promise<void> {
       const shown = snapShot.get();
       if (!shown?.image) return;
@@ -142,7 +151,7 @@ export function createSnapshotActions({
           (error: unknown) => logger.error(error),
         );
       let uploaded: Promise<unknown> | undefined;
-      // Whoever hangs up can't wait for the sender's photo any longer.
+      // A member who hangs up can't wait for the sender's photo any longer, so the picture itself is saved.
       const keepPicture = () => uploaded ?? takeConferenceSnapshot({ imageData });
       const forget = purpose === 'save' ? beforeLeaving(keepPicture) : () => {};
 

@@ -150,7 +150,7 @@ test('the sender publishes one photo to each viewer who asks for it', async () =
   deliver('trigger_snapshot', {});
   for (const originId of ['carl', 'zoe']) {
     deliver('publish_snapshot', { originId });
-    // They ask again while it is on its way.
+    // The viewer asks again while the photo is on its way.
     deliver('publish_snapshot', { originId });
     await expect.poll(sent).toEqual([['publish_snapshot', originId, { filename: 'photo.jpg' }]]);
   }

@@ -7,20 +7,20 @@ import { createNotices } from '../notices/notices.ts';
 import { isPictureStanding } from './capture.ts';
 import { createSnapshotService } from './snapshotService.ts';
 
-/** In ms. Where the line needs longer for the sender's photo, the picture that the viewer has must do. */
+/** In ms. If the sender's photo takes longer, the viewer's own picture is taken instead. */
 export const LONGEST_UPLOAD = 120_000;
 
-/** What a sender answers who has no photo of that moment. */
+/** The notification with which a sender answers who has no photo of that moment. */
 export const NO_PHOTO = 'SNAPSHOT_PHOTO_MISSING';
 
 export interface SnapShot {
-  /** It is of no use in the next call. */
+  /** The call in which the snapshot was taken. It can't be used in another. */
   callID: string;
-  /** Nothing while it is being taken. */
+  /** Undefined while the picture is being taken. */
   image?: HTMLImageElement;
   /** This member sent the video when it was taken. */
   wasSending: boolean;
-  /** Who was asked for a photo at the same moment. */
+  /** The id of the member who was asked for a photo at the same moment. */
   photographer?: string;
   /** The sender's picture had stopped: a photo of that moment can't be had. */
   isStanding?: boolean;
@@ -63,7 +63,7 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
         const { canTakeFullSnapshot, takeFullSnapshot, takeStreamSnapshot } = snapshotService;
         const [image, isStanding] = await Promise.all([
           canTakeFullSnapshot() ? takeFullSnapshot() : takeStreamSnapshot(),
-          // On a shared screen there may be nothing that moves.
+          // A shared screen may stand still because nothing moves on it.
           sender?.live.video.content === 'camera' && isPictureStanding(),
         ]);
         if (snapShot.get() === pending) snapShot.set({ ...pending, image, isStanding });
@@ -109,13 +109,13 @@ export function followPhotoRequests(
   /** The viewers who have asked for a photo and not got it. Not every server names them. */
   const askers = new Set<string>();
   let areAskersNamed = false;
-  /** Whose photo is on its way: they ask again until it is there. */
+  /** The viewers whose photo is on its way. They ask again until it is there. */
   const expecting = new Map<string | undefined, AbortController>();
 
   async function takePhoto(asker?: string): Promise<void> {
     areAskersNamed = asker !== undefined;
     if (asker) askers.add(asker);
-    // It would come as the photo of the next moment.
+    // A photo that is still being sent would be taken for that of the new moment.
     expecting.get(asker)?.abort();
     expecting.delete(asker);
     if (!current().currentParticipant.live.video.send) {
@@ -133,7 +133,7 @@ export function followPhotoRequests(
     sendConferenceAction({ name: 'notification', params: { id: NO_PHOTO }, destination: target });
 
   async function publishPhoto(target?: string): Promise<void> {
-    // Their first word went into a dead line: the photo that is kept shows another moment.
+    // The viewer's first request went into a dead line, so the photo that is kept shows another moment.
     if (areAskersNamed && target && !askers.has(target)) return tellMissing(target);
     if (expecting.has(target)) return;
     const life = new AbortController();

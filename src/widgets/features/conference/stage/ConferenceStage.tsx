@@ -12,14 +12,14 @@ import { createStageZoom } from './ZoomButtons.tsx';
 
 import './stage.css';
 
-/** Whose picture it is, and whether a board lies over it. */
+/** Names the picture on the stage by its sender, and by whether a board lies over it. */
 function shownOn(state: WidgetsState): string {
   const { call } = conferenceSlice.of(state);
   const hasBoard = call.activeArea.features.some(({ name }) => name === 'whiteboard');
   return `${videoSender(call)?.id} ${hasBoard}`;
 }
 
-/** Where the conference is seen and heard. */
+/** The place where the conference is seen and heard. */
 export function ConferenceStage() {
   const widgets = useWidgets();
   const outputVideo = useRef<HTMLVideoElement>(null);
@@ -43,7 +43,7 @@ export function ConferenceStage() {
     let shown = shownOn(widgetsStore.getState());
     return widgetsStore.subscribe(() => {
       const next = shownOn(widgetsStore.getState());
-      // A part of the last picture says nothing about the next.
+      // The zoom is reset, since a part of the last picture says nothing about the next.
       if (next !== shown) void zoom.get()?.resetTransform(0);
       shown = next;
     });

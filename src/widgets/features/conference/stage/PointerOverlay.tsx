@@ -21,7 +21,7 @@ import { createPointing } from './pointer.ts';
 import { usePicture } from './usePicture.ts';
 import { ZOOM_STEP } from './ZoomButtons.tsx';
 
-/** In px. A press that travels further moves the zoomed picture, and points at nothing. */
+/** In px. A press that travels further moves the zoomed picture instead of pointing. */
 const STEADY_HAND = 12;
 
 /** Lies exactly on the picture, zooms with it, takes the clicks and the keys, and shows the ripples. */
@@ -87,7 +87,7 @@ export function PointerOverlay({ outputVideo }: { outputVideo: RefObject<HTMLVid
 /** In px, between the cross and the window's edge. */
 const MARGIN = 24;
 
-/** A zoomed picture moves with it, so that it never leaves the window. */
+/** The cross that the keys move. A zoomed picture moves with it, so that it never leaves the window. */
 function Cross({ x, y }: Spot) {
   const cross = useRef<HTMLSpanElement>(null);
   const { panBy } = useControls();

@@ -8,13 +8,13 @@ import { videoSender } from '../members.ts';
 import { ControlButton } from '../toolbar/ControlButton.tsx';
 import { FloatingToolbar } from '../toolbar/FloatingToolbar.tsx';
 
-/** What magnifies the live picture, while there is a stage. */
+/** The zoom of the live picture, while there is a stage. */
 export const createStageZoom = () => state<ReactZoomPanPinchRef | null>(null);
 
-/** Of the picture, or of a key press. */
+/** The change of the scale with each press. */
 export const ZOOM_STEP = 0.5;
 
-/** For whoever has no wheel and no two fingers free. */
+/** Buttons for people who have no mouse wheel and no two fingers free. */
 export function ZoomButtons() {
   const zoom = useValue(useService(createStageZoom));
   const hasPicture = useWidgetsState((store) => videoSender(conferenceSlice.of(store).call) !== undefined);

@@ -11,7 +11,7 @@ import { createReasons } from '../sessions/reasons.ts';
 import { createSessionController } from '../sessions/sessionController.ts';
 import { sessionHost } from '../sessions/sessionHost.ts';
 
-// It arrives while the call is still being joined; a failure shows when a session needs it.
+// The library loads while the call is still being joined. If that fails, it shows when a session needs it.
 loadSipLibrary().catch(() => {});
 
 /** Sound and picture follow the conference until `signal` ends. */

@@ -2,12 +2,12 @@ import { createConference } from '../conference.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import type { ControlInputs } from '../overlay/controlInputs.ts';
 
-/** Somebody shows a picture, and it reaches this member. */
+/** Whether somebody shows a picture, and it reaches this member. */
 export const isVideoActive = ({ call, currentParticipant }: ConferenceSlice): boolean =>
   currentParticipant.live.video.isConnected &&
   call.activeArea.participants.some(({ live: { video } }) => video.send && !video.inProgress && !video.muted);
 
-/** The stage shows a picture that stays: one can take a snapshot of it, or light it up. */
+/** Whether the stage shows a picture of which one can take a snapshot, or light it up. */
 export function hasPicture({ call, currentParticipant, service }: ControlInputs): boolean {
   const { send, muted, receive } = currentParticipant.live.video;
   const videos = call.activeArea.participants.map(({ live }) => live.video);

@@ -23,7 +23,7 @@ export function pictureBox(area: Box, ratio: number): Box | undefined {
 export const isOnPicture = ({ x, y }: Spot): boolean =>
   [x, y].every((share) => typeof share === 'number' && share >= 0 && share <= 1);
 
-/** Nothing for a place on the bars. */
+/** The spot of the picture below a pointer. Undefined for a place on the bars beside it. */
 export function spotAt(picture: Box, { clientX, clientY }: { clientX: number; clientY: number }) {
   const spot = { x: (clientX - picture.left) / picture.width, y: (clientY - picture.top) / picture.height };
   return isOnPicture(spot) ? spot : undefined;

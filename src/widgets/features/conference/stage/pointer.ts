@@ -8,7 +8,7 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 import { isOnPicture } from './pictureGeometry.ts';
 
 const SHOWN_FOR = 1000;
-/** No member can fill the others' picture with rings. */
+/** At most so many spots are shown, so that no member can fill the others' picture with rings. */
 const MOST_POINTS = 40;
 
 export interface Point extends Spot {

@@ -3,13 +3,18 @@ import { useEffect, useState, type RefObject } from 'react';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { pictureBox, type Box } from './pictureGeometry.ts';
 
-/** Its picture has a size only some time after `loadedmetadata`, and this is the one who tells. */
+/**
+ * The iOS app's video element. Its picture has a size only some time after `loadedmetadata`, and `render` tells when.
+ */
 type NativeVideo = HTMLVideoElement & { render?: Pick<EventTarget, `${'add' | 'remove'}EventListener`> };
 
 /** The iOS app draws the picture itself, where this element stands in the shell's page. */
 const nativeVideo = () => parent.document.querySelector<NativeVideo>('#iosrtc-video');
 
-/** In the coordinates of this frame. An element without a size leaves the picture the whole window. */
+/**
+ * The area of the native picture in the coordinates of this frame. If the element has no size, the picture has the
+ * whole window.
+ */
 function areaOf(native: HTMLVideoElement): Box | undefined {
   const { left, top, width, height } = native.getBoundingClientRect();
   const frame = frameElement?.getBoundingClientRect() ?? { left: 0, top: 0 };
@@ -35,7 +40,7 @@ export function usePicture(outputVideo: RefObject<HTMLVideoElement | null>): Box
       view = next;
     };
     const measure = () => {
-      // Another stream may have brought another one.
+      // Another stream may have brought another `render`.
       follow(native?.render);
       const stage = { left: 0, top: 0, width: own.clientWidth, height: own.clientHeight };
       setPicture(pictureBox((native && areaOf(native)) ?? stage, shown.videoWidth / shown.videoHeight));

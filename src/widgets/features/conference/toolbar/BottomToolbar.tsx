@@ -17,7 +17,10 @@ import '../../../../ui/settles.css';
 const classesFor = ({ isLasting, isOn, isWarning }: OfferedEntry) =>
   `${isOn ? 'is-on' : ''} ${isWarning ? 'is-warning' : ''} ${isLasting ? 'is-lasting' : ''}`;
 
-/** Everything that acts on the own media and on the call; hanging up is always the last, and never disabled. */
+/**
+ * The bar with everything that acts on this member's own media and on the call. The button that hangs up is always the
+ * last, and never disabled.
+ */
 export function BottomToolbar() {
   const widgets = useWidgets();
   const { platformService, vuzixFocusNavigator } = widgets;
@@ -28,7 +31,9 @@ export function BottomToolbar() {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
 
   const { drawer } = useService(createDrawers);
-  /** Whoever is heard on a press goes on with their chat message. */
+  /**
+   * Keeps the focus in an open drawer, so that a member who presses the microphone can go on with their chat message.
+   */
   const keepWriting = (event: MouseEvent) => drawer.get() && event.preventDefault();
 
   useEffect(() => watchEntries(widgets, redraw), [widgets]);
@@ -59,7 +64,8 @@ export function BottomToolbar() {
       ))}
       {overflow.length > 0 && <AdditionalOptionsMenu entries={overflow} disabled={isBlocked} />}
       <ControlButton
-        // It settles anew when the call is there: a second press on "Accept" may land here.
+        // With a new key the button ignores presses for a moment when the call is there: a second press on "Accept" may
+        // land here.
         key={`hang-up ${inputs.currentParticipant.id !== ''}`}
         icon="call_end"
         label={t('conference.additional-buttons.ariaLabel.hangup')}

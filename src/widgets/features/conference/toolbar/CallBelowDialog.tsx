@@ -7,7 +7,7 @@ import { useControlInputs } from '../overlay/controlInputs.ts';
 import { microphoneEntry } from './deviceEntries.ts';
 import { microphoneButton } from './microphoneButton.ts';
 
-/** At the edge of a dialog that covers the toolbar. */
+/** Shows the call's buttons at the edge of a dialog that covers the toolbar. */
 export function CallBelowDialog() {
   const widgets = useWidgets();
   const conference = useService(createConference);

@@ -34,7 +34,7 @@ const cadViewerIn = (features: ConferenceFeature[]) => features.find(({ name }) 
 const requestJoinCadViewer = ({ shellBridge }: Widgets) =>
   shellBridge.send('feature:request-join-cad-viewer', {});
 
-/** Whoever only watches the 3D viewer's picture may step into the viewer itself. */
+/** Lets a member who only watches the 3D viewer's picture enter the viewer itself. */
 export const joinCadViewerEntry: ToolbarEntry = {
   id: 'joinCadViewer',
   look({ call, currentParticipant, platformService }) {

@@ -33,7 +33,7 @@ export const microphoneEntry: ToolbarEntry = {
       isOn: standing === 'on' && !isAwaited,
       isWarning: isOff,
       skill: isOff ? 'unmute_session' : 'mute_session',
-      // Falling silent is possible without a connection too.
+      // Muting is possible without a connection, too.
       isDisabled: !hasMicrophone || (isOff && !isAudioConnected(currentParticipant.live)),
       inProgress: audio.inProgress || isAwaited,
     };

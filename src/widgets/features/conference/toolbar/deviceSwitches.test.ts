@@ -83,7 +83,7 @@ test.each([
   expect([String(lent.get()?.isPressed), String(lent.get()?.isBusy)]).toEqual([isMute, isBusy]);
   act(() => button.click());
   expect(sent()[0]?.[0]).toBe(told);
-  // By now it is on, or about to be.
+  // By now the microphone is on, or about to be.
   act(() => shell.send('conference:toggle-microphone'));
   expect(sent()[0]?.[0]).toBe('mute_session');
   life.abort();

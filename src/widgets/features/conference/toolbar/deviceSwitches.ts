@@ -8,11 +8,11 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { createReasons, isInBrowser } from '../sessions/reasons.ts';
 
-/** A phone's camera may need some seconds. */
+/** In ms. A phone's camera may need some seconds. */
 const LONGEST_SILENCE = 10_000;
 const DESKTOP_PICTURE = { minWidth: 1280, maxWidth: 1920, minHeight: 720, maxHeight: 1080 };
 
-/** How the switch of the own microphone or camera stands; a shared screen is another one's. */
+/** The state of this member's switch for microphone or camera. A shared screen has its own switch. */
 export function standingOf(
   type: MediaType,
   { send, muted, content }: SessionState,
@@ -41,18 +41,18 @@ export function createDeviceSwitches({
   const turnOff = (type: MediaType) =>
     sendConferenceAction({ name: 'mute_session', params: { type }, destination: 'me' });
 
-  /** A device that can't be opened leaves everything as it was. */
+  /** Opens a device and sends it. If it can't be opened, everything stays as it was. */
   async function turnOn(type: MediaType, params: (SentAction & { name: 'unmute_session' })['params']) {
     const constraints = current().settings.mediaConstraints[type];
     const acquiring = mediaStreams.acquireUserStream(type, constraints);
-    // A browser may be asking the person, who sees that.
+    // A browser may be asking the person for the device. They see that, and need no notice.
     const silence = isInBrowser(platformService)
       ? undefined
       : setTimeout(explain, LONGEST_SILENCE, type, 'busy');
     try {
       await acquiring;
     } catch (error) {
-      // The conference ended meanwhile, or the person has thought better of it.
+      // The conference has ended meanwhile, or the person has changed their mind.
       if (error instanceof LateStream) return;
       console.warn(error);
       return explain(type, stateAfter(error, constraints));
@@ -65,7 +65,7 @@ export function createDeviceSwitches({
   const showCamera = () =>
     turnOn('video', { type: 'video', content: 'camera', codecs: current().settings.mediaCodecs.video });
 
-  /** A failure is not told: mostly the person has cancelled. */
+  /** Shares a screen. A failure isn't shown, since mostly the person has cancelled. */
   async function shareScreen(constraints?: DisplayMediaStreamOptions, source = { id: '', name: '' }) {
     try {
       await mediaStreams.acquireDisplayStream(constraints);
@@ -85,18 +85,20 @@ export function createDeviceSwitches({
     showElectronScreenSelection,
 
     toggleMicrophone() {
-      // Whoever presses while it is awaited has thought better of it.
+      // A second press while the device opens cancels the first.
       return standing('audio') === 'off'
         ? turnOn('audio', { type: 'audio', content: 'microphone' })
         : turnOff('audio');
     },
 
-    /** Also takes the picture over from another member, or from the own shared screen. */
+    /**
+     * Switches the camera. It also takes over the picture from another member, or from this member's own shared screen.
+     */
     toggleCamera() {
       if (standing('video') === 'off') return showCamera();
       const { send, content } = live().video;
       if (send && content !== 'screen') return turnOff('video');
-      // Nobody else knows of it, and an own screen stays.
+      // The camera is still opening, and nobody else knows of it. A shared screen stays.
       mediaStreams.stopOpening('video');
     },
     showCamera,
@@ -108,7 +110,7 @@ export function createDeviceSwitches({
       return isPickedHere ? showElectronScreenSelection.set(true) : shareScreen();
     },
 
-    /** With the source that was chosen in the desktop program's picker. */
+    /** Shares the source that was chosen in the desktop program's picker. */
     startDesktopShare({ id, name }: { id: string; name: string }) {
       showElectronScreenSelection.set(false);
       const video: MediaTrackConstraints & { mandatory: object } = {

@@ -8,7 +8,7 @@ import { createConference } from '../conference.ts';
 import { controlInputs, type ControlInputs } from '../overlay/controlInputs.ts';
 import { microphoneEntry } from './deviceEntries.ts';
 
-/** What covers the toolbar shows the same button. */
+/** The microphone's button, as it is also shown by dialogs and tools that cover the toolbar. */
 export function microphoneButton(inputs: ControlInputs, t: TextTable): MicrophoneButton | undefined {
   const look = microphoneEntry.look(inputs);
   if (!look?.skill || !holdsSkill(look.skill, inputs.currentParticipant)) return undefined;

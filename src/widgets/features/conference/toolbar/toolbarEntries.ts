@@ -30,7 +30,7 @@ const toolbarEntries: ToolbarEntry[] = [
 
 export type OfferedEntry = ToolbarEntry & Look;
 
-/** What the member may use now. */
+/** The entries that the member may use now. */
 export const offeredEntries = (inputs: ControlInputs): OfferedEntry[] =>
   toolbarEntries.flatMap((entry) => {
     const look = entry.look(inputs);
@@ -38,7 +38,9 @@ export const offeredEntries = (inputs: ControlInputs): OfferedEntry[] =>
     return isOffered ? { ...entry, ...look } : [];
   });
 
-/** Tells when an entry may look different although the store is the same, until the returned function is called. */
+/**
+ * Calls `tell` when an entry may look different although the store is the same, until the returned function is called.
+ */
 export function watchEntries(widgets: Widgets, tell: () => void): () => void {
   const followed = toolbarEntries.flatMap((entry) => entry.follows?.(widgets) ?? []);
   const ends = followed.map(({ watch }) => watch(tell));

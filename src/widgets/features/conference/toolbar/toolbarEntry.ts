@@ -10,11 +10,11 @@ export interface Look {
   icon: string | ReactElement;
   /** Says what a press does. */
   text: TextKey;
-  /** For a switch that has a `label`. */
+  /** Whether a switch with a `label` is on. */
   isOn?: boolean;
-  /** Stands out: nobody should talk into a silent microphone. */
+  /** The button stands out, for example because nobody should talk into a silent microphone. */
   isWarning?: boolean;
-  /** What the member must be allowed to do. */
+  /** The skill that the member needs. */
   skill?: SkillName;
   isDisabled?: boolean;
   inProgress?: boolean;
@@ -22,15 +22,15 @@ export interface Look {
 
 export interface ToolbarEntry {
   id: string;
-  /** Its name; without one, its text names it. */
+  /** The name of the button. Without it, `text` names the button. */
   label?: TextKey;
-  /** The name tells what a press takes away: such a switch counts as pressed while it is off. */
+  /** The name says what a press switches off, so the switch counts as pressed while it is off. */
   isNamedAfterOff?: boolean;
-  /** In reach beside an open drawer, too. */
+  /** The button stays in reach beside an open drawer. */
   isLasting?: boolean;
-  /** How it looks now; nothing while it isn't offered. */
+  /** The button's present look; undefined while it isn't offered. */
   look(inputs: ControlInputs): Look | undefined;
   press(widgets: Widgets): unknown;
-  /** What its look depends on besides the store. */
+  /** The values beside the store on which the look depends. */
   follows?(widgets: Widgets): Pick<Readable<unknown>, 'watch'>[];
 }
