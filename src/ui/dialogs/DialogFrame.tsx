@@ -20,7 +20,7 @@ interface DialogFrameProps extends DialogBarProps, PartProps {
   actions?: ReactNode;
 }
 
-/** A dialog's title, content and answers, in either kind of window. `className` is the content's. */
+/** A dialog's title, content and answers. `className` is the content's. */
 export function DialogFrame({ actions, className, isForm, isText, children, ...bar }: DialogFrameProps) {
   return (
     <>
