@@ -3,7 +3,7 @@ import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 
-/** For a tool that covers the conference, in which one is still heard and seen. */
+/** The call's buttons below a tool that covers the conference, in which the member is still heard and seen. */
 export default function CallBelowTool() {
   const { broadcasts, rcMessenger, sessionControl } = useShell();
   const t = useTexts();

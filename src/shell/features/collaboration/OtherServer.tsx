@@ -8,11 +8,14 @@ import './otherServer.css';
 interface OtherServerProps {
   host: string;
   onAgree(): void;
-  /** Another way on. */
+  /** Further buttons, for other ways to go on. */
   children?: ReactNode;
 }
 
-/** In the place of what a member has shared from a server of their choice, which would learn who looks at it. */
+/**
+ * Stands in the place of something that a member has shared from a server of their choice, and asks before it is
+ * loaded: that server would learn who looks at it.
+ */
 export function OtherServer({ host, onAgree, children }: OtherServerProps) {
   const t = useTexts();
   return (

@@ -18,11 +18,11 @@ test('the microphone below a tool is that of the call, for as long as the call l
   reportMedia(shell, { microphone: button });
   fireEvent.click(screen.getByRole('button', { name: 'Mute', pressed: false }));
   expect(toScreen).toHaveBeenLastCalledWith('conference:toggle-microphone', undefined);
-  // Only the call says how it stands now, whoever has switched it.
+  // Only the call says how the microphone stands now, whoever has switched it.
   screen.getByRole('button', { name: 'Mute', pressed: false });
   reportMedia(shell, { microphone: { ...button, icon: 'mic_off', isPressed: true } });
   screen.getByRole('button', { name: 'Mute', pressed: true });
-  // Who may not switch it can still hang up.
+  // A member who may not switch it can still hang up.
   reportMedia(shell, { microphone: undefined });
   expect(screen.getAllByRole('button')).toHaveLength(1);
 });

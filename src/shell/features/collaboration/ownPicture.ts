@@ -1,8 +1,9 @@
 import type { Shell } from '../../core/shell.ts';
 
 /**
- * Takes the sender's camera or screen off the stage while a tool needs it. Returns the way to give it back, or nothing
- * when there was nothing to take: a camera that its owner switched off stays off, and a 3D model goes on below the tool.
+ * Takes the sender's camera or screen off the stage while a tool needs it. Returns a function that gives it back, or
+ * undefined when there was nothing to take: a camera that its owner switched off stays off, and a 3D model goes on
+ * below the tool.
  */
 export function muteOwnPicture({
   callControl,
@@ -15,7 +16,10 @@ export function muteOwnPicture({
   return () => void callControl.resumeVideo().catch(logger.error);
 }
 
-/** While a dialog has camera and microphone: the others are told that both pause. Returns the way to give back what was on. */
+/**
+ * Tells the others that camera and microphone pause while a dialog uses them. Returns a function that switches on again
+ * what was on.
+ */
 export function muteOwnMedia(shell: Pick<Shell, 'callControl' | 'logger' | 'sessionControl'>) {
   const { callControl } = shell;
   const showAgain = muteOwnPicture(shell);

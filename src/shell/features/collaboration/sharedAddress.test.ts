@@ -10,7 +10,7 @@ const elsewhere = (host: string, address = `https://${host}/a.jpg`) => ({ addres
 test.each([
   [`${server}/api/snapshots/c/a.jpg`, own('snapshots/c/a.jpg?')],
   [`${server}/api/files/get/f?size=1`, own('files/get/f?size=1&')],
-  // Another name of the same server.
+  // This is another name of the same server.
   ['https://10.0.0.7:8443/api/files/sharedFileInCall/c/f', own('files/sharedFileInCall/c/f?')],
   ['https://other.example/a.jpg', elsewhere('other.example')],
   [

@@ -1,4 +1,4 @@
-/** Where the members of a call load a file that was shared into it. */
+/** The address at which the members of a call load a file that was shared into it. */
 export const sharedFileAddress = (server: string, callID: string, file: { _id: string; url?: string }) =>
   (file.url || `${server}/api/files/get/${file._id}`).replace('/get/', `/sharedFileInCall/${callID}/`);
 
@@ -21,7 +21,9 @@ export function isOnServer(address: unknown, server: string): boolean {
 
 export interface Source {
   address: string;
-  /** Whose server it is, when it isn't the own one: nothing is asked of it before the person agrees. */
+  /**
+   * The host of the server, if it is another than this client's. Nothing is loaded from it before the person agrees.
+   */
   elsewhere?: string;
 }
 
@@ -31,12 +33,13 @@ interface Own {
   serviceToken?: string | null;
 }
 
-/** Its slashes would lead a server that unpacks them out of the folder. */
+/** With encoded slashes an address could leave the folder, on a server that decodes them. */
 const HIDDEN_SLASH = /%(?:2f|5c)/i;
 
 /**
- * Where to load what another member has shared: of the own server only its files and snapshots, with the service token.
- * Members may know the server under different names, so the call's own files are there whatever the host says.
+ * The address at which to load something that another member has shared. From this client's server only files and
+ * snapshots are loaded, with the service token. Members may know the server under different names, so the call's own
+ * files are loaded from it whatever the host says.
  */
 export function sourceOf(shared: unknown, { server, callID, serviceToken }: Own): Source | undefined {
   const url = parse(shared);

@@ -43,7 +43,7 @@ export async function senderInCall({
     });
   }
   switchCamera(isCameraOn);
-  // The conference screen's part.
+  // This plays the part of the conference screen.
   vi.spyOn(shell.rcMessenger, 'send').mockImplementation((_, ...[content]) => {
     const { name } = fieldsOf(content);
     if (name === 'mute_session' || name === 'unmute_session') switchCamera(name === 'unmute_session');

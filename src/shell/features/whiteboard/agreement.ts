@@ -1,7 +1,10 @@
 import type { BoardStep, Drawing, Progress } from '../../../protocol/whiteboard.ts';
 import { applyStep, NOTHING_DRAWN } from './board.ts';
 
-/** What the server passed on: a step or, without one, a question for the whole board. Older clients give no id. */
+/**
+ * A message that the server passed on: a step or, without one, a question for the whole board. Older clients give no
+ * id.
+ */
 interface Heard {
   id?: string;
   step?: BoardStep;
@@ -10,8 +13,8 @@ interface Heard {
 type TracedDrawing = Drawing & Progress;
 
 /**
- * What one member knows of a board. All hear the same in the same order, that of the server; their own steps lie on top
- * until they have come back.
+ * One member's knowledge of a board. All members get the same messages in the server's order. A member's own steps lie
+ * on top until the server has sent them back.
  */
 export interface Agreement {
   settled: TracedDrawing;
@@ -24,7 +27,7 @@ export interface Agreement {
 const START: TracedDrawing = { ...NOTHING_DRAWN, steps: 0, trace: 0 };
 export const NOTHING_AGREED: Agreement = { settled: START, own: [], before: START, since: [] };
 
-/** An answer comes long before so much more is drawn. */
+/** A question is answered long before so many steps are drawn. */
 const MOST_KEPT = 500;
 
 const LARGEST_MARK = 65_521;
@@ -34,14 +37,17 @@ const markOf = ({ id = '' }: Heard) =>
 function follow(drawing: TracedDrawing, heard: Heard): TracedDrawing {
   if (!heard.step) return drawing;
   const steps = drawing.steps + 1;
-  // Of two drawings the same one stays ahead, whatever both hear from then on.
+  // The trace is a sum, so of two drawings the same one stays ahead, whatever steps follow in both.
   return { ...applyStep(drawing, heard.step), steps, trace: drawing.trace + steps * markOf(heard) };
 }
 
-/** Above 0 when the first drawing is the one to keep: that with more steps, or the same one for everybody. */
+/**
+ * Above 0 when the first drawing is the one to keep: the one with more steps or, with as many, the same one for
+ * everybody.
+ */
 export const compare = (one: Progress, other: Progress) => one.steps - other.steps || one.trace - other.trace;
 
-/** Only questions need what was heard since. */
+/** Forgets the messages before the oldest open question. Only answers need the later ones. */
 function keep(before: TracedDrawing, since: readonly Heard[]): Pick<Agreement, 'before' | 'since'> {
   const oldest = since.length > MOST_KEPT ? 1 : 0;
   const question = since.findIndex(({ step }, place) => !step && place >= oldest);
@@ -54,7 +60,7 @@ const named = <Step extends Heard>(heard: Step): Step =>
     ? { ...heard, step: { ...heard.step, shape: { ...heard.step.shape, id: heard.id } } }
     : heard;
 
-/** The own step shows at once. */
+/** Adds this member's own step, which shows at once. */
 export const propose = (agreement: Agreement, step: Required<Heard>): Agreement => ({
   ...agreement,
   own: [...agreement.own, named(step)],
@@ -85,7 +91,7 @@ export function drawingAt(agreement: Agreement, question: string): TracedDrawing
 export function complete(agreement: Agreement, question: string, whole: TracedDrawing): Agreement {
   const known = drawingAt(agreement, question);
   if (!known || compare(whole, known) <= 0) return agreement;
-  // With the question itself: a fuller answer may follow.
+  // The question is kept, since a fuller answer may follow.
   const since = agreement.since.slice(placeOf(agreement, question));
   return { own: agreement.own, settled: since.reduce(follow, whole), before: whole, since };
 }

@@ -2,12 +2,12 @@ import type { BoardStep, Drawing, WhiteboardShape } from '../../../protocol/whit
 
 type Shapes = readonly WhiteboardShape[];
 
-/** What one member sees. */
+/** The board as one member sees it. */
 export interface Board extends Drawing {
   isSaved: boolean;
-  /** Something was drawn since it was opened or saved by anybody. */
+  /** Whether something was drawn since the board was opened or saved by anybody. */
   hasNewShapes: boolean;
-  /** Some of that was drawn here. */
+  /** Whether this member drew some of that. */
   hasDrawn: boolean;
 }
 
@@ -16,11 +16,14 @@ export const EMPTY_BOARD: Board = { ...NOTHING_DRAWN, isSaved: false, hasNewShap
 
 const CLEARING = 'CLEAR';
 
-/** What an undo takes back, wherever others have drawn by the time it arrives. */
+/**
+ * The step that an undo takes back. It is named, so that the undo takes back the same step when others have drawn
+ * meanwhile.
+ */
 export const lastStepOf = ({ shapes, cleared }: Drawing) =>
   cleared.length > 0 ? CLEARING : shapes.at(-1)?.id;
 
-/** Members agree because they apply the same steps in the same order. */
+/** Applies one step. All members have the same drawing because they apply the same steps in the same order. */
 export function applyStep(drawing: Drawing, step: BoardStep): Drawing {
   const { shapes, undone, cleared } = drawing;
   switch (step.message) {
@@ -68,11 +71,11 @@ export const asSaved = (board: Board): Board => ({
   hasDrawn: false,
 });
 
-/** By another member, with these shapes on it. What else was drawn can still be saved. */
+/** The board after another member has saved it with these shapes. If it has others, too, it can still be saved. */
 export const savedElsewhere = (board: Board, saved: readonly string[]): Board =>
   board.shapes.every(({ id }) => id !== undefined && saved.includes(id)) ? asSaved(board) : board;
 
-/** What enables the commands. */
+/** The flags that enable the commands of the toolbar. */
 export const flagsOf = ({ shapes, undone, cleared, isSaved }: Board) => ({
   whiteboardChanged: !isSaved,
   lastUndoReached: shapes.length === 0 && cleared.length === 0,

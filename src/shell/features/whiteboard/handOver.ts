@@ -4,28 +4,30 @@ import type { Shell } from '../../core/shell.ts';
 import { compare, complete, drawingAt, hear, NOTHING_AGREED, type Agreement } from './agreement.ts';
 import { agree, type BoardLine, type Session } from './session.ts';
 
-/** In ms. So much later than the one before each member answers, if nobody has. */
+/** In ms. Each member answers so much later than the one before, if nobody has answered yet. */
 const NEXT_ANSWER = 1000;
 const LATEST_ANSWER = 5000;
 
 interface Board extends BoardLine {
-  /** The one that is open here, or will be again. */
+  /** The board that is open here, or will be again after a lost line. */
   find(): Session | undefined;
-  /** Whether it was the last that was closed for all. */
+  /** Whether this was the last board that was closed for all. */
   isClosed(name: string): boolean;
 }
 
-/** Far below a pixel, and less than half as long. */
+/** Rounds all numbers. The difference is far below a pixel, and the message less than half as long. */
 const rounded = <Drawn>(drawing: Drawn): Drawn =>
   JSON.parse(
     JSON.stringify(drawing, (_, value) => (typeof value === 'number' ? Number(value.toFixed(3)) : value)),
   );
 
-/** Who comes to a board late, or back to it, asks for all of it; one of those who have more answers. */
+/**
+ * Gives members who come late, or come back, the whole board. They ask for it, and one of those who have more answers.
+ */
 export function createHandOver({ callControl }: Pick<Shell, 'callControl'>, board: Board) {
   const answers = new Map<string, ReturnType<typeof setTimeout>>();
   let asked = '';
-  /** What is drawn before the board is open here. */
+  /** The steps that are drawn before the board is open here. */
   let unopened = NOTHING_AGREED;
 
   function ask() {
@@ -46,13 +48,14 @@ export function createHandOver({ callControl }: Pick<Shell, 'callControl'>, boar
     const isOther = name !== known.board;
     if (!drawing || (isOther && !invitation)) return;
     const more = isOther ? 1 : compare(drawing, known);
-    // Were it lost, another member would answer; and so large a message must not go out again and again.
+    // This is sent once: if it were lost, another member would answer, and so large a message must not go out again and
+    // again.
     if (more > 0)
       board.tell({ message: 'BOARD', at: question, board: name, data: invitation, ...rounded(drawing) });
     if (more < 0) ask();
   }
 
-  /** The members take turns, so that one answer is enough. */
+  /** Answers when it is this member's turn and nobody has answered yet, so that one answer is enough. */
   function answerLater(question: string, from: Party, known: BoardQuestion) {
     const others = callControl.getCallMembers().filter(({ id }) => id !== from.id);
     const delay = Math.max(others.findIndex(callControl.isOwn), 0) * NEXT_ANSWER;
@@ -60,7 +63,7 @@ export function createHandOver({ callControl }: Pick<Shell, 'callControl'>, boar
     answers.set(question, setTimeout(answer, Math.min(delay, LATEST_ANSWER), question, known));
   }
 
-  /** Whoever is away leaves the answers to the others. */
+  /** Takes back this member's answers while their line is lost. The others answer. */
   function leaveToOthers() {
     for (const timer of answers.values()) clearTimeout(timer);
     answers.clear();
@@ -70,7 +73,10 @@ export function createHandOver({ callControl }: Pick<Shell, 'callControl'>, boar
     ask,
     leaveToOthers,
 
-    /** Tells whether it was the own question: all that this client had missed has arrived by then. */
+    /**
+     * Notes a question of any member. Returns whether it is this client's latest one: by then all that it had missed
+     * has arrived.
+     */
     hearQuestion(question: string, from: Party, known: BoardQuestion): boolean {
       const session = board.find();
       if (session) agree(session, hear(session.agreement.get(), { id: question }));
@@ -82,7 +88,7 @@ export function createHandOver({ callControl }: Pick<Shell, 'callControl'>, boar
 
     hearStep: (step: Parameters<typeof hear>[1]) => (unopened = hear(unopened, step)),
 
-    /** Answers how the drawing goes on when the board is still to be opened here. */
+    /** Takes in another member's answer. Returns the drawing when its board has yet to be opened here. */
     hearAnswer({ at, data, ...whole }: WholeBoard, from: Party): Agreement | undefined {
       const session = board.find();
       clearTimeout(answers.get(at));

@@ -18,11 +18,14 @@ const loadBoard = async () => {
   return createWhiteboard;
 };
 
-/** Outside a call the whiteboard's code comes with the first board that somebody opens; in a call it is there before. */
+/**
+ * Loads the whiteboard's code with the first board that somebody opens outside a call. In a call the code is there
+ * before.
+ */
 export function createLateWhiteboard(shell: Shell) {
   const { broadcasts, callControl, dialogs, logger, router, service, toast } = shell;
   const life = new AbortController();
-  /** The latest one that somebody wants, while the code is on its way. */
+  /** Starts the latest board that somebody wants, while the code is on its way. */
   let start: (() => void) | undefined;
 
   const listen = <Name extends Start>(name: Name) =>
@@ -52,6 +55,6 @@ export function createLateWhiteboard(shell: Shell) {
     );
   STARTS.forEach(listen);
 
-  /** The whiteboard is there, and hears by itself. */
+  /** Has to be called when the whiteboard itself is loaded, and follows these events. */
   return { stop: () => life.abort() };
 }

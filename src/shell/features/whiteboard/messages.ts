@@ -14,7 +14,7 @@ export const LONGEST_TEXT = 49;
 const placed = { color: '#ffffff', percentX: 0, percentY: 0 };
 const stroked = { ...placed, percentLineWidth: 0 };
 
-/** What a shape has where its sender left a field out. */
+/** The values of the fields that a sender has left out. */
 export const DEFAULTS: ShapeFields = {
   circle: { ...stroked, percentRadius: 0 },
   curve: { color: '#ffffff', percentLineWidth: 0, percentCurveCoordinates: [] },
@@ -54,7 +54,7 @@ type ActingMessage =
   | ({ message: 'RELOAD' } & BoardQuestion)
   | ({ message: 'BOARD' } & WholeBoard);
 
-/** Of older clients neither is known. */
+/** The ids of the message and of its board. Older clients send neither. */
 interface Origin {
   messageID?: string;
   board?: string;
@@ -98,7 +98,7 @@ function readAction(fields: Record<string, unknown>): ActingMessage | undefined 
       return shape && { message, shape };
     }
     case 'RELOAD':
-      // Without an id it only tells that somebody is back.
+      // Without an id the message only says that somebody is back.
       return fields.messageID ? { message, ...progressIn(fields) } : undefined;
     case 'BOARD': {
       const [shapes, undone, cleared] = [fields.shapes, fields.undone, fields.cleared].map(readShapes);
@@ -111,7 +111,7 @@ function readAction(fields: Record<string, unknown>): ActingMessage | undefined 
   }
 }
 
-/** What another member sent, if it is sound and asks for anything. */
+/** Reads another member's message. Undefined when it is invalid or asks for nothing. */
 export function readMessage(body: unknown): (ActingMessage & Origin) | undefined {
   const fields = fieldsOf(body);
   const action = readAction(fields);

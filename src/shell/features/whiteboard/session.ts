@@ -10,37 +10,37 @@ import { drawingOf, propose, type Agreement } from './agreement.ts';
 import { lastStepOf, showing, type Board } from './board.ts';
 import { loadPicture } from './pictures.ts';
 
-/** How a board is opened, and again after a lost line. */
+/** The data with which a board is opened, and opened again after a lost line. */
 export interface Opening {
-  /** The same at every member, whatever their way to the picture. */
+  /** The name of the board, which is the same at every member, whatever their way to the picture. */
   name: string;
-  /** Of the picture; it may be a data address. */
+  /** The address of the picture. It may be a data address. */
   address: string;
   /** The host that has the picture, until the person agrees to load it from there. */
   elsewhere?: string;
-  /** Not known of those that the conference lists. */
+  /** The member who opened the board. Unknown for boards that the conference lists. */
   openedBy?: Party;
-  /** What an invitation to it says. The conference opens some boards by itself, and others nobody is invited to. */
+  /** The picture as an invitation names it. Boards that the conference opens, and those for one person, have none. */
   invitation?: string;
   isListed?: boolean;
   isSpectator?: boolean;
-  /** Opens above other dialogs. */
+  /** The board opens above other dialogs. */
   multiple?: boolean;
 }
 
-/** One board, from its start to its end. What is done here also goes to the other members. */
+/** One board, from its start to its end. All that is drawn here is also sent to the other members. */
 export interface Session extends Opening {
   /** Empty outside a call. */
   callID: string;
   picture: Promise<HTMLImageElement>;
-  /** The same, once it is here. */
+  /** The picture, once it has loaded. */
   loaded?: HTMLImageElement;
-  /** Loads it from `elsewhere`. */
+  /** Loads the picture from `elsewhere`. */
   agreeToLoad(): void;
-  /** After a failure: a bad line may bring it this time. */
+  /** Loads the picture again after a failure, which a bad line may have caused. */
   loadAgain(): void;
   isShown: boolean;
-  /** The own camera was off for it when the line was lost. */
+  /** This member's camera was switched off for the board when the line was lost. */
   hadMuted?: boolean;
   life: AbortController;
   board: State<Board>;
@@ -51,19 +51,19 @@ export interface Session extends Opening {
   redoDrawing(): void;
   clearWhiteboard(): void;
   syncZoom(sync: ZoomSync): void;
-  /** The others need not save the board, too. */
+  /** Tells the others that these shapes are saved, so that they needn't save them, too. */
   tellSaved(shapes: readonly WhiteboardShape[]): void;
   closeWhiteboard(): void;
 }
 
-/** What is drawn on a board, and on what; both outlast the lost line that closes the session. */
+/** The drawing and the picture of a board. Both are kept when a lost line closes the session. */
 type Drawn = Pick<Session, 'board' | 'agreement' | 'loaded'>;
 
-/** How a member reaches the others. */
+/** Sends messages to the other members. */
 export interface BoardLine {
-  /** In the server's order, and until it has arrived. Answers the message's id. */
+  /** Sends a message in the server's order, again and again until it has arrived. Returns its id. */
   send(body: WhiteboardMessage & { board?: string }): string;
-  /** Once, as long as it is true. */
+  /** Sends a message once, for something that is true only at this moment. */
   tell(body: WhiteboardMessage): void;
 }
 
@@ -86,7 +86,7 @@ export function createSession(
   let agreeToLoad = () => {};
   const isAgreed = opening.elsewhere && new Promise<void>((resolve) => (agreeToLoad = resolve));
   async function load() {
-    // A bad line may not bring it a second time.
+    // A picture that has loaded is kept: a bad line may not bring it a second time.
     const picture = await (loaded ?? loadPicture(opening.address));
     session.loaded = picture;
     return picture;

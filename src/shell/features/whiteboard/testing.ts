@@ -26,10 +26,10 @@ export interface Member {
   line: Line;
   receive(event: 'callControl:callMessage', message: CallMessage): void;
   session(): Session | undefined;
-  /** Opens what the conference has opened for all. */
+  /** Opens the board that the conference has opened for all. */
   openListed(): void;
   draw(...texts: string[]): void;
-  /** What is drawn, in its order; nothing without a board. */
+  /** The texts on this member's board, in their order. Undefined without a board. */
   sees(): string | undefined;
   comeBack(): Promise<void>;
 }
@@ -40,7 +40,7 @@ export interface Member {
  */
 export function startCall({ bringsMissed = true, echoes = true } = {}) {
   const members: Member[] = [];
-  /** Clients of another make. */
+  /** Members whose clients are of another make. */
   const guests = new Map<string, (message: CallMessage) => void>();
   /** The picture that the conference has opened for all. */
   let listed: string | undefined;
@@ -106,7 +106,7 @@ export function startCall({ bringsMissed = true, echoes = true } = {}) {
     return member;
   }
 
-  /** In one order for all. */
+  /** Passes a message on, in one order for all. */
   function relay(message: CallMessage, isEchoed: boolean) {
     const { id } = message.from;
     for (const member of members) if (member.id !== id || isEchoed) member.inbox.push(message);
@@ -132,7 +132,7 @@ export function startCall({ bringsMissed = true, echoes = true } = {}) {
     return messages.length > 0;
   }
 
-  /** Lets everything arrive that can. */
+  /** Waits until everything has arrived that can. */
   async function passes() {
     for (let round = 0, isBusy = true; isBusy || round < 3; round += 1) {
       isBusy = members
@@ -146,7 +146,7 @@ export function startCall({ bringsMissed = true, echoes = true } = {}) {
   return {
     enter,
     passes,
-    /** As long as it takes until nobody has a question any more. */
+    /** Waits until nobody has a question any more. */
     async rests() {
       for (let time = 0; time < 30_000; time += 5000) {
         await passes();
@@ -154,7 +154,7 @@ export function startCall({ bringsMissed = true, echoes = true } = {}) {
       }
     },
     members,
-    /** Somebody with a client of another make. */
+    /** Adds a member whose client is of another make. */
     join(id: string, hear: (message: CallMessage) => void) {
       guests.set(id, hear);
       return {

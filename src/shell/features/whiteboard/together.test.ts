@@ -19,7 +19,7 @@ const SHAPE = { formName: 'text', ...DEFAULTS.text } as const;
 
 type Call = ReturnType<typeof startCall>;
 
-/** Each way to a board that all have. */
+/** The ways to a board that all members have. */
 const WAYS: Record<string, (call: Call, member: Member) => Promise<void> | void> = {
   'a snapshot': (call) => call.openForAll('a.jpg'),
   'a shared picture': (_, { shell }) =>
@@ -175,7 +175,7 @@ test('a server that sends nobody their own messages back leaves the board as it 
   expect(call.boards()).toEqual(['a c', 'a c', 'a c']);
 });
 
-/** As clients were before: each applies its own steps at once, and the others' as they come. */
+/** An older client, which applies its own steps at once, and the others' as they come. */
 function olderClient(call: Call) {
   const shapes: string[] = [];
   const take = (body: any) => {
@@ -228,7 +228,7 @@ test('an older client sees and draws the same, also after it has lost the board 
   expect([old.shapes.join(' '), ...call.boards()]).toEqual(Array(5).fill('new'));
 });
 
-/** The same walk each time. */
+/** Random numbers that are the same in each run. */
 function dice(seed: number) {
   let last = seed;
   return (sides: number) => {

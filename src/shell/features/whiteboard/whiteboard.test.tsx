@@ -111,7 +111,7 @@ test('a picture on another server waits for a press, while the others draw on it
   expect(vi.mocked(loadPicture).mock.calls).toEqual([['https://other.example/a.jpg']]);
   await draw();
 
-  // Who has not looked at it has nothing to save.
+  // A member who has not seen the picture has nothing to save.
   invite('https://other.example/b.jpg');
   await screen.findByText('dialog.otherServer.text');
   say('DRAW');

@@ -31,12 +31,15 @@ const NOTHING_KNOWN = { steps: 0, trace: 0 };
 
 const loadDialog = () => loadCode(() => import('./dialog/showBoard.ts'));
 
-/** Guests, who are known by their number, have no place for it. */
+/** Whether this member can save a board. Guests, whose id is a number, have no place for it. */
 const maySave = ({ id }: Party) => id.includes('@');
 
 const isPictureData = (data: string) => data.startsWith('data:image/');
 
-/** Members reach the same picture under different hosts and with tokens of their own. */
+/**
+ * The name of a board by its picture. Members reach the same picture under different hosts and with tokens of their
+ * own.
+ */
 const nameOf = (picture: string) =>
   isPictureData(picture) ? `data:${picture.length}` : picture.replace(/[?#].*/s, '').replace(/.*\//s, '');
 
@@ -60,15 +63,18 @@ export function createWhiteboard(shell: Shell) {
   } = shell;
   const openTool = shell.service(createOpenTool);
   let current: Session | undefined;
-  /** Closed because the line was lost: it comes back with the line. */
+  /** The board that was closed because the line was lost. It comes back with the line. */
   let interrupted: Session | undefined;
-  /** The last board that this member started for all, and when; its invitation until that came back. */
+  /**
+   * The last board that this member started for all, and when. `invitation` is the id of its invitation, until the
+   * server has sent that back.
+   */
   let own: { session: Session; startedAt: number; invitation?: string } | undefined;
   /** The last board that was closed for all, here or by another member. */
   let closed: { name: string; isOwn: boolean } | undefined;
-  /** Those for which the question whether to save them is open. */
+  /** The boards for which the question whether to save them is open. */
   const unsaved = new Set<Session>();
-  /** Also after a hang-up it is known who stays behind with the board. */
+  /** The members of the call. They are kept after a hang-up, to know who stays behind with the board. */
   let company: Party[] = [];
   let hasMuted = false;
 
@@ -96,10 +102,13 @@ export function createWhiteboard(shell: Shell) {
     return isMuted;
   }
 
-  /** Whoever drew, and the `closer`; everybody when only guests could look after the board. */
+  /**
+   * Whether this member is asked to save the board: if they drew on it or closed it, or if no other member could save
+   * it.
+   */
   function isAsked(session: Session, closer?: Party) {
     const { hasNewShapes, hasDrawn } = session.board.get();
-    // Who has never seen the picture has nothing to save.
+    // A member who has never seen the picture has nothing to save.
     if (!session.isShown || !session.loaded || !auth.isLoggedIn() || !hasNewShapes) return false;
     const others = (closer ? [closer] : company).filter((member) => !callControl.isOwn(member));
     return hasDrawn || !others.some(maySave);
@@ -115,7 +124,7 @@ export function createWhiteboard(shell: Shell) {
       .finally(() => unsaved.delete(session));
   }
 
-  /** During a call, the call itself asks whoever leaves the page. */
+  /** Whether a drawing may be lost when the page closes. During a call, the call itself asks before that. */
   const mayLoseDrawing = () =>
     callControl.getCallID() === '' &&
     [current, interrupted, ...unsaved].some((session) => session !== undefined && isAsked(session));
@@ -132,7 +141,7 @@ export function createWhiteboard(shell: Shell) {
       );
     }
     if (why !== 'disconnected') offerToSave(session, closer);
-    // A board that gives way to the next leaves the camera off for it.
+    // When another board takes its place, the camera stays off for that one.
     if (session !== current) return;
     current = undefined;
     interrupted = why === 'disconnected' ? session : undefined;
@@ -141,14 +150,17 @@ export function createWhiteboard(shell: Shell) {
     hasMuted = false;
   }
 
-  /** For everybody, also who has lost the line: what is drawn from now on belongs to another board. */
+  /**
+   * Ends the board for everybody, also for members who have lost the line: what is drawn from now on belongs to another
+   * board.
+   */
   function endForAll(why: 'closed' | 'callEnded', closer?: Party) {
     if (interrupted) offerToSave(interrupted, closer);
     interrupted = undefined;
     end(current, why, closer);
   }
 
-  /** The board takes the place of the one that is open; what was drawn on it before a lost line is on it again. */
+  /** Begins a board in place of the open one. If it comes back after a lost line, its drawing is on it again. */
   function begin(opening: Opening, agreement = NOTHING_AGREED): Session {
     const last = current;
     const former = interrupted;
@@ -182,8 +194,8 @@ export function createWhiteboard(shell: Shell) {
   const isOpen = (name: string) => current?.name === name;
 
   /**
-   * A board that this member starts for all. The conference keeps the snapshot that the last one began with, and would
-   * open it again for whoever comes back.
+   * Begins a board that this member starts for all. The conference keeps the snapshot with which the last one began,
+   * and would open it again for members who come back. So that one is closed there.
    */
   function beginOwn(opening: Opening) {
     if (isOpen(opening.name)) return undefined;
@@ -201,7 +213,7 @@ export function createWhiteboard(shell: Shell) {
 
   async function open(session: Session, delay = 0) {
     try {
-      // The invitation waits for the line, too: then the others have the board, and so does its opener.
+      // The dialog waits for the line, and so does the invitation: the opener then has the board when the others do.
       const dialog = codeWithLine(shell, loadDialog, Infinity);
       const [{ showBoard }] = await Promise.all([dialog, delay && pause(delay)]);
       if (session.life.signal.aborted) return;
@@ -214,7 +226,7 @@ export function createWhiteboard(shell: Shell) {
     end(session, 'closed');
   }
 
-  /** To a picture that another member named; nothing when that can't be loaded. */
+  /** Opens a board on a picture that another member named. Does nothing when that may not be loaded. */
   function follow(invitation: string, from: Party, agreement?: Agreement, delay?: number) {
     const { credentials, serviceToken } = storage.data;
     const own = { server: credentials.hostname, callID: callControl.getCallID(), serviceToken };
@@ -226,7 +238,10 @@ export function createWhiteboard(shell: Shell) {
     void open(session, delay);
   }
 
-  /** After the answer to the own question nothing is missing that was sent while the line was lost. */
+  /**
+   * When this client's own question comes back, all that the others sent during the lost line has come, too. So the
+   * interrupted board opens again.
+   */
   function hearQuestion(id: string, from: Party, known: BoardQuestion) {
     const isOwn = handOver.hearQuestion(id, from, known);
     if (!isOwn || !interrupted || interrupted.isListed) return;
@@ -235,7 +250,7 @@ export function createWhiteboard(shell: Shell) {
   }
 
   const ageOfOwn = () => (own && own.session === current ? performance.now() - own.startedAt : Infinity);
-  /** What comes now was sent before the others heard of the own board. */
+  /** Whether messages that come now were sent before the others knew of this member's board. */
   const isCrossing = () => own?.invitation !== undefined && ageOfOwn() < LONGEST_CROSSING;
 
   callControl.registerForMessage('whiteboard');
@@ -243,11 +258,14 @@ export function createWhiteboard(shell: Shell) {
     if (callControl.getCallID()) company = callControl.getCallMembers();
   });
 
-  /** All hear of all boards in the same order: each can tell whether the opener knew what is open here. */
+  /**
+   * Whether an invitation replaces the open tool. All members get all invitations in the same order, so each can tell
+   * whether the opener knew of the tool that is open here.
+   */
   function takesPlace(name: string, { id }: Party, instead: unknown) {
     const open = openTool.get();
     if (!open || [name, instead].includes(open.key)) return true;
-    // Of two boards of older clients the later one stays for everybody.
+    // With older clients the later of two boards stays for everybody.
     if (typeof instead !== 'string') return !isCrossing();
     const next = { key: name, from: id, at: performance.now() };
     const isBoard = (current ?? interrupted)?.name === open.key;
@@ -266,7 +284,7 @@ export function createWhiteboard(shell: Shell) {
       own.invitation = undefined;
       if (isBack) return hearQuestion(id, from, NOTHING_KNOWN);
     }
-    // An older client that had lost the board alone can't be given what is on it: all begin anew.
+    // An older client that had lost only the board can't be sent the drawing, so all begin anew.
     if (!id && interrupted) endForAll('closed', from);
     if (!id || (current ?? interrupted)?.name !== name) follow(data, from, undefined, INVITATION_DELAY);
     if (id) hearQuestion(id, from, { board: name, ...NOTHING_KNOWN });
@@ -298,10 +316,10 @@ export function createWhiteboard(shell: Shell) {
   broadcasts.on('callControl:START:whiteboard:url', async ({ address, multiple, isSpectator }) => {
     logger.dev('Starting whiteboard from url.');
     const isListed = isSpectator !== undefined;
-    // What this member opened for themselves is no board of the others.
+    // A board that this member opened for themselves is none of the others'.
     const name = isListed ? nameOf(address) : address;
     if (isOpen(name)) return;
-    // The conference has not heard yet that it was closed.
+    // The conference doesn't know yet that the board was closed.
     if (isListed && name === closed?.name) {
       if (closed.isOwn) feature.broadcastFeatureClose('whiteboard');
       return;
@@ -311,7 +329,7 @@ export function createWhiteboard(shell: Shell) {
     try {
       await session.picture;
     } catch {
-      // On a board of the call the others go on: its dialog offers another try.
+      // The others go on with a board of the call, so its dialog offers another try.
       if (!isListed) {
         toast.show({ text: 'dialog.whiteboard.text.pictureNotLoaded', type: 'error' });
         return end(session, 'closed');
@@ -337,7 +355,7 @@ export function createWhiteboard(shell: Shell) {
       broadcasts.send('whiteboard:savedElsewhere');
       return;
     }
-    // What was drawn while the line was lost comes before the board opens again.
+    // Steps that were drawn while the line was lost come before the board opens again.
     const session = current ?? interrupted;
     if (sent.board !== undefined && session && sent.board !== session.name) return;
     if (sent.message === 'ZOOM') session?.receivedZoom.set(sent.syncObj);
@@ -377,7 +395,7 @@ export function createWhiteboard(shell: Shell) {
     ({ isJoined } = sessionControl.live.get());
     if (isJoined && !wasJoined) handOver.ask();
   });
-  // A member who is back.
+  // This member is back, and asks for what they have missed.
   socket.on('callControl:callJoined', () => isJoined && handOver.ask());
   shell.line.onBack(() => callControl.getCallID() || handOver.ask());
 }

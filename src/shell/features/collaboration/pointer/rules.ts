@@ -1,7 +1,7 @@
 import type { PointerColor } from '../../../../protocol/pointer.ts';
 import type { Size } from '../zoom/zoomEngine.ts';
 
-/** The two pictures of a call; the own role says which of them shows. */
+/** The two pictures of a call. This member's role decides which of them shows. */
 export interface CallVideos {
   local: HTMLVideoElement | null;
   remote: HTMLVideoElement | null;
@@ -18,11 +18,13 @@ const WHITE = { r: 255, g: 255, b: 255 };
 /** Phones refuse a canvas that is much larger. */
 const LONGEST_SIDE = 4096;
 
-/** Some clients send percent. */
+/** Turns a share of the length into pixels. Some clients send percent instead of a share. */
 export const pixelOf = (value: number, length: number) =>
   Math.floor((value > 1 ? value / 100 : value) * length);
 
-/** Finer than the picture, so that a ring's edge is smooth on a large screen. */
+/**
+ * The size of the canvas in pixels. It is finer than the picture, so that a ring's edge is smooth on a large screen.
+ */
 export function bitmapFor(resolution: Size, element: Size, window: Size): Size {
   const long = ({ width, height }: Size) => Math.max(width, height);
   const base = resolution.width > 50 && resolution.height > 50 ? resolution : element;

@@ -4,11 +4,11 @@ import { canvasPoint } from '../zoom/canvasPoint.ts';
 import { createPointer } from './pointerService.ts';
 import { bitmapFor, drawRing, pixelOf, type CallVideos, type Ring } from './rules.ts';
 
-/** A ring lives so many frames. */
+/** A ring shows for so many frames. */
 const FRAMES = 35;
 const RETRY = 500;
 
-/** Draws everybody's points as rings on a canvas over the call's picture, and sends the own. */
+/** Draws everybody's points as rings on a canvas over the call's picture, and sends this member's. */
 export function showRings(
   shell: Pick<Shell, 'broadcasts' | 'callControl' | 'service'>,
   canvas: HTMLCanvasElement,

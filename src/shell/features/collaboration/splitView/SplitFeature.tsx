@@ -24,14 +24,15 @@ interface SplitFeatureProps {
   side?: Side;
 }
 
-/** Inside a plain full-screen dialog: lets it share the screen with the conference, on `side`. */
+/** Lets the plain full-screen dialog around it share the screen with the conference, on `side`. */
 export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   const { callControl, dialogs, feature, platform, sessionControl, texts, toast } = useShell();
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
   const isSmall = isCallSmall(platform, useWindowSize().width);
   const asking = useValue(dialogs.asking);
-  // Where it would cover the sentence that somebody is writing there, it waits until they want it.
+  // If the dialog would cover a sentence that somebody is writing in the conference, it waits until they want to see
+  // it.
   const [usual] = useState<Layout>(() =>
     (isSmall || !isEnabled) && isWriting() && document.activeElement?.closest('.rc-wrapper')
       ? 'conference'
@@ -42,7 +43,7 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   const layoutFor = (wish: Layout) => layoutOf({ wish, isSmall, asking, isShared: true });
   const { isAlone } = useValue(sessionControl.live);
   const members = useValue(callControl.members);
-  // Whoever went without a goodbye still stands among the members.
+  // A member who left without a goodbye still stands among the members.
   const company = isAlone ? [] : members.filter((member) => !callControl.isOwn(member));
   const hasCompany = company.length > 0;
   const last = useRef(company[0]);
@@ -53,7 +54,7 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
     return splitFeature.end;
   }, [isEnabled, splitFeature]);
 
-  // The conference screen tells it, too, but lies below this dialog from then on.
+  // The conference screen tells it, too, but lies below this dialog by then.
   const tellOfLeaving = useEffectEvent((name: string) => {
     const text = texts.t('dialog.contacts.incomingCall.notification.notAvailableAnymore');
     if (callControl.getCallID()) toast.show({ text: sayOf(shownName(texts.t, name), text) });
@@ -84,7 +85,7 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
 interface SplitBarProps {
   side: Side;
   layout: Layout;
-  /** Too small for both at once. */
+  /** The screen is too small for both at once. */
   isMobile: boolean;
   /** The name of a dialog that nobody has looked at yet. */
   waiting?: string;
@@ -127,7 +128,7 @@ function SplitBar({ side, layout, isMobile, waiting, isOffered, onChoose }: Spli
       !(isMobile && isOff) && (
         <IconButton
           icon={icon}
-          // Of two, each says where it leads.
+          // When there are two buttons, each says where it leads.
           label={isMobile ? label : `${label}: ${t(`directive.split-feature.label.${next}`)}`}
           disabled={isOff}
           onClick={() => choose(next)}

@@ -20,7 +20,9 @@ const RING_GROWTH = 1.2;
 const LARGEST_RING = 50;
 const DOT_FACTOR = 0.08;
 
-/** Zooms and pans the frames that are drawn on a canvas; `onPoint` hears the spots that were meant, as shares. */
+/**
+ * Zooms and pans the frames that are drawn on a canvas. `onPoint` gets the spots at which somebody points, as shares.
+ */
 export function createMagnifier(
   canvas: HTMLCanvasElement,
   onPoint: (spot: Point) => void,

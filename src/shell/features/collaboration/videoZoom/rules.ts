@@ -13,8 +13,8 @@ export function letterbox(picture: Size, box: Size) {
 }
 
 /**
- * What the track says, else what the element shows. A phone's own camera reports the same size however it is held:
- * there `isLandscape` decides.
+ * The size and shape of the picture by the track, or else by the element. A phone's own camera reports the same size
+ * however it is held: there `isLandscape` decides.
  */
 export function videoSettings(track: MediaTrackSettings, shown: Size, isLandscape?: boolean): VideoSettings {
   const { width, height } =
@@ -27,7 +27,7 @@ export function videoSettings(track: MediaTrackSettings, shown: Size, isLandscap
   };
 }
 
-/** Whether a press and its release meant a spot, and not a move of the view. */
+/** Whether a press and its release point at a spot, and don't move the view. */
 export function isPointing(from: Point, to: Point, { zoom, isTouch }: { zoom: number; isTouch: boolean }) {
   const slid = Math.max(Math.abs(to.x - from.x), Math.abs(to.y - from.y));
   if (zoom !== 1) return slid <= 3;

@@ -25,7 +25,7 @@ async function magnified(situation?: Situation) {
     canvas,
     unmount,
     finger,
-    /** By one, about the picture's centre. */
+    /** Zooms in by one, about the picture's centre. */
     zoomIn: () =>
       fireEvent(canvas, Object.assign(new Event('wheel'), { deltaY: -400 / 3, clientX: 400, clientY: 300 })),
     zoom() {

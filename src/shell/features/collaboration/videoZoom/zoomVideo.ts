@@ -45,7 +45,7 @@ export function zoomVideo(shell: Needs, canvas: HTMLCanvasElement, videos: CallV
     loop = { timer: setInterval(tick, pause), pause };
   }
 
-  /** Looks anew at every frame: role, track, resolution and orientation may all have changed. */
+  /** Draws one frame. Role, track, resolution and orientation may all have changed since the last one. */
   function tick() {
     const video = callControl.getRole() === 'sender' ? videos.local : videos.remote;
     const { width = 0, height = 0, frameRate = 0 } = (video && settingsOf(video)) ?? {};

@@ -10,12 +10,15 @@ import { isOnServer } from '../sharedAddress.ts';
 
 interface PdfFrameProps {
   address: string;
-  /** What a saved copy is called, where that is known. */
+  /** The name of a saved copy, if it is known. */
   name?: string;
   onPage?(page: PdfPage): void;
 }
 
-/** The client's PDF page on a document. It takes one of another server only from the host that it is told here. */
+/**
+ * Shows a document in the client's PDF page. That page loads a document of another server only from the host that it is
+ * given here.
+ */
 export function PdfFrame({ address, name = '', onPage }: PdfFrameProps) {
   const { platform, storage } = useShell();
   const t = useTexts();

@@ -7,11 +7,11 @@ import type { Viewing } from './syncService.ts';
 
 export interface ViewerProps {
   viewing: Viewing;
-  /** None when nobody may load what the sender named. */
+  /** Undefined when the sender named an address that nobody may load. */
   address?: string;
 }
 
-/** Draws the viewer as soon as it may load what it is to show. */
+/** Draws the viewer as soon as its content may be loaded. */
 export function Shared({
   viewing,
   viewer: Viewer,

@@ -16,13 +16,16 @@ interface SyncDialogProps {
   children: ReactNode;
 }
 
-/** What stands around a viewer: its heading, the switch for following the others, the way out and the split view. */
+/**
+ * The frame of a viewer: its heading, the switch for following the others, the button that closes it and the split
+ * view.
+ */
 export function SyncDialog({ topic, heading, cancel, children }: SyncDialogProps) {
   const { broadcasts, logger } = useShell();
   const t = useTexts();
   const [isSyncOn, setSyncOn] = useState(false);
 
-  // Before the viewer inside begins, which tells its state at once.
+  // This listens before the viewer inside begins, which reports its state at once.
   useLayoutEffect(
     () =>
       broadcasts.on(`${topic}:syncChanged`, (isOn) => {

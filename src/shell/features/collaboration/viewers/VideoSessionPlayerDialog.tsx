@@ -48,7 +48,7 @@ function VideoSessionPlayer({ viewing, address: videoUrl }: ViewerProps) {
     };
   }, [shell, viewing, videoUrl]);
 
-  // A line may have failed. Closing the dialog would take the video from everybody.
+  // Loads the video again, since only the line may have failed. Closing the dialog would take the video from everybody.
   function tryAgain() {
     setFailed(false);
     player.current?.load();

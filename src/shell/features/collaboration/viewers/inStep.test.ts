@@ -11,7 +11,7 @@ import type { Channel } from './syncService.ts';
 import { keepVideoInStep } from './videoInStep.ts';
 
 afterEach(() => vi.useRealTimers());
-// The test's document lacks it.
+// The test's document lacks this constant.
 Object.assign(HTMLMediaElement, { HAVE_METADATA: 1 });
 
 async function receiver(topic: Topic, platform?: Partial<Platform>) {
@@ -27,7 +27,7 @@ async function receiver(topic: Topic, platform?: Partial<Platform>) {
     viewing: { channel: { callID: 'call', heard, send } },
     hear: (data: object, comesFirst = false) => heard.set({ method: 'SYNC', data, comesFirst }),
     toggle: () => shell.broadcasts.send(`${topic}:toggleSync`),
-    /** What was sent by the time that `ms` have passed. */
+    /** The messages that have been sent when `ms` have passed. */
     sentAfter(ms = 5000) {
       vi.advanceTimersByTime(ms);
       return send.mock.calls.map(([, data]) => data);

@@ -15,10 +15,10 @@ declare module '../../../core/broadcasts.ts' {
 
 /** In ms. */
 const syncTiming = { timeToFreeViewer: 200, timeToCheckSync: 500 };
-/** In ms. What is so much older than the view here has waited for a line. */
+/** In ms. A view that is so much older than the one here has waited for a line, and is ignored. */
 const LONGEST_WAY = 2000;
 
-/** What a document and a video do differently. */
+/** The steps in which a document and a video differ. */
 export interface Follower {
   /** Takes the data of a SYNC as the shared state; false when it is none. */
   take(data: unknown): boolean;
@@ -32,11 +32,11 @@ export interface InStep {
   isSyncOn(): boolean;
   /** True while the viewer's own events come from showing the shared state. */
   isUpdating(): boolean;
-  /** Looks for a move of the user's own, after those events if need be. */
+  /** Looks for a move of this user. While the viewer still shows the shared state, it waits until that is done. */
   whenFree(look: () => void): void;
   /** Shows the shared state, if it is followed. */
   follow(): void;
-  /** The person at this viewer has moved it: what they see is the shared state from now on. */
+  /** Has to be called when the person at this viewer has moved it. What they see is the shared state from now on. */
   moved(): void;
   /** Sends what `read` says once the viewer has come to rest. */
   report(read: () => SyncData, delay?: number): void;
@@ -44,7 +44,7 @@ export interface InStep {
 
 export type StepNeeds = Pick<Shell, 'broadcasts' | 'line' | 'socket' | 'storage'>;
 
-/** What the viewer loads; nothing when the sender named something that nobody may load. */
+/** The source that the viewer loads; undefined when the sender named something that nobody may load. */
 export function sourceFor(
   { auth, storage }: Pick<Shell, 'auth' | 'storage'>,
   { file, url, channel: { callID } }: Viewing,
@@ -70,7 +70,7 @@ export function keepInStep(
   let lookAgain: (() => void) | undefined;
   let pending: ReturnType<typeof setTimeout> | undefined;
   let lastSent = -Infinity;
-  /** Who made the last move that the shared state stands for, and when. */
+  /** Whether this user made the last move of the shared state, and when it was made. */
   let lastMove = { isOwn: false, at: -Infinity };
 
   function switchSync(isOn: boolean) {
@@ -81,7 +81,7 @@ export function keepInStep(
 
   function follow() {
     if (!isSyncOn) return;
-    // What was about to be sent is overtaken, and would only pull the others back.
+    // A report that is about to be sent is outdated, and would only pull the others back.
     clearTimeout(pending);
     clearTimeout(updating);
     lookAgain = undefined;
@@ -99,7 +99,8 @@ export function keepInStep(
     if (method !== 'SYNC' || at < lastMove.at - LONGEST_WAY || !follower.take(data)) return;
     lastMove = { isOwn: false, at };
     follow();
-    // An answer to the own move would take longer: the two have crossed, and each shows what the other left.
+    // An answer to this user's move would take longer, so the two moves have crossed, and each side shows the other's
+    // view. The one that comes first is sent again.
     const hasCrossed = performance.now() - lastSent < syncTiming.timeToCheckSync;
     if (isSyncOn && hasCrossed && comesFirst) follower.tell(0);
   }
@@ -113,9 +114,9 @@ export function keepInStep(
   broadcasts.on(`${topic}:toggleSync`, toggleSync, { signal });
   broadcasts.on(`${topic}:syncMode`, () => (maySend = true), { signal });
   const stopHearing = heard.watch(hear);
-  // Who comes back has missed what the others did meanwhile.
+  // A member who comes back has missed the others' moves.
   broadcasts.on('callControl:userReconnected', () => isSyncOn && follower.tell(), { signal });
-  // And an own move may have gone into a dead line.
+  // This user's last move may have gone into a dead line.
   onBackInCall(needs, () => isSyncOn && lastMove.isOwn && follower.tell(0), { signal });
   signal.addEventListener('abort', () => {
     stopHearing();

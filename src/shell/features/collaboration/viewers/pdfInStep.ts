@@ -9,7 +9,7 @@ export type SyncedPage = Pick<
   'view' | 'getLocation' | 'measurePage' | 'onMove' | 'scrollTo' | 'readSelection' | 'markSelection'
 >;
 
-/** Keeps a document in step. The answer takes the PDF page once its frame has loaded. */
+/** Keeps a document in step. The returned function takes the PDF page once its frame has loaded. */
 export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortSignal) {
   let pdf: SyncedPage | undefined;
   let local: PdfViewState | undefined;
@@ -51,7 +51,7 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
 
   const tell = (delay?: number) => {
     const now = shared && local;
-    // What another has marked is not selected here.
+    // The selection of another member isn't selected here, and so is taken from the shared state.
     if (now) step.report(() => ({ ...(local ?? now), selection: shared?.selection ?? null }), delay);
   };
   const step = keepInStep(needs, { ...viewing, topic: 'pdfViewer' }, { take, showShared, tell }, signal);
@@ -76,7 +76,7 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
       local = measure();
       if (shared) step.follow();
       page.onMove((isResizing) => {
-        // Told to the others, a turned phone would take back the page that one of them turns meanwhile.
+        // If a turned phone reported its new view, it would take back a page that another member turns meanwhile.
         if (isResizing) local = measure();
         else {
           // Text that was selected before another's move is no answer to it.

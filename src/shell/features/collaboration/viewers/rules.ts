@@ -6,7 +6,7 @@ const MOST_RECTANGLES = 2000;
 const SMALLEST_ZOOM = 0.1;
 const LARGEST_ZOOM = 10;
 
-/** What a receiver uses of another's view. */
+/** The part of another member's view that a receiver uses. */
 export type SharedView = Pick<PdfViewState, 'page' | 'scrollX' | 'scrollY' | 'viewportX' | 'selection'>;
 
 const isWhole = (value: unknown): value is number => Number.isInteger(value);
@@ -21,7 +21,7 @@ function readSelection(selection: unknown): PdfTextSelection | null {
   return { index, coords: coords.slice(0, MOST_RECTANGLES).filter(isRectangle) };
 }
 
-/** In ms, how long a message tells of something that had happened before it went out. */
+/** In ms. The time between an event and the message that tells of it. */
 export const ageOf = (data: unknown) => Math.max(numberOf(fieldsOf(data).age), 0);
 
 export function readView(data: unknown): SharedView | undefined {
@@ -48,7 +48,7 @@ const MOVES = ['page', 'zoom', 'scrollX', 'scrollY'] as const;
 export const hasMoved = (before: PdfViewState | undefined, now: PdfViewState) =>
   MOVES.some((field) => before?.[field] !== now[field]);
 
-/** A selection is always news. */
+/** Whether the view differs from the one before. A selection always counts as new. */
 export const isNewView = (before: PdfViewState | undefined, now: PdfViewState) =>
   now.selection !== null || before?.selection !== null || hasMoved(before, now);
 
@@ -58,7 +58,9 @@ export function readPlayback(data: unknown): VideoPlaybackState | undefined {
   return { state, timestamp: Math.max(numberOf(timestamp), 0.001) };
 }
 
-/** A running video tells its position about four times a second. */
+/**
+ * Whether the playback has changed. A running video reports its position about four times a second, which is no change.
+ */
 export const isNewPlayback = (before: VideoPlaybackState, now: VideoPlaybackState) =>
   before.state !== now.state ||
   Math.abs(before.timestamp - now.timestamp) > (now.state === 'play' ? 0.5 : 0.01);

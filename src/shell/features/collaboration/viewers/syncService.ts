@@ -26,20 +26,20 @@ export interface SharedFile {
   contentType?: string;
 }
 
-/** A viewer's line to the other members. */
+/** The connection of a viewer with the viewers of the other members. */
 export interface Channel {
   /** Null outside a call. */
   callID: string | null;
   /**
-   * Their latest INVITE or SYNC since the dialog opened: it may come before the viewer has loaded.
-   * Of two who move at the same moment, both know whose move `comesFirst`.
+   * The latest INVITE or SYNC of the others since the dialog opened, which may come before the viewer has loaded. When
+   * two members move at the same moment, both know whose move `comesFirst`.
    */
   heard: Readable<{ method: 'INVITE' | 'SYNC'; data: unknown; comesFirst: boolean } | undefined>;
   /** `age` is the time since the view came about, in ms. */
   send(method: 'INVITE' | 'SYNC', data: SyncData, age?: number): void;
 }
 
-/** The sender has the `file`, the others get its `url` as the sender wrote it. */
+/** A file that is open in a viewer. The sender has the `file`, the others get its `url` as the sender wrote it. */
 export interface Viewing {
   file?: SharedFile;
   url?: string;
@@ -64,7 +64,10 @@ const VIDEO: ViewerKind = {
   dialog: lazyPart(() => import('./VideoSessionPlayerDialog.tsx')),
 };
 
-/** So many goodbyes may have gone into a line that was dead before anybody noticed. */
+/**
+ * So many of the latest goodbyes are sent again after a reconnection: they may have gone into a line that was dead
+ * before anybody noticed.
+ */
 const MOST_UNSURE = 5;
 
 type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'dialogs' | 'line' | 'logger' | 'service' | 'socket'>;
@@ -75,7 +78,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
   const { name, event } = kind;
   const openTool = shell.service(createOpenTool);
   let shown: ReturnType<typeof show> | undefined;
-  /** The viewings that somebody has closed. */
+  /** The keys of the files that somebody has closed. */
   const over = new Set<string>();
   let goodbyes: string[] = [];
 
@@ -122,7 +125,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
         sayGoodbye(callID, viewing);
       },
     );
-    // The dialog that had to give way tells of its end first.
+    // The dialog that had to give way reports its end first.
     queueMicrotask(() => broadcasts.send('syncfeature:started', name));
 
     return {
@@ -133,7 +136,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
         const { data, at } = invited;
         tell('INVITE', callID, { ...data, viewing, age: Math.round(performance.now() - at) });
       },
-      /** Without a word to the others. */
+      /** Closes the viewer without telling the others. */
       close() {
         callID = null;
         forget();
@@ -142,7 +145,10 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     };
   }
 
-  /** Files that two members open at the same moment would close each other, or be turned as if they were one. */
+  /**
+   * Whether an invitation replaces the open file. If two members open files at the same moment, everybody must keep the
+   * same one.
+   */
   function takesPlace(opening: OpenTool) {
     const open = openTool.get();
     // The others don't know yet of a file that still loads.
@@ -150,7 +156,10 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     return hasCrossed(opening, open) ? goesFirst(opening, open) : !shown;
   }
 
-  /** It has waited for a line: that file was closed meanwhile, or another has taken its place. */
+  /**
+   * Whether an invitation comes too late, after it has waited for a line: its file was closed meanwhile, or another has
+   * replaced it.
+   */
   function isOutdated({ at, key }: OpenTool) {
     return over.has(key) || at < (openTool.get()?.at ?? at) - LONGEST_CROSSING;
   }
@@ -163,7 +172,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
       const named = typeof viewing === 'string' && viewing !== '' ? viewing : undefined;
       if (method === 'BYE') {
         if (named) over.add(named);
-        // It may come late, when the next file is open.
+        // The goodbye may come late, when the next file is open.
         if (!named || named === shown?.viewing) shown?.close();
         return;
       }
@@ -180,7 +189,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
         if (isOutdated(opening)) return sayGoodbye(callID, opening.key);
         if (takesPlace(opening)) {
           broadcasts.send('syncfeature:invited');
-          // A BYE would close the new one for the others, too.
+          // It closes silently: a BYE would close the new file for the others, too.
           shown?.close();
           shown = show({ url }, callID, opening);
           return;
@@ -193,7 +202,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
       over.clear();
       goodbyes = [];
     });
-    // What was said into a line that had died unnoticed has reached nobody.
+    // Messages that were sent over a line that had died unnoticed have reached nobody.
     onBackInCall(shell, () => {
       const callID = callControl.getCallID();
       if (!callID) return;

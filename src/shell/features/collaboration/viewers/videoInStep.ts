@@ -21,7 +21,7 @@ export function keepVideoInStep(
   let shared: VideoPlaybackState | undefined;
   let lastRemoteUpdate = 0;
 
-  // One that broke off stands where it did.
+  // A video that broke off stands where it did.
   const hasLoaded = () => video.readyState >= HTMLMediaElement.HAVE_METADATA && !video.error;
 
   const read = (isPlaying = !video.paused): VideoPlaybackState => ({
@@ -65,7 +65,7 @@ export function keepVideoInStep(
     report();
   }
 
-  // One that still loads stands at its start, and would take the others back there.
+  // A video that still loads stands at its start, and would take the others back there.
   const tell = (delay?: number) => void (shared && hasLoaded() && report(delay));
   const follower = { take, showShared, tell, onSwitchedOn: tell };
   const step = keepInStep(needs, { ...viewing, topic: 'videosession' }, follower, signal);

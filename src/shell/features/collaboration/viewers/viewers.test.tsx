@@ -215,7 +215,7 @@ test.each([
 test('a document whose page could not be reached can be loaded again', async () => {
   const { invite } = await inCall();
   await invite(PDF);
-  // In place of the page the browser says that it can't reach it.
+  // The browser shows its own error page instead of the document.
   fireEvent.load(document.querySelector('iframe')!);
   expect(document.querySelector('iframe')).toBeNull();
   await press('general.button.tryAgain');
@@ -278,7 +278,7 @@ describe('the split view', () => {
     expect(screen.getByRole('dialog').getAttribute('aria-modal')).toBe('false');
     members(me);
     expect([conference(), screen.queryByRole('button', { name: SWITCH })]).toEqual(['', null]);
-    // Nothing but the file is to be seen now.
+    // Only the file can be seen now.
     expect(said.mock.calls).toEqual([[{ text: expect.stringContaining('Other') }]]);
     members(me, other);
     await press('general.button.close');

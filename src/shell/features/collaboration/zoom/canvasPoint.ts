@@ -1,7 +1,7 @@
 import type { Point } from '../../../../protocol/whiteboard.ts';
 import type { Size } from './zoomEngine.ts';
 
-/** Where a pointer is on a canvas that counts `size` pixels, however large it shows. */
+/** The place of a pointer on a canvas that is `size` pixels large, whatever size it shows at. */
 export function canvasPoint(
   canvas: Element,
   event: Pick<MouseEvent, 'clientX' | 'clientY'>,

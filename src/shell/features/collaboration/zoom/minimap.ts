@@ -6,7 +6,10 @@ interface Look {
   labelHeight?: number;
 }
 
-/** The overview in the corner: the picture's frame, the shown part and the factor. Draws in canvas pixels, unzoomed. */
+/**
+ * Draws the overview in the corner: the picture's frame, the shown part and the factor. It works in canvas pixels,
+ * unzoomed.
+ */
 export function drawMinimap(
   context: CanvasRenderingContext2D,
   view: ZoomViewState,

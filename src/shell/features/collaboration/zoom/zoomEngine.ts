@@ -4,9 +4,9 @@ export type Size = Record<'width' | 'height', number>;
 
 /** Which part of a picture a canvas shows. Points are in canvas pixels, offsets count from the picture's centre. */
 export interface ZoomViewState extends ZoomSync {
-  /** A press that may move the view. It stays with what it began on. */
+  /** A press that may move the view. It stays with the overview or the canvas on which it began. */
   grab?: { on: 'overview' | 'canvas'; from: Point; isDragging: boolean };
-  /** Of the two fingers of a pinch. */
+  /** The distance between the two fingers of a pinch. */
   fingerDistance?: number;
 }
 
@@ -56,13 +56,13 @@ export function pictureAt(view: ZoomViewState, { x, y }: Point, size: Size): Poi
   return { x: startX + x / zoom, y: startY + y / zoom };
 }
 
-/** Where the overview stands on the canvas. */
+/** The place of the overview on the canvas. */
 export function overviewFrame({ width, height }: Size) {
   const margin = 0.02 * width;
   return { x: 0.9 * width - margin, y: 0.9 * height - margin, width: 0.1 * width, height: 0.1 * height };
 }
 
-/** There is no overview while all of the picture shows. */
+/** Whether a point lies on the overview. There is none while all of the picture shows. */
 export function isOnOverview(view: ZoomViewState, point: Point, size: Size): boolean {
   const { x, y, width, height } = overviewFrame(size);
   return view.zoomed > 1 && point.x > x && point.x < x + width && point.y > y && point.y < y + height;
@@ -95,7 +95,7 @@ export const release = (view: ZoomViewState): ZoomViewState => ({ ...zoomSync(vi
 function zoomBy(view: ZoomViewState, delta: number, coords: Point, size: Size): ZoomViewState {
   const zoomed = clamp(view.zoomed + ZOOM_RATE * delta, 1, LARGEST_ZOOM);
   const step = zoomed < LARGEST_ZOOM ? Math.sign(delta) : 0;
-  // Steps differ in size, and to other members none means "unzoomed".
+  // Steps differ in size, so a zoomed view always counts at least one: to other members none means "unzoomed".
   const zoomsteps = zoomed > 1 ? Math.max(view.zoomsteps + step, 1) : 0;
   const next = { ...view, coords, zoomed, zoomsteps };
   if (view.zoomed > 1) return next;
@@ -106,7 +106,7 @@ function zoomBy(view: ZoomViewState, delta: number, coords: Point, size: Size): 
 export const wheel = (view: ZoomViewState, deltaY: number, at: Point, size: Size) =>
   zoomBy(view, -deltaY * WHEEL_RATE, at, size);
 
-/** With the two fingers as they lie now; the first call only measures them. */
+/** Zooms by the two fingers as they lie now. The first call only measures their distance. */
 export function pinch(view: ZoomViewState, one: Point, other: Point, size: Size): ZoomViewState {
   const fingerDistance = Math.hypot(one.x - other.x, one.y - other.y);
   const delta = (fingerDistance - (view.fingerDistance ?? fingerDistance)) * PINCH_RATE;
@@ -122,7 +122,7 @@ export const zoomSync = ({ zoomIn, zoomed, coords, movedTo, zoomsteps }: ZoomVie
   zoomsteps,
 });
 
-/** Another member's view. A drag or pinch of one's own goes on from there. */
+/** Takes over another member's view. A drag or pinch of this member goes on from there. */
 export const adopt = (view: ZoomViewState, sync: ZoomSync, size: Size): ZoomViewState => ({
   ...view,
   ...zoomSync(sync),

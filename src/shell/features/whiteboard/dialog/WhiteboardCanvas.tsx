@@ -38,7 +38,7 @@ export function WhiteboardCanvas({ session, controls, gestures, picture }: White
     const isUsed = hand.press(key, { isFine: shiftKey, isRepeated: repeat });
     if (isUsed) event.preventDefault();
     else if (key === 'Escape') goBack();
-    // A text that was placed goes out from its field, by the next Enter.
+    // A text that was placed is sent from its field, by the next Enter.
     if ((key === 'Enter' || key === ' ') && controls.choices.get().pendingText)
       document.querySelector<HTMLElement>('.whiteboard-text-editor input')?.focus();
   }

@@ -63,7 +63,7 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
   }, [session, controls, picture]);
 
   return (
-    // In a call, too, it keeps the theme.
+    // The whiteboard keeps the person's theme, also in a call, where other dialogs are dark.
     <div className={`whiteboard-dialog${shell.storage.data.theme === 'light' ? ' is-on-white' : ''}`}>
       <h2 id={use(TitleId)} hidden>
         {title}

@@ -57,7 +57,7 @@ export function WhiteboardToolbar({ session, controls, gestures }: MenuProps) {
     event.preventDefault();
     event.stopPropagation();
     controls.openMenu();
-    // Its own button went with the menu.
+    // The button that was pressed is gone with the menu.
     bar.current?.querySelector<HTMLElement>('[aria-expanded=true]')?.focus();
   }
 

@@ -15,7 +15,7 @@ import { saveWhiteboard } from './saving.ts';
 export interface MenuProps {
   session: Session;
   controls: BoardControls;
-  /** None before there is a board. */
+  /** Undefined until the board is drawn. */
   gestures?: Gestures;
 }
 
@@ -99,7 +99,7 @@ function ToolMenu({ controls }: MenuProps) {
       key={tool}
       icon={availableTools[tool].icon}
       label={t(availableTools[tool].label)}
-      // The keys go on here when the text editor has gone.
+      // The focus comes here when the text editor has gone.
       autoFocus={tool === selectedTool}
       aria-pressed={tool === selectedTool}
       onClick={() => controls.choose({ selectedTool: tool })}
@@ -120,12 +120,12 @@ function MoreMenu({ session, gestures }: MenuProps) {
     setSaving(false);
   }
 
-  // A tap by mistake takes no finished drawing with it.
+  // An undo first drops a shape that was begun, so that a tap by mistake costs no finished shape.
   const undo = () => {
     if (!gestures?.drop()) session.undoDrawing();
   };
 
-  // Not `disabled`: a button that has just done its last would take the focus with it.
+  // The button isn't `disabled`: the focus would be lost when a press has used it up.
   const command = (icon: string, label: string, isEnabled: boolean, run: () => void) => (
     <IconButton
       icon={icon}

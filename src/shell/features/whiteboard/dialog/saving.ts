@@ -16,7 +16,7 @@ type Needs = Pick<
 
 const QUALITY = 0.92;
 
-/** Neither over the next board, nor over the next call. */
+/** Resolves when neither another tool nor another call is open, over which the question would stand. */
 function whenFree({ broadcasts, callControl, service }: Needs, { callID, name }: Session): Promise<void> {
   const openTool = service(createOpenTool);
   const isFree = () =>
@@ -34,7 +34,7 @@ function whenFree({ broadcasts, callControl, service }: Needs, { callID, name }:
   });
 }
 
-/** A drawing must not be lost to another dialog that happens to open, nor keep the next board from opening. */
+/** Asks whether to save a drawing. If another dialog takes the place of the question, it is asked again afterwards. */
 async function askToSave(
   shell: Needs,
   session: Session,
@@ -79,7 +79,7 @@ export async function saveWhiteboard(
         http.call('POST /api/snapshots/save', { body: { callID: call, id: uploaderId(auth), data } }),
       );
     await save(callID).catch((error: unknown) => {
-      // Not every server adds to a call that was left: then it goes to the person's own files.
+      // Some servers add nothing to a call that the person has left. Then the picture goes to their own files.
       if (callID === callControl.getCallID() || !isRefusal(error)) throw error;
       return save('');
     });
@@ -93,7 +93,7 @@ export async function saveWhiteboard(
     );
     return triesAgain ? saveWhiteboard(shell, session, storeOnce) : undefined;
   }
-  // What was drawn meanwhile is not in the picture.
+  // Shapes that were drawn meanwhile aren't in the saved picture.
   if (session.board.get() === board) session.board.set(asSaved(board));
   broadcasts.send('whiteboard:saved');
   toast.show({ text: 'dialog.whiteboard.text.whiteboardSaved', type: 'success' });
@@ -104,7 +104,7 @@ export async function saveWhiteboard(
 
 export async function offerToSave(shell: Needs, session: Session): Promise<void> {
   const answer = await askToSave(shell, session, 'dialog.whiteboard.confirm.text', 'general.button.save');
-  // Escape and Back are none, and throw nothing away.
+  // Only the answer no gives up the drawing. After Escape or Back it is saved, too.
   if (answer === false) shell.logger.dev('Whiteboard was not saved');
   else await saveWhiteboard(shell, session);
 }

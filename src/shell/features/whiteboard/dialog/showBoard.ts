@@ -5,7 +5,10 @@ import { WhiteboardDialog } from './WhiteboardDialog.tsx';
 
 export { offerToSave } from './saving.ts';
 
-/** Resolves when the dialog has gone, for whatever reason: true when the person closed it with the phone's button. */
+/**
+ * Resolves when the dialog has gone, for whatever reason. The result is true when the person closed it with the phone's
+ * button.
+ */
 export async function showBoard({ broadcasts, callControl, dialogs }: Shell, session: Session) {
   const options = {
     plain: true,

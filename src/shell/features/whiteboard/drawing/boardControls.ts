@@ -13,7 +13,7 @@ export interface Choices {
   selectedColor: string;
   selectedWidth: { width: number; class: string };
   menu?: Menu;
-  /** Stands on the own board while it is placed and typed; the others get it when it is done. */
+  /** The text that is being placed and typed. Only this member sees it until it is done. */
   pendingText?: WhiteboardShape<'text'>;
 }
 
@@ -21,7 +21,7 @@ export type BoardControls = ReturnType<typeof createBoardControls>;
 
 const TYPED_TEXT = { formName: 'text', percentX: 50, percentY: 50, percentFontSize: 10 } as const;
 
-/** What this member draws with: the toolbar chooses it, the canvas uses it. */
+/** The tool, colour and width with which this member draws. The toolbar chooses them, the canvas uses them. */
 export function createBoardControls({ sendDrawing }: Pick<Session, 'sendDrawing'>, color: string) {
   const choices = state<Choices>({
     mode: 'draw',
@@ -38,7 +38,10 @@ export function createBoardControls({ sendDrawing }: Pick<Session, 'sendDrawing'
     if (pendingText?.text.trim()) sendDrawing(pendingText);
   }
 
-  /** A text is typed in the menu of tools, and may get another colour. Elsewhere nothing shows that it isn't done. */
+  /**
+   * Opens a menu, or closes the open one. A text is typed in the menu of tools, and may get another colour. With any
+   * other menu it is finished, since nothing would show that it isn't.
+   */
   function openMenu(menu?: Menu) {
     const isTyping = menu === 'tool' || menu === 'color';
     if (!isTyping && choices.get().pendingText?.text.trim()) finishTextEdit();
@@ -72,7 +75,10 @@ export function createBoardControls({ sendDrawing }: Pick<Session, 'sendDrawing'
 
 const controlsOfBoards = new WeakMap<Session['board'], BoardControls>();
 
-/** A board that comes back with its line has the text that was being typed, and the pen. */
+/**
+ * The controls of a board. When a board comes back after a lost line, it keeps the text that was being typed, and the
+ * pen.
+ */
 export function boardControlsOf(
   session: Pick<Session, 'board' | 'life' | 'sendDrawing'>,
   firstColor: () => string,
@@ -80,7 +86,7 @@ export function boardControlsOf(
   const { board, life } = session;
   const controls = controlsOfBoards.get(board) ?? createBoardControls(session, firstColor());
   controlsOfBoards.set(board, controls);
-  // What was still being typed at the end is saved with the rest.
+  // A text that was still being typed at the end is saved with the rest.
   life.signal.addEventListener('abort', () => {
     const { pendingText } = controls.choices.get();
     const { shapes } = board.get();

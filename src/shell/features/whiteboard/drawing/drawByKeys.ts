@@ -6,7 +6,7 @@ import { KEYS, type Gestures } from './gestures.ts';
 
 export type DrawingByKeys = ReturnType<typeof createDrawingByKeys>;
 
-/** Into so many moves goes one arrow key of a pencil, which follows the cross and cuts its corners. */
+/** Each arrow key moves the cross in so many small steps, since a pencil follows it and cuts its corners. */
 const MOVES = 8;
 
 /** Draws by keys what a hand draws: the arrows move a cross, and Enter presses there. */
@@ -21,11 +21,11 @@ export function createDrawingByKeys(gestures: Gestures, controls: BoardControls,
       gestures.move(pointerAt({ x: from.x + (dx * move) / MOVES, y: from.y + (dy * move) / MOVES }));
   }
 
-  /** A pencil stays down until the next press; all else is made by taps. */
+  /** Presses at the cross. A pencil stays down until the next press; all other shapes are made by taps. */
   function strike() {
     if (gestures.isDrawing(KEYS)) return gestures.release(KEYS);
     gestures.press(pointerAt(cross.get()), 'primary');
-    // On the overview the press has taken hold of the view.
+    // The press may have hit the overview, and so have taken hold of the view.
     const isDown = controls.choices.get().selectedTool === 'curve' && gestures.isDrawing(KEYS);
     if (!isDown) gestures.release(KEYS);
   }
@@ -33,7 +33,7 @@ export function createDrawingByKeys(gestures: Gestures, controls: BoardControls,
   return {
     cross,
 
-    /** False for a key that has no use here. */
+    /** Handles a key. Returns false for a key that has no use here. */
     press(key: string, { isFine = false, isRepeated = false } = {}): boolean {
       const here = cross.get();
       const isZooming = controls.choices.get().mode === 'zoom';
@@ -51,12 +51,12 @@ export function createDrawingByKeys(gestures: Gestures, controls: BoardControls,
       return true;
     },
 
-    /** The keys go elsewhere. */
+    /** Has to be called when the canvas loses the focus. */
     lift: () => gestures.release(KEYS),
   };
 }
 
-/** The same step as the cross's, whichever place it has. */
+/** The way of one arrow key in pixels, which is the same at every place. */
 function wayOf(key: string, { width, height }: Size) {
   const { x, y } = moveByArrow({ x: 0.5, y: 0.5 }, key, false)!;
   return { x: (x - 0.5) * width, y: (y - 0.5) * height };

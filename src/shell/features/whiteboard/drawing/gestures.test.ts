@@ -27,14 +27,14 @@ function atBoard(selectedTool: FormName = 'curve', zoom?: ZoomSync) {
     pointers.forEach(gestures.move);
     gestures.release(1);
   }
-  /** With a finger that slides a little, as all do. */
+  /** Taps with a finger that slides a little, as all do. */
   function tap(x: number, y: number) {
     gestures.press({ id: 1, at: { x, y }, slip: 10 }, 'primary');
     for (const slid of [6, 0]) gestures.move({ id: 1, at: { x: x + slid, y }, slip: 10 });
     gestures.release(1);
   }
   const hand = createDrawingByKeys(gestures, controls, size);
-  /** "Right*3" is held, "Enter" pressed. */
+  /** Presses keys by their names. "Right*3" is held, "Enter" pressed. */
   function type(keys: string) {
     for (const [, key, times = 1] of keys.matchAll(/([^\s*]+)(?:\*(\d+))?/g))
       for (let time = 0; time < Number(times); time++)
@@ -259,7 +259,7 @@ test('a text that is still being typed when the board closes counts as drawn', (
   session.life.abort();
   expect(session.board.get()).toMatchObject({
     hasNewShapes: true,
-    // Whoever wrote it is asked whether to save it, whoever closes the board.
+    // The writer is asked whether to save it, whoever closes the board.
     hasDrawn: true,
     shapes: [{ text: 'Seal' }],
   });

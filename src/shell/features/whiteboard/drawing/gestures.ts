@@ -5,7 +5,7 @@ import type { Session } from '../session.ts';
 import type { BoardControls } from './boardControls.ts';
 import { availableTools } from './tools.ts';
 
-/** The mouse, a finger or a pen, in pixels of the canvas. */
+/** The position of the mouse, a finger or a pen, in pixels of the canvas. */
 export interface Pointer {
   id: number;
   at: Point;
@@ -14,17 +14,17 @@ export interface Pointer {
   isFinger?: boolean;
 }
 
-/** The id of a pointer that is none: the cross that the arrow keys move. */
+/** The id that the keys have in place of a pointer's. They move a cross. */
 export const KEYS = -1;
 
 export type Gestures = ReturnType<typeof createGestures>;
 
-/** How a first corner shows, in percent of the board: also a thin pen's can be seen. */
+/** The width of the dot that marks a first corner, in percent of the board. It can be seen also with a thin pen. */
 const CORNER_WIDTH = 2.25;
-/** What a press of a button or key turns the wheel by. */
+/** The distance by which a press of a button or key turns the wheel. */
 const ZOOM_STEP = 100;
 
-/** In ms. A drag would tell of its view with every move. */
+/** In ms. The view is sent to the others after these pauses, since a drag would send it with every move. */
 const SYNC = { whileDragging: 50, afterShape: 200, afterWheel: 500 };
 
 type Needs = Pick<Session, 'receivedZoom' | 'sendDrawing' | 'syncZoom'>;
@@ -38,10 +38,10 @@ export function createGestures(
 ) {
   const centre = { x: size.width / 2, y: size.height / 2 };
   const view = state(zoom.UNZOOMED);
-  /** The shape under the hand. */
+  /** The shape that is being drawn. */
   const sketch = state<WhiteboardShape | undefined>(undefined);
   let stroke: { pointer: Pointer; from: Point; slip: number; isDrag: boolean } | undefined;
-  /** A tap's: the next tap makes the shape between them. */
+  /** The first corner of a shape that is made by two taps. */
   let corner: Point | undefined;
   /** The pointers that move the view. */
   const holding = new Map<number, Point>();
@@ -117,7 +117,7 @@ export function createGestures(
     syncIn(SYNC.afterShape);
   }
 
-  /** The first of two fingers, which zoom: what it has begun was no line. */
+  /** Begins to zoom with two fingers. What the first of them has begun was no line. */
   function takeHold({ id, at }: Pointer) {
     stroke = undefined;
     sketch.set(undefined);
@@ -146,7 +146,7 @@ export function createGestures(
   signal.addEventListener('abort', () => {
     clearTimeout(syncTimer);
     const shape = sketch.get();
-    // The board will come back with the line, but not under the same hand.
+    // The board will come back with the line, but the hand won't go on with this shape. So it is sent as it is.
     if (signal.reason === 'disconnected' && stroke?.isDrag && shape && shape.formName !== 'text')
       session.sendDrawing(shape);
     stroke = undefined;
@@ -186,7 +186,7 @@ export function createGestures(
       }
       const last = holding.get(id);
       const to = zoom.pictureAt(view.get(), at, size);
-      // A mouse or a cross on its way to the second corner.
+      // The mouse or the keys' cross is on its way to the second corner.
       if (!last && corner && !stroke && !isTap(corner, to, slip)) return draw(corner, to);
       if (!last || (last.x === at.x && last.y === at.y)) return;
       holding.set(id, at);
@@ -205,7 +205,7 @@ export function createGestures(
     zoomIn: (at = centre) => wheel(-ZOOM_STEP, at),
     zoomOut: (at = centre) => wheel(ZOOM_STEP, at),
 
-    /** To what lies beside the shown part. */
+    /** Moves the view by this way, when it is zoomed. */
     pan({ x, y }: Point) {
       if (view.get().zoomed === 1) return;
       const grabbed = zoom.grab(view.get(), centre, size);
@@ -215,7 +215,7 @@ export function createGestures(
 
     isDrawing: (id: number) => stroke?.pointer.id === id,
 
-    /** Forgets the shape under the hand; false when there is none. */
+    /** Forgets the shape that is being drawn. Returns false when there is none. */
     drop() {
       const hasBegun = stroke !== undefined || corner !== undefined;
       stroke = corner = undefined;

@@ -2,12 +2,12 @@ import { canvasPoint } from '../../collaboration/zoom/canvasPoint.ts';
 import type { Size } from '../../collaboration/zoom/zoomEngine.ts';
 import type { Gestures } from './gestures.ts';
 
-/** In px of the page. A small circle by mouse is smaller than a finger's tap. */
+/** In px of the page: how far a tap may slide. A small circle by mouse is smaller than a finger's tap. */
 const slipOf = ({ pointerType }: PointerEvent) => (pointerType === 'touch' ? 12 : 3);
 
 const BUTTONS = ['primary', undefined, 'secondary'] as const;
 
-/** Mouse, fingers and pen on the canvas, until `signal` ends. */
+/** Passes on what mouse, fingers and pen do on the canvas, until `signal` ends. */
 export function listenToPointers(
   canvas: HTMLCanvasElement,
   gestures: Gestures,

@@ -3,7 +3,7 @@ import type { Size } from '../../collaboration/zoom/zoomEngine.ts';
 
 type Context = CanvasRenderingContext2D;
 
-/** From percent to the pixels of a board of this size. */
+/** Converts percent into the pixels of a board of this size. */
 export function rulerOf({ width, height }: Size) {
   const along = (side: number) => (percent: number) => Math.round((percent / 100) * side);
   return { px: along(width), py: along(height), size: along(Math.max(width, height)) };
@@ -74,7 +74,7 @@ export function drawShapes(context: Context, shapes: readonly WhiteboardShape[],
   }
 }
 
-/** The picture with all that is drawn on it; where the picture is transparent, the board is white. */
+/** Draws the picture with all shapes on it. Where the picture is transparent, the board is white. */
 export function drawBoard(
   context: Context,
   picture: CanvasImageSource,

@@ -1,7 +1,7 @@
 import type { Size } from '../../collaboration/zoom/zoomEngine.ts';
 
 const LONGER_SIDE = 1280;
-/** In kilobytes, as estimated. */
+/** In kilobytes. The size of the file is estimated. */
 const LARGEST_FILE = 1500;
 
 const scaled = ({ width, height }: Size, factor: number): Size => ({
@@ -9,7 +9,7 @@ const scaled = ({ width, height }: Size, factor: number): Size => ({
   height: Math.max(1, Math.round(height * factor)),
 });
 
-/** The same at every member, whatever their screens. */
+/** The size of the board, which is the same at every member, whatever their screens. */
 export const boardSize = (picture: Size) =>
   scaled(picture, LONGER_SIDE / Math.max(picture.width, picture.height));
 

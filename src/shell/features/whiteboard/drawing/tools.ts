@@ -25,19 +25,19 @@ export interface Drag {
   to: Point;
   size: Size;
   pen: { color: string; percentLineWidth: number };
-  /** What this drag has made so far; for a text, also the one that is being written. */
+  /** The shape that this drag has made so far; for a text, also the one that is being written. */
   sketch?: WhiteboardShape;
 }
 
 interface Tool {
   label: string;
   icon: string;
-  /** A press that doesn't move leaves its mark too. */
+  /** A press that doesn't move leaves its mark, too. */
   marksTap?: true;
   shapeOf(drag: Drag): WhiteboardShape;
 }
 
-/** In pixels of the board: less is a trembling hand. */
+/** In pixels of the board. A shorter move comes from a trembling hand. */
 const LEAST_MOVE = 5;
 const FIRST_FONT_SIZE = 5;
 const LEAST_FONT_SIZE = 4;
@@ -50,7 +50,7 @@ const percent = ({ x, y }: Point, { width, height }: Size): [number, number] => 
   (y / height) * 100,
 ];
 
-/** Where the drag began, and how far it led. */
+/** The start of the drag and its length, both in percent. */
 function spanOf({ from, to, size }: Drag) {
   const [percentX, percentY] = percent(from, size);
   const [dx, dy] = percent({ x: to.x - from.x, y: to.y - from.y }, size);
