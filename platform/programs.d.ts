@@ -1,5 +1,5 @@
 declare module 'program:*' {
-  /** Of the built script, for a process of its own. */
+  /** The path of the built script, which runs in a process of its own. */
   const path: string;
   export default path;
 }

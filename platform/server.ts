@@ -32,7 +32,7 @@ import { PLUGINS } from './plugins.ts';
 /** The page that carries an AR view's sound names no path. */
 const MEDIA_PATHS = ['/sip', '/'];
 type Line = Socket['conn'];
-/** Who enters a call opens two connections to the media server. */
+/** Each person who enters a call opens two connections to the media server. */
 const MEDIA_LINES_A_SECOND = 25;
 const MOST_CONNECTIONS = 10_000;
 /** Two hundred people in one building, with all that their browsers open. */

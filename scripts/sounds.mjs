@@ -30,7 +30,7 @@ const SOUNDS = {
       [0.5, 440, 0.5],
     ],
   },
-  // Of the widgets app: its connection test hears it before it listens.
+  // This is a sound of the widgets app. Its connection test plays it before it listens.
   '../../widgets/static/assets/audio/mic-test-message': {
     length: 0.4,
     notes: [

@@ -29,7 +29,7 @@ async function playStories() {
     return result;
   }
   console.log(`\n=== Once more, one after the other: ${again.join(', ')}`);
-  // Whoever fails three times more is not unsteady, and each failure can take minutes.
+  // A run with three more failures isn't unsteady but broken, and each failure can take minutes.
   return judge(first, await play('node', [...browser, '--no-file-parallelism', '--bail=3', ...again]));
 }
 

@@ -48,7 +48,7 @@ test('a tab that is open during a new build says so, and goes on within a press 
     .click();
   await sees(expert, title);
 
-  // Whoever writes can save, though the code that they haven't needed yet is gone.
+  // An editor that is open can save, though the code that it hasn't needed yet is gone.
   await press(expert, 'Cancel', 'Add content: Create instruction');
   await expert.widgets.getByRole('textbox', { name: 'Title of the instruction' }).fill('Worn seal');
   await pages.replace();

@@ -34,7 +34,7 @@ async function arrives(path: string) {
   expect(new URL(page.url()).pathname).toBe(path);
 }
 
-/** Who asks what: the shell and the widgets app ask some things both. */
+/** Names a request with its sender, since the shell and the widgets app send some of the same ones. */
 function nameOf(route: Route) {
   const asker = route.request().frame().parentFrame() ? 'widgets' : 'shell';
   return `${asker} ${new URL(route.request().url()).pathname.replace(/enabled\/.+/, 'enabled/:team')}`;

@@ -273,7 +273,7 @@ test('a voice message of a browser that records MP4 only is played by the others
     await arriveAs(lea, 'lead');
     await openChat(lea, 'Press line 4');
     await openChat(erik, 'Press line 4');
-    // Of a shorter one the first second would stand there for a blink only.
+    // In a shorter message the first second would show only for a moment.
     await recordVoice(lea, 2);
     const sent = messages(erik).locator('li:last-child');
     await sent.getByText(/00:00 \/ 00:0[1-9]/).waitFor();

@@ -47,7 +47,10 @@ export const safari = inEveryFrame(() => {
     };
 
   window.notices = [];
-  /** Whoever is asked allows it; the entry `mayNotify` of the page's storage says that they did so before. */
+  /**
+   * The person allows notifications when they are asked. The entry `mayNotify` of the page's storage says that they did
+   * so before.
+   */
   class Notice extends EventTarget {
     static get permission() {
       return localStorage.getItem('mayNotify') ? 'granted' : 'default';

@@ -97,7 +97,7 @@ describe('a customer and an expert', () => {
     const guest = await person(platform.address, { width: 360, height: 740 });
     await open(guest, link);
     await guest.widgets.getByRole('textbox').fill('Robin');
-    // Whoever points at the picture just then lets nobody in by it.
+    // A member who points at the picture just then must not let anybody in by that press.
     const touched = firstTouch(expert.page.frame('rc-frame')!, '.conference-waiting button');
     await guest.widgets.getByRole('button', { name: 'Agree' }).click();
     expect(await touched).toEqual([]);

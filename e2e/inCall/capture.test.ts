@@ -191,7 +191,7 @@ test("a viewer's snapshot in high quality is the sender's photo, and a failed up
 
 test.each(['ios', 'android'] as const)("on %s the camera's photo replaces the snapshot", async (host) => {
   const { customer, expert } = await call({ host });
-  // Who shows a picture may see it later than the other side.
+  // The sender may see their picture later than the other side.
   await customer.widgets.locator('.pointer-area').waitFor();
   await button(customer, 'Snapshot').click();
   const frame = await pictureOf(customer).getAttribute('src');
@@ -240,7 +240,7 @@ test('the desktop program shares a chosen window, and records its own into the h
   await button(expert, 'Start recording').last().click();
   await button(expert, 'Stop recording').waitFor();
   await customer.seesMovingPicture();
-  // Whoever closes the window now keeps what is there.
+  // If the window closes now, the part that is written is kept.
   const written = () =>
     expert.page.evaluate(() => [...window.standIns.disk.files.values()].map(({ length }) => length > 0));
   await expect.poll(written, soon).toEqual([true]);

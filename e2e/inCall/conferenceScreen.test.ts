@@ -149,7 +149,7 @@ test.each(['android', 'ios'] as const)('the expert lights up what a phone shows:
   await button(customer, 'Flashlight', true).click();
   await expect.poll(isLightOn, soon).toBe(false);
 
-  // Who shows a picture may see it later than the other side.
+  // The sender may see their picture later than the other side.
   const [atDesk] = await Promise.all([pointing(expert), pointing(customer)]);
   await customer.page.mouse.click(370, 180);
   expect(await atDesk.next()).toMatchObject([{ x: expect.closeTo(0.5, 2), y: expect.closeTo(0.5, 2) }]);

@@ -224,7 +224,7 @@ test('a running call survives a third who declines, is busy, is absent or forwar
   await restOf(platform, await tokenOf(platform, 'company'))('PUT /api/users/me/availability', {
     body: { presence: null, absence },
   });
-  // Who takes her calls is in this one already.
+  // The colleague who takes her calls is in this call already.
   await callButton(expert, CORA).click();
   await callDialog(expert, CORA).waitFor({ state: 'detached' });
 

@@ -87,7 +87,7 @@ test('a colleague who is fetched into a recorded call is neither heard nor seen 
   await expert.until(() => member(id)?.live.audio.isConnected);
   await expect.poll(colleague.sendsSound).toBe(true);
 
-  // Who was removed may knock, and can be called again when nobody has opened.
+  // A member who was removed may ask to come in, and can be called again when nobody has answered.
   expert.act(callID, 'kick', { ids: [id] }, [id]);
   await colleague.page.waitForURL(`${platform.address}/`);
   await colleague.visit(`/join/${callID}/${inviteID}`);

@@ -115,7 +115,7 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await press(erik, 'Close', 'Yes', 'Do not save');
   await Promise.all([erik.seesMovingPicture(), erik.hearsTone(), tara.hearsTone()]);
 
-  // Whose screen gave way to a board is asked whether to show it again, and can stop it.
+  // A member whose shared screen gave way to a board is asked whether to show it again, and can stop it.
   const sharesScreen = (pressed: boolean) =>
     erik.widgets.getByRole('button', { name: 'Share screen', exact: true, pressed, disabled: false });
   await sharesScreen(false).click();

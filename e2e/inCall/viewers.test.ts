@@ -45,7 +45,7 @@ beforeEach(async ({ task }) => {
 });
 afterEach(() => Promise.all([guest.leave(), expert.leave()]));
 
-/** Who told the others of a move, in order. */
+/** The members who reported a move to the others, in order. */
 const movers = () =>
   colleague.client.heard.flatMap(({ payload }) => {
     const { method, from } = fieldsOf(payload);

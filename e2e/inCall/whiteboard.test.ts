@@ -203,7 +203,7 @@ test.each([
   [{}, 'Start whiteboard', 'jpeg'],
 ] as const)('a snapshot that is asked of %j goes onto the board', async (equipment, answer, format) => {
   const { customer, expert, tell } = await call(equipment);
-  // Who shows a picture may see it later than the other side.
+  // The sender may see their picture later than the other side.
   await customer.widgets.locator('.pointer-area').waitFor();
   await tell('conference', { action: 'REMOTESNAPSHOT' });
   expect(await customer.page.locator('#photo').getAttribute('src')).toMatch(`data:image/${format};base64,`);

@@ -6,7 +6,7 @@ import { createServer } from 'vite';
 
 import { BROWSER } from '../roads/person.ts';
 
-/** Of the film. The drawing is larger, so that a hand can shake. */
+/** The size of the film in pixels. The drawing is larger, so that a hand can shake. */
 const [WIDTH, HEIGHT] = [1280, 960];
 const MARGIN = 12;
 const FRAMES = 90;

@@ -6,7 +6,7 @@ import { onTestFinished } from 'vitest';
 import type { LocalPlatform } from './localPlatform.ts';
 
 const PACKET = 1400;
-/** Whoever sends more has to wait, as at the narrow end of a real line. */
+/** In bytes. A sender with more has to wait, as at the narrow end of a real line. */
 const MOST_WAITING = 16 * PACKET;
 
 /** One direction. All connections share it: each sends a packet in turn. */

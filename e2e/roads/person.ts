@@ -81,7 +81,7 @@ interface Equipment {
   height?: number;
   /** Dots of the screen for each pixel of the page. */
   sharpness?: number;
-  /** Of smart glasses. */
+  /** The model of smart glasses. */
   model?: string;
   host?: HostName;
   /** The second is a depth camera, whose picture no call carries: choose the first or the third. */

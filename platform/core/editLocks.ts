@@ -14,8 +14,8 @@ interface StoredLock {
 const isBeingEdited = () => conflict('BeingEdited');
 
 /**
- * Who edits which record of one kind. A lock that has lapsed stays its holder's until somebody else acquires it, so
- * a laptop that slept costs no work.
+ * The locks of records of one kind: each says who edits the record. A lock that has lapsed stays its holder's until
+ * somebody else acquires it, so a laptop that slept costs no work.
  */
 export function openEditLocks(records: Records, kind: string) {
   const locks = records.table<StoredLock>(`${kind}Locks`);

@@ -10,7 +10,7 @@ interface Mail {
 }
 
 interface PushMessage {
-  /** Whose phone it is. */
+  /** The owner of the phone. */
   to: string;
   pushToken: string;
   /** What the phone hands to the app. */

@@ -27,7 +27,10 @@ export interface Settings {
   pace?: number;
   /** False: the catalogue lists products only at its lowest level and in a search. */
   showAllProducts?: boolean;
-  /** So that the first person finds the demo's 3D models ready. Most tests never ask for them. */
+  /**
+   * Converts the demo's 3D models at the start, so that the first person finds them ready. Most tests never ask for
+   * them.
+   */
   convertsDemoAtStart?: boolean;
 }
 

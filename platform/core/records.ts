@@ -15,7 +15,7 @@ export interface StoredUser extends UserRecord {
   /** The new address of a user who is in a call; it replaces `email` when the call is over. */
   comingEmail?: string;
   inactiveSince?: number;
-  /** Who they are in the directory that manages them. */
+  /** Their id in the directory that manages them. */
   federationID?: string;
   inactiveReason?: string;
   /** When the account was made; older ones don't know. */

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 
 import type { Plugin } from 'vite';
 
-/** Whoever sees no more than these pages reads no more than their texts. */
+/** The code of the first pages. People who see only these load only their texts. */
 const firstCode = () =>
   [
     'main.ts',
@@ -30,7 +30,7 @@ const read = (file: string): Record<string, string> => JSON.parse(readFileSync(f
 const wholeTable = (file: string) => ({ ...read(join(dirname(file), 'en.json')), ...read(file) });
 
 const IMPORT = /^(?:import|export)\s(?!type\s)(?:[\w\s{},*$]*?from\s)?'(\.[^']+)'/gm;
-/** Of a text that is put together the beginning is known. */
+/** Matches text keys. If a key is put together, its beginning is known. */
 const WORD = /['"`]([\w-]+(?:\.[\w-]+)+\.?)(\$\{|['"`])/g;
 
 /** These files and all that can't run without them. */

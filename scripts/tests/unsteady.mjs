@@ -1,4 +1,4 @@
-/** So many files fail together only for a reason: playing them again would cost time and tell nothing. */
+/** If more files than this fail together, there is a reason: to run them again would cost time and tell nothing. */
 const MOST = 5;
 
 /**

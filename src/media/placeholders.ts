@@ -32,7 +32,7 @@ function noCamera(): MediaStream {
   };
   paint();
   const stream = canvas.captureStream();
-  // Who joins later sees only frames painted from then on.
+  // Members who join later see only frames that are painted from then on.
   const repaint = setInterval(() => {
     if (stream.active) paint();
     else clearInterval(repaint);

@@ -21,7 +21,7 @@ export interface FeatureSwitch {
   isEnabled: boolean;
 }
 
-/** Who somebody is at a provider, with what its field is labelled with. */
+/** A user's identity at a provider, with the texts that label its field. */
 export interface OfferedIdentity extends SsoIdentity {
   ssoName?: string;
   ssoIdentifier?: string;

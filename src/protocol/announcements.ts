@@ -9,7 +9,7 @@ export interface AnnouncementRecord {
   _id: string;
   title: string;
   text: string;
-  /** Who sees it; an empty list, like none, leaves nobody out. */
+  /** The platforms and roles that see it. Without a list, or with an empty one, all do. */
   platforms?: PlatformName[];
   roles?: Role[];
   /** Without a start it isn't active yet; without an end it stays. */

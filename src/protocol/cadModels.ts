@@ -57,7 +57,7 @@ export interface CadModelStatus {
   state: number | 'FINISHED';
   /** Shown right after the state: " - 12 s", or why it failed. */
   time?: string;
-  /** Of the converted model, without an ending. */
+  /** The name of the converted model's file, without an ending. */
   filename?: string;
   totalMeshes?: number;
   currentMesh?: number;
@@ -108,9 +108,9 @@ export type CadSceneMetadata = Pick<CadPlacement, keyof CadPlacement> & {
   callID?: string;
   /** The id of its model. */
   originalModel?: string;
-  /** Of a thumbnail: the id of the full picture. */
+  /** For a thumbnail, the id of the full picture. */
   baseFile?: string;
-  /** Of the full picture, which the viewer can start from. */
+  /** Marks a full picture, from which the viewer can start. */
   cadScene?: boolean;
   thumbnail?: string;
   quality?: CadQuality;

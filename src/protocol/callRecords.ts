@@ -13,7 +13,7 @@ export interface StoredCallEntry {
   completed?: boolean;
   /** It is shared with at least one team. */
   knowledgebase?: boolean;
-  /** Who started the call: the user in answers, the id in what a client writes. */
+  /** The person who started the call: the user in answers, the id in what a client writes. */
   owner?: { _id: string; email?: string } | string | null;
   /** The team or the teams that it is shared with, by id. */
   team?: string | string[] | null;

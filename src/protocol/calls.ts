@@ -128,7 +128,7 @@ export interface CallMembers {
 
 /** A session that others enter by its link. */
 export interface NewCall {
-  /** Of a group call, the chosen contacts themselves. */
+  /** The people to invite. For a group call these are the chosen contacts themselves. */
   participants: readonly (ServiceInvitation | Partial<ContactRecord>)[];
   obj: true;
   callData?: ServiceSessionRequest['callInformation'] & { invitations: ServiceInvitation[] };

@@ -86,7 +86,7 @@ export interface MessageRecord {
   uuid?: string;
   chat?: ChatReference;
   from?: Author;
-  /** Of an event, a text key. */
+  /** The text of the message. For an event it is a text key. */
   textContent?: string;
   /** None or "text", "event" for what happened in the chat; else what is attached. */
   type?: string;
@@ -100,7 +100,7 @@ export interface MessageRecord {
 export interface MessagePage {
   /** The oldest first. */
   docs: MessageRecord[];
-  /** Of the whole chat. */
+  /** The number of messages in the whole chat. */
   count: number;
 }
 
@@ -125,7 +125,7 @@ export interface ChatNews {
   'chat:message:user:state': { chat: string; id?: string; uuid?: string; metadata: MessageMetadata };
   'chat:message:user:typing': { chat: string; user: string; typing: boolean };
   'chat:message:deleted': { _id: string; chat: { _id: string } };
-  /** Who hears it is no member: they left or were removed, or the group was deleted. */
+  /** The receiver is no member any more: they left or were removed, or the group was deleted. */
   'chat:closed': { chat: string };
   /** A group has another name, picture, owner or member. Servers may leave it out. */
   'chat:updated': { chat: string };

@@ -175,7 +175,10 @@ export type SkillName =
   | 'present'
   | 'request_device_settings';
 
-/** Whom the skill may be used on: a member by id, everybody with a role, or, with the role "me", its owner. */
+/**
+ * The participants on whom a skill may be used: a member by id, everybody with a role or, with the role "me", its
+ * owner.
+ */
 export type Skill = { type: 'id' | 'role'; content: string }[];
 
 export type SentAction<Names extends ActionName = ActionName> = {
@@ -290,7 +293,7 @@ export interface LiveMedia extends Record<MediaType, MediaFlow> {
   since?: number | null;
   /** None where the member may not switch it. */
   microphone?: MicrophoneButton;
-  /** Who has asked to record, while members still have to agree. */
+  /** Says whether this member ("own") or another has asked to record, while members still have to agree. */
   recordingRequest?: 'own' | 'others';
 }
 

@@ -8,7 +8,7 @@ export type Relation = (typeof RELATIONS)[number];
 export type ReferenceTarget = (typeof REFERENCES)[number];
 
 export interface FieldOptions {
-  /** Of a number or, as ISO text, of a date. The empty text and null mean no bound. */
+  /** The bounds of a number or, as ISO text, of a date. The empty text and null mean no bound. */
   minValue?: number | string | null;
   maxValue?: number | string | null;
   /** What a reference leads to, and whether to several. */

@@ -19,7 +19,7 @@ interface FileMetadata {
   callID?: string;
   /** The id of a stored picture; a video's may be the picture itself, as a data address. */
   thumbnail?: string | null;
-  /** Of a thumbnail: the file that it shows. */
+  /** For a thumbnail, the file that it shows. */
   baseFile?: string;
   /** Taken during its call. */
   original?: boolean;

@@ -39,7 +39,7 @@ export interface InstructionStep {
   files: MediaFile[];
   /** The file that is shown inside the text. It may be empty, or name a file that has been removed. */
   inlineFile: string;
-  /** Of an embedded PDF the first and the last page, counted from 1; or empty. */
+  /** The first and the last page of an embedded PDF, counted from 1; or empty. */
   inlineFilePageRange: number[];
 }
 

@@ -41,7 +41,7 @@ export interface Voices {
  * moment.
  */
 export interface RecordingSlice {
-  /** Of the file. */
+  /** The name of the file. */
   name: string;
   slice: Blob;
   /** Ends the recording: nothing more can be written. */

@@ -11,13 +11,13 @@ export interface CallPayload {
 
 export interface CallInvite {
   from: Party;
-  /** Of a forwarded call: who was called first. */
+  /** For a forwarded call, the person who was called first. */
   origin?: Party;
   to: Party;
   date: string;
   method: 'INVITE';
   payload?: CallPayload | null;
-  /** Of an invitation into a running call. */
+  /** Set in an invitation into a running call. */
   body?: { callID: string };
 }
 

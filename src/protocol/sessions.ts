@@ -34,7 +34,7 @@ export interface ScheduledCall {
   owner: { _id: string; name: string; email: string };
   defaultInvitationID: string;
   invitations: CallInvitation[];
-  /** Who has joined so far; only their number is read. */
+  /** The people who have joined so far. Only their number is read. */
   participants: unknown[];
   isActive?: boolean;
   isRecording?: boolean;

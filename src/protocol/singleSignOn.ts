@@ -52,7 +52,7 @@ export interface ProviderDocument {
   entryPoint?: string;
 }
 
-/** Who a user is for one provider. */
+/** A user's identity at one provider. */
 export interface SsoIdentity {
   ssoID: string;
   value: string;

@@ -30,7 +30,10 @@ export interface EditedCourse {
   description: LocalizedText;
   /** Ids of the courses that must be finished before. */
   dependencies: string[];
-  /** Whoever is assigned to a course that builds on this one isn't assigned to this one by that. */
+  /**
+   * The course is optional for courses that build on it: people who are assigned to those aren't assigned to this one
+   * by that.
+   */
   optionalDependency: boolean;
   lessons: Lesson[];
   sharedWithUsers: string[];

@@ -3,7 +3,7 @@ import type { StoredCallEntry } from './callRecords.ts';
 /** How much the platform was in use at one moment. */
 export interface UsageSample {
   date: string;
-  /** Who was in a call. */
+  /** The number of people in calls. */
   amountOfUsers: number;
   /** Running calls. */
   active: number;
@@ -24,7 +24,7 @@ export interface UserUsage {
 /** A client that is connected now; a server may name one more than once. */
 export interface ConnectedClient {
   serviceId: string | number;
-  /** Of the person who is signed in on the device. */
+  /** The address of the person who is signed in on the device. */
   emailId?: string;
 }
 

@@ -23,7 +23,7 @@ export interface UserRecord {
   language?: string;
   logins?: { token: string; browser: string; os: string; date: string }[];
   federated?: boolean;
-  /** Who they are for the providers of single sign-on. */
+  /** Their identities at the providers of single sign-on. */
   sso?: SsoIdentity[];
   pushInfo?: { token?: string; pushToken?: string; pushType?: string }[];
   availability?: Partial<AvailabilityRecord>;

@@ -11,7 +11,7 @@ export interface Invitation {
 }
 
 export interface PdfTextSelection {
-  /** Of the page, from 0. */
+  /** The number of the page, counted from 0. */
   index: number;
   /** Top left and bottom right of each rectangle, in the page's own units. */
   coords: [x1: number, y1: number, x2: number, y2: number][];

@@ -9,7 +9,7 @@ export interface HookParameter {
   dataType: 'String' | 'Number';
   /** What the previews show. */
   example: string;
-  /** Of a header only. */
+  /** The name of the header, for a parameter that is one. */
   headerKey?: string;
 }
 

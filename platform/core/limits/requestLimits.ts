@@ -18,7 +18,7 @@ export interface RouteLimits {
 
 /** 400 usual requests a second, or 4 MB. */
 const PACE = { share: 0.2, longest: 10_000 };
-/** So much of a backlog nobody waits for: 200 usual requests at once. */
+/** A backlog of this size makes nobody wait: 200 usual requests at once. */
 const UNNOTICED = 500;
 const USUAL_WORK = 0.4;
 

@@ -11,7 +11,7 @@ import { createPace, workFor } from './pace.ts';
 
 /** 500 small messages a second, or 1 MB. */
 const ONE_LINE = { share: 0.05, longest: 15_000 };
-/** So much of a backlog a line need not wait for: more than a whole speed test. */
+/** A backlog of this size makes no line wait. It is more than a whole speed test. */
 const UNNOTICED = 5000;
 const ALL_LINES = { share: 0.5, longest: 2000 };
 /** Above this backlog of all together, each line waits for the rest to be paid, but never longer than for its own. */

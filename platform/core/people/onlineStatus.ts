@@ -9,7 +9,10 @@ type Find = (id: string) => StoredUser | undefined;
 export const takesNoCalls = ({ role, inactiveSince }: Pick<StoredUser, 'role' | 'inactiveSince'>) =>
   role === 'admin' || role === 'api-user' || inactiveSince !== undefined;
 
-/** Who takes somebody's calls. Where that colleague can take none any more, they ring as if never forwarded. */
+/**
+ * The colleague who takes somebody's calls. If that colleague can take none any more, the calls ring as if they had
+ * never been forwarded.
+ */
 export function forwardOf({ availability }: Pick<UserRecord, 'availability'>, find: Find) {
   const colleague = find(availability?.absence?.calls_forward_to ?? '');
   return colleague && takesNoCalls(colleague) ? undefined : colleague;

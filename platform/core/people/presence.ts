@@ -28,7 +28,7 @@ const CONFIG: ClientConfig = {
 /** Browsers close a page's sockets with this code when the page goes; a lost line has none. */
 const GOING_AWAY = 1001;
 
-/** Who sent an event, as the tokens say: `id` is the e-mail address, or the service number of a guest. */
+/** The sender of an event, according to the tokens: `id` is the e-mail address, or the service number of a guest. */
 export interface Sender extends Party {
   user?: StoredUser;
   /** The number of the client that it came from. */

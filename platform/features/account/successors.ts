@@ -8,8 +8,8 @@ interface Left {
 }
 
 /**
- * Who goes on with what a colleague has left: the longest-standing expert of their teams, else of one that it is shared
- * with, be it through a single member. Nobody gets to see what their teams don't.
+ * The colleague who takes over what somebody has left: the longest-standing expert of their teams, else of one that it
+ * is shared with, be it through a single member. Nobody gets to see what their teams don't.
  */
 export function successorOf(
   { sharedWithUsers, sharedWithTeams = [], formerTeams = [] }: Left,

@@ -45,7 +45,7 @@ export const arRooms: LiveFamily = (live, { presence, service }) => {
     room.state = after;
     const partial = { version: ++room.version, stateUpdates };
     for (const { id } of after.participants) {
-      // Who joins with this change gets the whole state.
+      // A participant who joins with this change gets the whole state instead.
       if (before.participants.some((was) => was.id === id))
         presence.send(id, 'arState:state-partial', partial);
     }

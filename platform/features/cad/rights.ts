@@ -7,7 +7,7 @@ import { createFileStore } from '../files/fileStore.ts';
 import { createModels } from './models.ts';
 import { createScenes } from './scenes.ts';
 
-/** Who may open a model or a scene: for good, or as a member of a call while it runs. */
+/** Decides who may open a model or a scene: for good, or as a member of a call while it runs. */
 export function createRights({ service }: Pick<Platform, 'service'>) {
   const conferences = service(createConferences);
   const fileStore = service(createFileStore);

@@ -138,7 +138,7 @@ export const viewer: ApiFamily = (route, platform) => {
     async (_, { user, body: { modelId, data } }) => {
       if (!modelId || !models.maySee(modelId, user)) throw notFound();
       const { _id } = await savePicture(data ?? '', `thumb_${modelId}.png`, { baseFile: modelId });
-      // Of two viewers that open it at once, the first one's stays.
+      // If two viewers open the model at once, the first one's picture stays.
       if (!models.setThumbnail(modelId, _id)) await fileStore.remove(_id);
     },
   );

@@ -16,7 +16,7 @@ export const metadataOf = ({ metadata, states }: StoredMessage) => ({
   },
 });
 
-/** Who is in which chat, and how chats and messages look to a client. */
+/** Keeps who is in which chat, and turns chats and messages into what clients read. */
 export function createChats({ records, service }: Pick<Platform, 'records' | 'service'>) {
   const tables = openChatTables(records);
   const { chats, members, messages, unread } = tables;

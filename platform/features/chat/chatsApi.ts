@@ -126,7 +126,7 @@ export const chatsApi: ApiFamily = (route, platform) => {
       );
       const newcomers = wanted.filter((one) => !chats.memberOf(id, one));
       const named = body.owner?._id ?? user._id;
-      // Whoever looks after the group for its owner takes it from nobody.
+      // A colleague who looks after the group while its owner is away doesn't take it from the owner.
       const owner = named === user._id && wanted.includes(chat.owner) ? chat.owner : named;
       if (!wanted.includes(owner)) throw new HTTPException(422, { message: 'InvalidOwner' });
       refuseStrangers(user, newcomers);

@@ -3,7 +3,7 @@ import type { Records } from '../../core/records.ts';
 
 export interface StoredChat extends Pick<ChatRecord, '_id' | 'type' | 'name' | 'description'> {
   owner: string;
-  /** Of a direct chat: the ids of its two people. */
+  /** The ids of the two people of a direct chat. */
   pair?: string;
   /** Changes with the picture. */
   icon?: string;

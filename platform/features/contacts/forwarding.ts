@@ -3,7 +3,7 @@ import type { Platform } from '../../core/platform.ts';
 import { FORWARDING, type StoredUser } from '../../core/records.ts';
 import { createAccounts } from '../account/accounts.ts';
 
-/** Whose calls went to a colleague who can take none any more gets them again, and should know. */
+/** Ends forwarding to a colleague who can take calls no more, and tells the people whose calls went there. */
 export function createForwarding({
   notifications,
   presence,

@@ -114,7 +114,7 @@ test('once a company has a legal text of its own, nobody reads a sample in its p
   };
   const readers = () => Promise.all(['en', 'de', 'fr'].map(readBy));
 
-  // Whoever looks through the languages in the editor saves their samples too.
+  // An administrator who looks through the languages in the editor saves their samples, too.
   await write({ en: sample('en') });
   expect(await readers()).toEqual([sample('en'), sample('de'), sample('en')]);
   await write({ en: 'Gear Ltd', de: sample('de') });

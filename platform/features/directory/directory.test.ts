@@ -64,7 +64,7 @@ test('who leaves the directory is signed out at once, and comes back with it', a
   expect(await run()).toMatchObject({ federatedInactiveUser: ['Dora Directory (dora@example.com)'] });
   expect(await restOf(platform, dora)('GET /api/users/me')).toEqual({ message: 'Unauthorized' });
 
-  // Whoever edits somebody inactive sends the moment and a reason anew.
+  // An administrator who edits an inactive account sends the moment and a reason anew.
   const api = restOf(platform, admin);
   const { _id: id, ...person } = (await api('GET /api/users')).find(({ name }) => name.startsWith('Dora'))!;
   const again = { inactiveSince: new Date().toISOString(), inactiveReason: 'MANUALLY' };

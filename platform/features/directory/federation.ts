@@ -24,7 +24,7 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
 
   const federated = () => records.users.all().filter((user) => user.federated);
   function accountOf({ id, email, name }: Entry, ids: Set<string>) {
-    // Who was managed before the first run is known by their address only, and the directory may enter somebody anew.
+    // Accounts from before the first run are known by their address only, and the directory may enter somebody anew.
     const isSame = ({ federationID, name: known }: StoredUser) =>
       !federationID || (known === name && !ids.has(federationID));
     return (

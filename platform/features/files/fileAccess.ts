@@ -29,7 +29,7 @@ type CallRule = (callID: string, user: StoredUser) => boolean;
 export const isOwnOrShared = ({ metadata }: FileRecord, { _id }: Pick<StoredUser, '_id'>) =>
   metadata?.owner === _id || Boolean(metadata?.sharedWith?.includes(_id));
 
-/** Who may read and who may delete a file. */
+/** Decides who may read and who may delete a file. */
 export function createFileAccess({ service }: Pick<Platform, 'service'>) {
   const fileStore = service(createFileStore);
   const keepers: FileKeeper[] = [];
@@ -52,7 +52,7 @@ export function createFileAccess({ service }: Pick<Platform, 'service'>) {
   return {
     keep: (keeper: FileKeeper) => void keepers.push(keeper),
     isKept: (file: FileRecord) => keepers.some(({ holds }) => holds(file)),
-    /** Whoever sees a call reads its files, adds to them and takes them out of it. */
+    /** Lets everybody who sees a call read its files, add to them and take them out of it. */
     openCallsTo: (sees: CallRule) => void callRules.push(sees),
     seesCall,
     /** Ends the request with 400 for a new name of what others keep for themselves: it could go with the record. */

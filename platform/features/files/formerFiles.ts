@@ -17,7 +17,9 @@ export function createFormerFiles({ records, service }: Pick<Platform, 'records'
   const fileStore = service(createFileStore);
   const table = records.table<FormerFile>('formerFiles');
 
-  /** Whoever deletes a long instruction removes one file after the other. */
+  /**
+   * The table is looked through once an hour at most: a long instruction is deleted file by file, and each asks for it.
+   */
   let nextLook = 0;
 
   async function tidy() {

@@ -7,7 +7,7 @@ import { openCallRecords, type CallRecord } from '../records/table.ts';
 const COUNT = 2000;
 /** 14 months. */
 const DAYS = 426;
-/** Who stays away was last here so long ago. */
+/** In days. People who stay away were last here so long ago. */
 const AWAY = 75;
 
 /** How many people a call has, each as often as it stands here. */

@@ -54,7 +54,7 @@ export function createRecordingUploads({ records, presence, service }: Platform)
   function find({ _id: user }: StoredUser, recording: string): Upload {
     const _id = digest(JSON.stringify([user, recording]));
     const known = uploads.get(_id);
-    // Of a video that was deleted since, the person's own copy may be the last one.
+    // If the video was deleted since, the person's own copy may be the last one.
     const isLost = known?.file !== undefined && !fileStore.get(known.file);
     return known && !isLost ? known : { _id, user, chunks: 0, bytes: 0 };
   }

@@ -63,7 +63,10 @@ export const callHistory: ApiFamily = (route, platform) => {
     return record;
   }
 
-  /** Who is still in the call would otherwise write over what they never saw. */
+  /**
+   * Saves a record, and shows its notes in the call if that still runs. Its members would otherwise write over text
+   * that they never saw.
+   */
   function write(record: CallRecord) {
     callRecords.save(record);
     const conference = conferences.find(record._id);

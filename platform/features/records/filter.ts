@@ -9,7 +9,7 @@ const MOST_WORDS = 20;
 const plain = (text: string) => text.normalize().toLowerCase();
 
 interface Known {
-  /** Who answers to an address now, under whichever they took part. */
+  /** Finds the member who has this address now, whichever they had in the call. */
   isAt(address: string): (member: RecordedMember) => boolean;
   chatOf(callID: string): RecordedMessage[];
 }

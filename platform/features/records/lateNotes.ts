@@ -4,7 +4,7 @@ import type { StoredUser } from '../../core/records.ts';
 import { DAY } from '../../core/time.ts';
 import type { CallRecord } from './table.ts';
 
-/** Whoever lost their page with the call finds their text at the next start. */
+/** Notes may come so late: somebody who lost their page with the call finds their text at the next start. */
 const LONGEST_DELAY = DAY;
 
 /** The ids of all who can write the notes of a call, or could when they left it. */

@@ -177,7 +177,7 @@ test('what is written into the record between two meetings of a scheduled call i
   await second.join(callID, defaultInvitationID);
   const notes = { title: 'Pump', description: 'Valve V7 leaks', tags: ['oil'] };
   expect(second.state()?.information).toMatchObject(notes);
-  // Whoever holds the link still reads the invitation alone, also once somebody has saved the notes.
+  // People with the link still read only the invitation's text, also once somebody has saved the notes.
   second.act(callID, 'conference_notes_save', { ...notes, tags: ['oil', 'valve'] });
   await expect.poll(async () => (await read(callID)).tags).toEqual(['oil', 'valve']);
   const invitation = `/api/callControl-scheduling/invitation/${callID}/${defaultInvitationID}`;

@@ -4,7 +4,7 @@ import type { CallRecord } from './table.ts';
 interface Moment {
   time: number;
   call?: string;
-  /** Who came into the call, or with -1 left it. */
+  /** 1 when somebody came into the call, -1 when somebody left it. */
   change: 1 | -1 | 0;
   isMissed?: boolean;
 }
@@ -27,7 +27,7 @@ export function usageOf(
     // A value holds until the next one: a missed call lasts a second, not until somebody calls again.
     moments.push({ time, change: 0, isMissed: true }, { time: time + 1000, change: 0 });
   }
-  // Who leaves at the moment that another comes was not there together with them.
+  // Somebody who leaves at the moment when another comes was not there together with them.
   moments.sort((one, other) => one.time - other.time || one.change - other.change);
 
   const inCall = new Map<string, number>();

@@ -74,7 +74,7 @@ export function createPlanning({ records, service }: Platform) {
   const notes = service(createNotes);
   const details = openDetails(records);
 
-  /** Who stays invited keeps their link. */
+  /** The invitations of a call. People who were invited before keep their link. */
   function invitationsOf({ invitations }: Request, owner: StoredUser, before?: PlannedCall) {
     const former = before?.plan.invitations ?? [];
     if ((invitations ?? []).filter(({ user }) => user !== owner._id).length > MOST_INVITED)
@@ -91,7 +91,7 @@ export function createPlanning({ records, service }: Platform) {
       return account ? { user: account._id } : { email };
     });
     const keyOf = ({ user, email }: Partial<StoredInvitation>) => user ?? email?.toLowerCase();
-    // Who changes the call for a deactivated owner is invited, too.
+    // A colleague who changes the call for a deactivated owner is invited, too.
     const owners = [{ user: before?.owner._id ?? owner._id }, { user: owner._id }];
     const once = new Map([...owners, ...invited].map((one) => [keyOf(one), one]));
     return Array.from(once, ([key, one]) => ({

@@ -40,7 +40,7 @@ export function createViews({ records, service }: Platform) {
 
   return (call: StoredCall, viewer: Viewer): ScheduledCall => {
     const { _id, plan, defaultInvitationID } = call;
-    // Whoever holds a link to a scheduled call reads what its invitation says.
+    // People with a link to a scheduled call read the text of its invitation.
     const { title, description } = plan ? call : notes.of(call);
     const { html = '', location = '', picture = '' } = details.get(_id) ?? {};
     const startDate = plan?.startDate ?? call.startedAt ?? call.createdAt;
@@ -59,7 +59,7 @@ export function createViews({ records, service }: Platform) {
       owner: ownerOf(records, call),
       defaultInvitationID,
       invitations: invitationsOf(call, viewer),
-      // Whoever holds the link needs nobody else's name, address or service number.
+      // People with the link need nobody else's name, address or service number.
       participants: call.participants.map(() => ({})),
       isActive: plan ? Boolean(numParticipants) : Boolean(call.startedAt) && !hasEnded,
       isRecording: isRecordingOrRequestingRecording,

@@ -9,7 +9,7 @@ import { createSignInAttempts } from '../account/signInAttempts.ts';
 import { DEMO_CERTIFICATE, DEMO_ENTRY_POINT, DEMO_ISSUER } from './demo.ts';
 import { openProviders } from './table.ts';
 
-/** Who somebody is for a provider: by e-mail address, in the directory, or as an administrator noted it. */
+/** A user's name at a provider: the e-mail address, the id in the directory, or what an administrator noted. */
 function identityFor({ _id, isOwnEmail, useFederation }: SsoRecord, user: StoredUser): string | undefined {
   if (isOwnEmail) return user.email;
   if (useFederation) return user.federated ? (user.federationID ?? user.email) : undefined;

@@ -31,7 +31,10 @@ export function finishable<One extends Linked & Pick<StoredCourse, 'lessons'>>(c
 export const isInCircle = (course: Linked, others: Linked[]) =>
   allNeededBy(course._id, byId([...others, course])).has(course._id);
 
-/** Whoever has a course also has all that it builds on, but for what is optional. */
+/**
+ * The people and teams of each course. A person who is assigned to a course also has all courses on which it builds,
+ * except for optional ones.
+ */
 export function assignmentsIn(courses: Assigned[]): Map<string, Assignments> {
   const known = byId(courses);
   const assignments = new Map(

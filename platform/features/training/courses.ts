@@ -51,7 +51,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     mayDelete: ({ _id }, user) => mayMakeCourses(user) && !isNamed(_id),
   });
 
-  /** Who has left is assigned to nothing any more. */
+  /** The people and teams of each course, without people whose account is gone. */
   function assignments() {
     const people = new Set(records.users.all().map(({ _id }) => _id));
     const among = ({ sharedWithUsers }: StoredCourse) => sharedWithUsers.filter((id) => people.has(id));
@@ -112,7 +112,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     const others = all.filter((course) => course._id !== _id);
     demand(!isInCircle(next, others));
 
-    // Who has the course through another one isn't assigned to this one by its next save.
+    // People who have this course only through another one aren't assigned to it by its next save.
     const { users, teams } = assignmentsIn(finishable(all)).get(_id) ?? NOBODY;
     const own = (ids: string[], implied: Set<string>, had: string[] = []) =>
       ids.filter((id) => had.includes(id) || !implied.has(id));
@@ -190,7 +190,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
 
     add(edited: Omit<StoredCourse, '_id' | 'creator' | 'date'>, author: StoredUser) {
       const { sharedWithUsers, ...course } = settled(edited, author, randomUUID());
-      // Who isn't a trainer has only what they are assigned to.
+      // Users who aren't trainers see only courses to which they are assigned.
       const users = isTrainer(author) ? sharedWithUsers : new Set([...sharedWithUsers, author._id]);
       const date = new Date().toISOString();
       courses.save({ ...course, sharedWithUsers: [...users], creator: author._id, date });

@@ -32,9 +32,9 @@ export interface Entry {
   lesson: string | null;
   step: number;
   answers: LessonAnswers[];
-  /** Of an ended course, in percent. */
+  /** The result of an ended course, in percent. */
   score?: number;
-  /** Of a finished course. */
+  /** What was achieved in a finished course. */
   achieved?: Achievement;
 }
 

@@ -2,7 +2,7 @@ import { captureSources } from '../desktopHost.ts';
 import { recordSlices, type Job } from './slicedRecorder.ts';
 
 interface WindowJob extends Omit<Job, 'picture'> {
-  /** Of the window to record. */
+  /** The title of the window to record. */
   title: string;
   logger: Record<'info' | 'error', (...parts: unknown[]) => void>;
 }

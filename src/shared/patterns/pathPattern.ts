@@ -18,7 +18,7 @@ export function segmentOf(value: unknown): string {
 /** ASCII, and as addresses write it that of other scripts. No path of ours ends with any of it. */
 const SENTENCE_END = /(?:[.,;:!?)'"]|%2[02]|%3E|(?:%C2|%D8|%E[23]%80|%EF%BC)%..){1,9}$/i;
 
-/** Who copies a link out of a message may take the end of its sentence along. */
+/** Removes the end of a sentence from a path. People who copy a link out of a message may take it along. */
 export const withoutSentenceEnd = (path: string) => path.replace(SENTENCE_END, '');
 
 function decode(segment: string): string {

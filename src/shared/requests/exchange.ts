@@ -2,7 +2,7 @@ import { insistOn } from '../loadCode.ts';
 import { isPage, parseAnswer } from './answers.ts';
 import { ANEW, answers, changes, questions } from './openRequests.ts';
 
-/** So long nothing may move before a request counts as lost. */
+/** In ms. If nothing moves for so long, a request counts as lost. */
 const PATIENCE = 15_000;
 /** Files come over lines that pause longer, and are dear to begin again. */
 const FILE_PATIENCE = 60_000;

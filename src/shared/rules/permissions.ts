@@ -10,7 +10,10 @@ const skillOf = ({ skills }: Pick<Actor, 'skills'>, name: SkillName) =>
 export const holdsSkill = (name: SkillName, actor: Pick<Actor, 'skills'>): boolean =>
   Boolean(skillOf(actor, name));
 
-/** Who may do what to whom in a conference. The screens offer by it, and the platform enforces by it. */
+/**
+ * Whether a member may use a skill on another in a conference. The screens offer actions by this rule, and the platform
+ * enforces it.
+ */
 export function hasPermission(name: SkillName, actor: Actor, { id, roles }: Target): boolean {
   const skill = skillOf(actor, name);
   if (!Array.isArray(skill) || !roles) return false;

@@ -12,7 +12,7 @@ import './userLogins.css';
 export type Logins = NonNullable<UserRecord['logins']>;
 
 interface UserLoginsProps {
-  /** Whose they are; the signed-in person's unless told. */
+  /** The user to whom the sign-ins belong. The default is the signed-in person. */
   user?: Pick<UserRecord, '_id'>;
   logins: Logins;
   /** After the server has ended one. */

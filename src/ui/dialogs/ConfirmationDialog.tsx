@@ -25,7 +25,7 @@ interface ConfirmationDialogProps {
   primaryAction: DialogAction;
   secondaryAction?: DialogAction;
   backDropCloseActive?: boolean;
-  /** Of the window's root. */
+  /** The class of the window's root. */
   className?: string;
 }
 

@@ -1,8 +1,8 @@
 import { isComposing } from '../inputs/isComposing.ts';
 
 /**
- * In the text Tab indents; after Escape it goes on to the next control. A second Escape is the dialog's.
- * Whoever came by Tab and has done nothing here since is only passing.
+ * Tab indents the text; after Escape it goes on to the next control. A second Escape belongs to the dialog. A person
+ * who came by Tab and has done nothing here since is only passing, and so goes on with the next Tab.
  */
 export function leaveByKeys(area: HTMLElement): void {
   let isLeaving = false;

@@ -14,7 +14,7 @@ interface SearchBarProps {
   onKeyDown?: KeyboardEventHandler<HTMLInputElement>;
   /** "Search" unless told. */
   placeholder?: string;
-  /** Of the symbols; the places to touch stay large. */
+  /** The size of the symbols. The places to touch stay large. */
   size?: 'small' | 'medium' | 'large';
   /** Filters, which stand before the field. */
   children?: ReactNode;

@@ -27,7 +27,7 @@ interface SortableListProps {
   className?: string;
 }
 
-/** Who hears of a drop, by list. The library wants one context, also for lists inside lists. */
+/** The listeners to a drop, by list. The library wants one context, also for lists inside lists. */
 const Listeners = createContext<Map<string, (drop: Drop) => void> | null>(null);
 
 /** Items that are ordered by mouse, finger or keyboard. Each stays in its own list. */

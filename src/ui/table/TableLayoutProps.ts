@@ -18,7 +18,7 @@ export interface TableLayoutProps {
 
 interface Selection {
   keys: ReadonlySet<string>;
-  /** Of the box that selects all. */
+  /** The state of the box that selects all. */
   checked: boolean;
   indeterminate: boolean;
   /** "3 / 12": as many are selected. */

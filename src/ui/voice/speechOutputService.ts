@@ -8,7 +8,7 @@ const NAMED_VOICES: Record<string, { tag: string; name: string }> = {
   it: { tag: 'it-IT', name: 'Google italiano' },
 };
 
-/** Who reads a text in this language. Without a voice the browser picks one for the tag. */
+/** The voice that reads a text in this language. Without a voice the browser picks one for the tag. */
 export function readerOf<Voice extends { name: string; lang: string }>(language: string, voices: Voice[]) {
   const { tag = localeOf(language), name } = NAMED_VOICES[language] ?? {};
   // Android writes "de_DE".

@@ -45,7 +45,7 @@ async function throughConverter(draw: (workshop: Workshop) => unknown) {
   return { status, root, parts, json, min: rounded(min), max: rounded(max) };
 }
 
-/** Of a convex part, every face and every normal points away from its middle. */
+/** Whether every face and every normal of a convex part points away from its middle. */
 function facesOutward(node: Node) {
   const primitive = primitiveIn(node);
   const { min, max } = getBounds(node);

@@ -11,7 +11,10 @@ import { folderOf, RECORD_ENTRY, withFiles } from './layout.ts';
 
 type Entry = [name: string, content: Iterable<Uint8Array> | AsyncIterable<Uint8Array>];
 
-/** Whoever unpacks it by hand gets no path out of a file's name. */
+/**
+ * The path of a file in the archive. Characters that would make a path of the file's name are replaced, for people who
+ * unpack it by hand.
+ */
 const entryOf = ({ _id, filename }: FileRecord) =>
   folderOf(_id) + (filename.replace(/^\.+|[^\p{L}\p{M}\p{N} ._-]+/gu, '_') || 'file');
 

@@ -189,7 +189,7 @@ test.each([
   register();
   const repeated = sent('callMessage').slice(1);
   expect(repeated.map((goodbye) => goodbye.callID)).toEqual(goodbyes);
-  // Of the call that was left; not every server names it.
+  // The server answers for the call that was left. Not every server names it.
   if (goodbyes.length > 0) answer('callInformation', { resultStatus: 'ended' });
   expect(callControl.getCallID()).toBe(callID);
 });
@@ -369,11 +369,11 @@ test('who has gone back from a service session is not brought into it by the nex
   await go('GET_SERVICE');
   // Somebody asks them anew.
   expect([await hear('c2'), await hear('c2', false)]).toEqual([0, 1]);
-  // Who was still waiting when the line died wants it.
+  // A person who was still waiting when the line died wants to come in.
   join();
   vi.advanceTimersByTime(30_000);
   expect(await hear('c2')).toBe(1);
-  // So may who has been in the call, when they are called once more.
+  // A person who has been in the call may come in, too, when they are called once more.
   await hear('c1');
   join();
   answer('callJoined', joined);

@@ -72,7 +72,7 @@ export function createCallMedia(
       media.switchContent('screen', stream);
     });
 
-  /** Who shows a picture is the sender, until another does. */
+  /** Sets this client's role by whether it shows a picture. A member who does is the sender, until another does. */
   function followPicture() {
     const role = media.isVideoMuted() ? 'receiver' : 'sender';
     if (sender && role !== call.getRole()) call.setRole(role);

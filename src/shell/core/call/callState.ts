@@ -21,7 +21,10 @@ export interface CallFacts {
   getColors(output: string, conversion?: string): unknown[];
   getRole(): CallRole;
   setRole(role: CallRole): void;
-  /** Who speaks: the signed-in user, the guest as the server or the join page names them, or this client's number. */
+  /**
+   * This client's party: the signed-in user, the guest as the server or the join page names them, or this client's
+   * number.
+   */
   getCurrentUserOrId(): Party;
   /** Which part of its way a call has come. */
   life: Readable<CallLife>;

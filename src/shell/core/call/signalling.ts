@@ -27,9 +27,9 @@ export type Refusal = 'BUSY' | 'DECLINECALL' | 'DECLINEMULTIPOINTCALL' | 'USERAB
 export interface Outgoing {
   /** `waking` waits for a sleeping phone, `woken` gives it a moment; `refused` is soon `failed`, which is told. */
   phase: 'calling' | 'waking' | 'woken' | 'refused' | 'failed';
-  /** Whom the person chose. */
+  /** The contact whom the person chose. */
   callee: Callee;
-  /** Whose client rings: another person's than `callee`, when the call was forwarded. */
+  /** The person whose client rings. When the call was forwarded, it is another than `callee`. */
   target: Callee;
   invite: CallInvite;
   isForwarded: boolean;

@@ -27,7 +27,7 @@ interface Needs {
 }
 
 interface Question {
-  /** Who asked: the answer for a former user is of no use to the next. */
+  /** The user who asked. The answer for a former user is of no use to the next. */
   asker: string;
   abort: AbortController;
   /** The server's list, or the stored one as soon as a try has failed. */
@@ -128,7 +128,7 @@ export function createFeatureLists(needs: Needs) {
     prepareEnabled,
     /** The latest question wins; who asks the same one meanwhile shares its answer. */
     refresh(): Promise<Lists> {
-      // Whose sign-in is still being checked would get a guest's list, and lose their own.
+      // A user whose sign-in is still being checked would get a guest's list, and lose their own.
       if (auth.getToken() && !auth.isLoggedIn()) return Promise.resolve(useStored());
       const { team = '' } = auth.getCurrentUser();
       const asker = `${team} ${auth.getToken()}`;

@@ -264,7 +264,7 @@ export function createFeatures(needs: Needs): Features {
       if (id !== defaultId) turnedAway.forget();
       // In the apps a page opens before it is known who is here, and may send a guest away by itself.
       if (!storage.states.appReady) keepForSignIn({ name, params });
-      // Who signs in after a guest goes on with the guest's page.
+      // A user who signs in after a guest goes on with the guest's page.
       if (!auth.isLoggedIn()) latestPerson = '';
     }
     // The end of the start must not replace this page by the one that was wanted.

@@ -48,7 +48,7 @@ export function facingConstraints(
   const facing = isFront ? 'user' : 'environment';
   const entry = qualitySettings[connectionType] ?? qualitySettings.UMTS ?? unknownQuality;
   const side = entry.user && entry.environment && entry[facing];
-  // Of several back cameras, Android takes the one with the torch when asked for its size.
+  // If there are several back cameras, Android takes the one with the torch when asked for its size.
   const lit = side && !isFront && !platform.iOS ? torch : undefined;
   const { bitrate, ...picture } = { ...entry, ...side };
   const width = lit?.width ?? picture.width;

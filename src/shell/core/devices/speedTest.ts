@@ -37,7 +37,7 @@ export interface QOSProvider {
   performFullSpeedTest(): Promise<ConnectionType>;
   getConnectionType(): ConnectionType;
   setConnectionType(type: ConnectionType): void;
-  /** Of the last full test; null until there is one. */
+  /** The results of the last full test; null until there is one. */
   getTestResults(): SpeedTestResults | null;
 }
 

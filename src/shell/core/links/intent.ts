@@ -109,7 +109,7 @@ export function createIntent(needs: Needs): Intent {
     if (!launchurl) return;
     const callID = callControl.getCallID();
     if (callID === '') return open(launchurl, 'Event');
-    // Who opens the call's own link, as from its mail, is where it leads.
+    // The link leads into the running call, for example from its mail, and so the person is there already.
     if (launchurl.includes(callID)) return;
     // A link to another page must not end the running call. The message stands above, because the call's buttons are
     // below.

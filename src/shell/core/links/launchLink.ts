@@ -8,7 +8,7 @@ export interface LaunchParams {
   /** A call, or a call and an invitation, joined by "/". */
   joinID?: string | null;
   joinPerIntent?: true;
-  /** Of a password reset. */
+  /** The token of a password reset. */
   token?: string;
   /** What another system tells about the call. */
   refdata?: unknown;

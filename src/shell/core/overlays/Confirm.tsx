@@ -9,7 +9,7 @@ export interface Wording {
   okIcon?: string;
   /** Without it there is nothing to decide, and the dialog only tells. */
   cancel?: string;
-  /** Who agrees deletes something. */
+  /** Agreeing deletes something. */
   isDeletion?: boolean;
 }
 

@@ -19,7 +19,7 @@ export function firstNeeds(files: FirstFiles, { languages, stored }: Visit): str
   const texts = files.texts[selectedLanguage] ?? files.texts.en ?? [];
   if (!devicesSaved) return [...texts, ...files.deviceDialog];
 
-  // Who is signed in asks with the token, which a hint cannot carry.
+  // A signed-in user's request carries the token, which a hint can't do.
   const features = !token && credentials ? [`${credentials.hostname}/api/features/enabled/`] : [];
   return [...texts, ...features];
 }

@@ -5,7 +5,7 @@ import { nameTab } from './workOnDevice.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** Of one browser: a name is held until its page goes. */
+/** Plays the locks of one browser. A name is held until its page closes. */
 function playLocks() {
   const held = new Set<string>();
   const request = (name: string, { signal }: { signal: AbortSignal }, hold: () => void) =>

@@ -63,7 +63,7 @@ interface Taken {
 }
 
 interface Ears {
-  /** Whose work was given up in another tab. */
+  /** Called with the user whose work was given up in another tab. */
   onRemoved(owner: string): void;
   /** What another tab had left is no longer to be had here. */
   onTaken(key: string): void;

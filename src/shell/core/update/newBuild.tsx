@@ -61,7 +61,7 @@ export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds):
     return !isAtWork();
   };
 
-  // Of what is missing without a press the person hears once.
+  // Code may fail to load without a press. Then a new build is offered only once.
   addEventListener('vite:preloadError', () => {
     if (isFetchingAhead()) return;
     setTimeout(() => {

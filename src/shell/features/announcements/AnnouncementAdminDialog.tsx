@@ -33,7 +33,7 @@ export default function AnnouncementAdminDialog(props: Locals) {
     let isOpen = true;
     const load = async () => {
       if (id) return announcementService.get(id);
-      // Whoever has lost the right learns it before they write.
+      // This request fails for somebody who has lost the right, so that they know it before they write.
       await announcementService.getAll();
       return undefined;
     };

@@ -73,7 +73,7 @@ export function hostConference(
 
   /** Lets the conference screen hang up, so that it can finish what it has begun, such as a recording. */
   function leaveCall() {
-    // Who presses a second time doesn't wait for the screen any longer.
+    // After a second press the person doesn't wait for the screen any longer.
     if (isScreenTold || !sessionControl.live.get().isJoined) return hangUpCall();
     isScreenTold = true;
     const limit = setTimeout(hangUpCall, LONGEST_GOODBYE);

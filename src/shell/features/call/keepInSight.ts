@@ -6,7 +6,7 @@ type View = Pick<VisualViewport, 'addEventListener' | 'height' | 'offsetTop' | '
 /** A phone's keyboard covers the page without making it smaller: the page keeps to what is left, until `signal` ends. */
 export function keepInSight(page: HTMLElement, signal: AbortSignal, view: View | null = visualViewport) {
   function fit() {
-    // Who has zoomed in looks at a part of the page on purpose.
+    // A person who has zoomed in looks at a part of the page on purpose.
     const isCovered = view?.scale === 1 && innerHeight - view.height > KEYBOARD;
     page.style.top = isCovered ? `${view.offsetTop}px` : '';
     page.style.height = isCovered ? `${view.height}px` : '';

@@ -102,7 +102,7 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
 
   on('conference:audio:reconnect', () => {
     toast.show({ text: 'views.conference.toast.audioWarning', type: 'warn', delay: AUDIO_WARNING_TIME });
-    // Who had left the sound of the call is not brought back into it.
+    // A member who had already left the call's sound isn't brought back into it.
     audioDecoupled ||= callControl.isAudioConnected();
     callControl.disconnectFromAudioCall();
   });
@@ -137,7 +137,7 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       if (canWait || !isAside)
         dialogs.asking.set(title === undefined ? undefined : canWait ? 'request' : 'question');
       if (title === undefined) return;
-      // Whoever wants in may find the phone on a bench.
+      // The phone may lie on a bench when a guest asks to come in.
       if (canWait || isAside) sound.play('notification');
       const isSmall = isCallSmall(platform);
       if (!isAside) {

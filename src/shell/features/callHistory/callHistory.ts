@@ -64,7 +64,7 @@ export function createCallHistory({
   const asking = new Map<keyof Answers, AbortController>();
   const read = (stored: StoredCallEntry) => readCallEntry(stored, texts.t);
 
-  /** Of each kind only the latest question is answered. */
+  /** Sends a question to the server. Only the latest of each kind is answered. */
   function ask<Name extends keyof Answers>(
     name: Name,
     request: (signal: AbortSignal) => Promise<Answers[Name]>,

@@ -25,7 +25,7 @@ export interface HistoryState {
   calls: CallEntry[];
   listStatus: 'loading' | 'loaded' | 'failed';
   filters: Filters;
-  /** Of the latest search. */
+  /** The filter of the latest search. */
   filterObject?: CallFilter;
   filterActive: boolean;
   /** The calls that were ticked for a PDF, while people tick. */
@@ -37,7 +37,7 @@ export interface HistoryState {
   /** The highlighted row. Until its record has come, `selectedCall` is the one before. */
   selectedID?: string;
   selectedCall?: CallEntry;
-  /** Who held the record's lock when it was selected. */
+  /** The colleague who held the record's lock when it was selected. */
   editor: string | null;
   photos: Loaded<FileRecord>;
   videos: Loaded<FileRecord>;

@@ -42,7 +42,7 @@ export function ContactRow(props: ContactRowProps) {
   const isForwarding = contact.onlineStatus?.isForwardingCalls === true;
   const row = useRef<HTMLLIElement>(null);
   const hasFocus = useRef(false);
-  // Who was about to call somebody who has just gone stays at their row, and hears it.
+  // When a colleague goes offline, a person who was about to call them stays at their row, and a screen reader says it.
   // By now the row stands further down, and the way there took the focus from its button.
   useEffect(() => {
     const { activeElement } = document;

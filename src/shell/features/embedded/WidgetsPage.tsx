@@ -34,7 +34,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
   const entersAtOnce = isPressedFor || origin !== undefined;
   const wasInterrupted = origin === 'inside';
 
-  // Who enters at once sees nothing of this page, unless they are asked something.
+  // A person who enters at once sees nothing of this page, unless they are asked something.
   useLayoutEffect(() => {
     if (!record?.isJoin || !entersAtOnce) return;
     const { loader } = shell;
@@ -54,7 +54,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
         staying = shell.lateCode.reloadIfOutdated(error);
       });
     }
-    // Who reloads a page that has no way on yet still wants into the call.
+    // A person who reloads the page before it could lead them on still wants into the call.
     const remember = () => (entersAtOnce || isWanted) && rememberCall(callID, isWanted || wasInterrupted);
     addEventListener('pagehide', remember);
     const forget = shell.rcMessenger.onReady(() => {
@@ -66,7 +66,8 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       });
       answerWidgets(shell, record, async () => {
         isWanted = true;
-        // Who enters a call whose page can't open leaves it at once, and may end it for the others.
+        // If the call's page can't open, a person who had entered would leave at once, and might end the call for the
+        // others.
         await staying;
         hasJoined = !hasLeft;
         return hasJoined;

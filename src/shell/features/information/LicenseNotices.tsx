@@ -7,7 +7,7 @@ import { useServerText } from './content/useServerText.ts';
 
 const NOTICES = 'assets/licenses/licenses_generated';
 
-/** Whose open-source work is in the client, and under which terms. */
+/** Lists the open-source work in the client, with its authors and terms. */
 export function LicenseNotices() {
   const { linkService } = useShell();
   const notices = useServerText(async (signal) => {

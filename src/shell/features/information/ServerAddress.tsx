@@ -70,7 +70,7 @@ export function ServerAddress() {
         <IconButton
           icon="image:edit"
           label={t('general.button.edit')}
-          // Who stopped editing goes on from here.
+          // The focus comes here when the person stops editing.
           autoFocus={isEditing === false}
           onClick={() => setEditing(true)}
         />

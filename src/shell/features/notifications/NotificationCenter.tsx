@@ -98,7 +98,7 @@ function Group({ group: { content } }: { group: NotificationGroup }) {
 
 const buttonsIn = (element: Element | null) => [...(element?.querySelectorAll('button') ?? [])];
 
-/** Whoever deletes one by keyboard goes on with the next. */
+/** Moves the focus to the next notification when one is deleted by keyboard. */
 function useNextFocus() {
   const element = useRef<HTMLDivElement>(null);
   const place = useRef(-1);

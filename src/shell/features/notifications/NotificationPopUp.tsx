@@ -38,7 +38,7 @@ function Latest({ popUp }: Pick<NotificationService, 'popUp'>) {
   );
 }
 
-/** Whoever works on the page below goes on: it stays clear of what they press, in the upper half. */
+/** Places the notification in the upper half, where it covers no button that people press on the page below. */
 function OffButtons(props: ComponentProps<'div'>) {
   const element = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => placeToast(element.current!, { edge: 'top', reach: 0.5 }), []);

@@ -22,7 +22,7 @@ function useParticipants() {
   return { inCall, waiting: service.mayAnswer() ? invited : [] };
 }
 
-/** Who is in the call; for experts also who waits. */
+/** Lists the people in the call and, for experts, those who wait. */
 export function Participants() {
   const t = useTexts();
   const { inCall, waiting } = useParticipants();

@@ -14,7 +14,7 @@ export interface ParticipantEntry extends Partial<Omit<JoinRequest, 'name'>> {
   color?: string;
 }
 
-/** Who is in the running call, and who waits to be let in. */
+/** Knows who is in the running call, and who waits to be let in. */
 export interface ParticipantsService {
   lists: Readable<{ inCall: ParticipantEntry[]; invited: ParticipantEntry[] }>;
   /** Asks who waits; at the start of each call. */
@@ -35,7 +35,7 @@ function isJoinRequest(value: unknown): value is JoinRequest {
 
 function nameplate({ id, name }: { id: string; name?: string | null }) {
   const ownName = name && name !== UNREGISTERED_NAME ? name : null;
-  // Of a service number the first two digits, however it is spaced.
+  // The initials of a service number are its first two digits, however it is spaced.
   return { name: ownName, initials: initialsOf(ownName ?? id.replaceAll(' ', '')) };
 }
 

@@ -76,7 +76,7 @@ export function createRecordService({ app, auth, fileService, logger, service }:
       decrypting: () => 'Could not decrypt chunks from recording file.',
     };
     const pieces = await withChunks({ service }, { recording, failures, signal }, (read) => {
-      // So the worker never waits for its next task.
+      // Two pieces are under way at a time, so the worker never waits for its next task.
       const inTurn = createQueue(2);
       const piece = (first: number) =>
         inTurn(() => read(first, Math.min(first + CHUNKS_AT_ONCE, chunkLength)));

@@ -40,7 +40,7 @@ type Needs = Pick<
   'broadcasts' | 'callControl' | 'deviceSettings' | 'qosProvider' | 'rcMessenger' | 'sessionControl'
 >;
 
-/** Who watches may set the sender's quality and, with the sender's consent, camera and microphone. */
+/** Lets members who watch set the sender's quality and, with the sender's consent, camera and microphone. */
 export function createRemoteSettings({
   broadcasts,
   callControl,
@@ -54,7 +54,7 @@ export function createRemoteSettings({
   /** What this client has granted, by requester. */
   const grants = new Map<string, DeviceKind[]>();
   let isSnapshotPending = false;
-  /** Who showed a picture last, also while it is missing. */
+  /** The id of the member who showed a picture last, also while it is missing. */
   const lastSender = state('');
 
   const send = (action: string, fields?: object) =>
@@ -138,7 +138,7 @@ export function createRemoteSettings({
   callControl.registerForMessage('remoteSettings');
   broadcasts.on('callControl:MESSAGE:remoteSettings', ({ body, from }) => {
     const fields = fieldsOf(body);
-    // Whose camera is missing can be given another one.
+    // A member whose camera is missing counts as the sender, too: they can be given another one.
     const isSender = !callControl.isVideoMuted() || isMissing(sessionControl.live.get().video.device);
     const reactions = { ...asAnybody, ...(isSender ? asSender : asWatcher) };
     const { action } = fields;

@@ -62,7 +62,7 @@ export function IncomingCall({
       >
         {t(`${TEXTS}.button.decline`)}
       </RingingButton>
-      {/* Whoever was typing must not answer with the next space. Glasses have no other way than by their keys. */}
+      {/* The button has no focus, or a person who was typing would answer with the next space. Glasses can only answer by their keys. */}
       <RingingButton
         icon="communication:call"
         className="accept"

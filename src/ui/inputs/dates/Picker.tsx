@@ -85,7 +85,7 @@ export default function Picker(props: DateFieldProps) {
       day: marked,
       calendarHeader: { format: formats.month },
       toolbar: { toolbarFormat: formats.day },
-      // Who speaks to the device says what they read.
+      // The entries keep their visible text as their name: people who speak to the device say what they read.
       digitalClockSectionItem: { ...marked, 'aria-label': undefined },
       // In front of the dialogs, which lie higher than the control kit expects.
       popper: {

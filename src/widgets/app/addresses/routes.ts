@@ -22,7 +22,10 @@ export interface Route {
   signedOut?: true;
   /** The user's team needs one of these features. */
   authFeatures?: string[];
-  /** Who has another one finds it closed, also where they were at work before theirs was changed. */
+  /**
+   * The role that the page needs. It is closed to everybody else, also to people who were at work there before their
+   * role was changed.
+   */
   role?: string;
   /** Dark whatever the person chose. */
   alwaysDark?: true;

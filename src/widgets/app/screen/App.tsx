@@ -17,7 +17,7 @@ import type { Widgets } from '../widgets.ts';
 import { Screen } from './Screen.tsx';
 import { StartUp } from './StartUp.tsx';
 
-/** Who it is for, in which language, on which server, with which features: before that nothing can be shown. */
+/** Whether the user, the language, the server and the features are known. Before that nothing can be shown. */
 const isOpen = ({ user, settings, features }: WidgetsState) =>
   user.me.isLoggedIn !== null &&
   Boolean(settings.language) &&

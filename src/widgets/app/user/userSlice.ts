@@ -5,7 +5,7 @@ import type { TeamRecord, UserRecord } from '../../../protocol/user.ts';
 import { admitsRole } from '../../../shared/rules/admission.ts';
 import { sets, slice } from '../store/slice.ts';
 
-/** Whom this frame's socket messages come from. */
+/** The sender of this frame's socket messages. */
 export interface SocketIdentity {
   id: string | null;
   name: string;

@@ -2,7 +2,7 @@ import { AgreeDisagreeDialog } from '../../../ui/dialogs/QuestionDialog.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
 
 interface DeletionQuestionProps {
-  /** Of what would go. */
+  /** The name of the record that would be deleted. */
   name: string;
   /** What else goes; unless told, all that is in it. */
   text?: string;

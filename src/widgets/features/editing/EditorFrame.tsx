@@ -10,7 +10,7 @@ import './editorFrame.css';
 
 interface EditorFrameProps extends Omit<FlowDialogProps, 'flow' | 'dialog'> {
   mode: EditorMode;
-  /** Of the form. */
+  /** The class of the form. */
   className?: string;
   children: ReactNode;
 }

@@ -14,7 +14,7 @@ export type Contested = Pick<ComponentProps<typeof ConflictDialog>, 'conflicts' 
 interface Fields {
   /** What the form calls them. "steps.title" is that of an entry in the list "steps". */
   names: Record<string, TextKey>;
-  /** Of an entry. */
+  /** The title of an entry. */
   titleOf(id: string): string;
   /** Values that are neither text nor check box. Those of a list draw an entry. */
   drawings?: Record<string, (value: never) => ReactNode>;

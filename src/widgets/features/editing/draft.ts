@@ -26,7 +26,7 @@ export interface Sending {
 /** What the editor of one kind of record says of it. `Shown` also has what its form only shows. */
 export interface Kind<Edited, Shown = Edited> {
   name: 'product' | 'category' | 'instruction' | 'course' | 'call';
-  /** Of the files that are uploaded for it. */
+  /** The mark of the files that are uploaded for the record. */
   mark: FileMark;
   form: {
     /** What stands in it: the same object until something is written. */
@@ -187,7 +187,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     return undefined;
   }
 
-  /** Of kept work. */
+  /** Fits kept work into the form. */
   const fit = (kept: object | undefined, otherwise?: Edited) =>
     form.written(fitted(kept, form.first(), otherwise));
 
@@ -410,7 +410,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
         if (outcome === 'saved') return finish(mine, replaced);
         if (signal.aborted) return false;
         const status = statusOf(error);
-        // Whoever is refused again is let through: their server's versions never match.
+        // After a second refusal the save is let through: the versions of such a server never match.
         mine.isCurrent = status === 412 && refusals > 0;
         if (outcome === 'unknown') return `${NOTE}.unanswered`;
         if (!isUpdate) return false;

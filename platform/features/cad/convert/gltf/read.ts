@@ -33,7 +33,7 @@ function renameMeshopt({ extensionsUsed = [], buffers = [], bufferViews = [] }: 
 /** Reads from the bytes alone: given a path, the library would follow the model's addresses to this machine's files. */
 export async function readGltf(content: Buffer, io: NodeIO) {
   const isBinary = content.toString('latin1', 0, 4) === 'glTF';
-  // Of a file that was cut short, the library would read whatever lies behind it in memory.
+  // If the file was cut short, the library would read whatever lies behind it in memory.
   if (isBinary && content.length < content.readUInt32LE(8)) throw new ConversionError('unreadable');
   const description = isBinary ? content.subarray(HEADS, HEADS + content.readUInt32LE(12)) : content;
   const json: GLTF.IGLTF = JSON.parse(new TextDecoder().decode(description));

@@ -76,7 +76,7 @@ it('keeps a name that an administrator has changed since the client started, and
   fireEvent.change(name, { target: { value: 'Later' } });
   expect([name.value, requests.at(-1)?.body]).toMatchObject(['Kim Married', { name: 'Kim Married' }]);
   await act(async () => arrive(500));
-  // Of the next try nobody knows yet how it ends.
+  // The error goes with the next try, whose result isn't known yet.
   expect(screen.getByRole('alert').textContent).toMatch(/error/);
   const next = lateAnswer();
   answers['PUT /api/users/me'] = next.answer;

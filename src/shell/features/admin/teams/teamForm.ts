@@ -7,7 +7,7 @@ export type MemberFilter = 'all' | 'members' | 'others';
 interface TeamDraft {
   name: string;
   allowHololens: boolean;
-  /** Who shall be a member from now on, or no longer, by id. */
+  /** By user id, whether the person shall be a member from now on or no longer. */
   members: Record<string, boolean>;
   /** The same for the features. */
   features: Record<string, boolean>;

@@ -14,7 +14,7 @@ interface Owner {
 export function createJoinRequests(shell: Shell, { signal, modelId, send, brief }: Owner) {
   const { callControl, dialogs, http, logger, texts, toast } = shell;
   const asking = new Map<string, AbortController>();
-  /** Whoever was let in once comes back unasked. */
+  /** The ids of the members who were let in once. They come back without asking. */
   const admitted = new Set<string>();
   signal.addEventListener('abort', () => asking.forEach((request) => request.abort()));
 

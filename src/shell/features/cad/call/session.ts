@@ -13,7 +13,7 @@ const LONGEST_SILENCE = 15_000;
 
 export type Session = ReturnType<typeof createSession>;
 
-/** Who shows a model in the call, and whether this client watches it, has joined it or is its owner. */
+/** Follows who shows a model in the call, and whether this client watches it, has joined it or is its owner. */
 export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   const { broadcasts, callControl, feature, logger, toast } = shell;
   /** Another member's viewer. Only its owner's word ends it or lets this client in. */
@@ -21,7 +21,10 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   let shown: ShownViewer | undefined;
   /** Somebody was at work in it when a call came: it is theirs alone, and back after the call. */
   let resting: ShownViewer | undefined;
-  /** Who is in whose viewer, by member: two of them may be open at once. The owners are in their own. */
+  /**
+   * The owner of the viewer in which each member is. Two viewers may be open at once, and their owners are in their
+   * own.
+   */
   const owners = new Map<string, string>();
   let lateJoin: ReturnType<typeof setTimeout> | undefined;
   /** Runs from the loss of the announced viewer's owner to their next word. */
@@ -147,7 +150,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
     if (!feature.getFeature('CAD_VIEWER').isAccessable())
       for (const viewer of [shown, resting]) viewer?.end();
   });
-  // Who has closed the own viewer may ask to join again.
+  // A member who has closed their own viewer may ask to join the announced one again.
   broadcasts.on('cadViewer:stopped', (details) => details?.local && announced && allowRequest());
 
   return {

@@ -20,7 +20,7 @@ import { createTweens } from './tweens.ts';
 export const CAMERA_START = { x: 0, y: 30, z: 40 };
 
 const RESTORE_AFTER = 100;
-/** So many parts reach the graphics card in one task. */
+/** The number of parts that reach the graphics card in one task. */
 const PORTION = 75;
 
 interface StageOptions {

@@ -45,7 +45,7 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
     broadcasts.on('chat:message:update', follow, life);
     broadcasts.on('chat:message:server:received', follow, life);
     chats.refresh();
-    // Whoever looks at the list is about to open a chat.
+    // A person who looks at the list is about to open a chat.
     void loadChatDialog();
     return () => life.abort();
   }, [activeChat, broadcasts, chats]);

@@ -10,7 +10,7 @@ const LAPSE = 5000;
 
 export type Typing = ReturnType<typeof createTyping>;
 
-/** Who is typing in the open chat, in both directions. */
+/** Tells the others of the open chat that this user is typing, and shows who of them is. */
 export function createTyping({ broadcasts, service }: Pick<Shell, 'broadcasts' | 'service'>, chat: Chat) {
   const { sendTyping } = service(createChatService);
   const participants = chat.participants.flatMap(({ user }) => user ?? []);

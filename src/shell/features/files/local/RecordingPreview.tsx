@@ -32,7 +32,7 @@ export default function RecordingPreview({ locals, close, cancel }: DialogProps<
   const upload = useValue(useService(createRecordingUploadService).uploads).get(localFileId);
   const isDownloading = useValue(fileService.isDownloading);
   const [isUploaded, setUploaded] = useState(false);
-  // Of one that is still written only a part would arrive.
+  // Only a part would arrive of a recording that is still being written.
   const mayUpload =
     !isRunning && storage.data.config?.recording?.allow_sync && callControl.getCallID() === '';
   useCallEnd(close);

@@ -1,7 +1,7 @@
 /** What the telephony platform is asked to make. */
 
 interface Numbered {
-  /** Of the callflow and of the conference behind it. */
+  /** The name of the callflow and of the conference behind it. */
   name: string;
   conference: string;
   number: string;

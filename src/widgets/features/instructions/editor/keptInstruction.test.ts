@@ -23,7 +23,7 @@ function playServer(stored: Instruction[] = []) {
     holder: 'nobody',
     files: new Set(['cover', 'new']),
     saves: 0,
-    /** Of as many requests to come. */
+    /** The number of requests to come whose answers get lost. */
     lostAnswers: 0,
   };
 
@@ -186,7 +186,7 @@ test('who has lost the lock saves all the same, unless somebody else is at work'
   editor.changeTitle('Pump');
   server.holder = 'a colleague';
   expect(await editor.steps.save(false)).toBe(`${NOTE}.beingEdited`);
-  // Of a failing server nobody reads that a colleague is in the way.
+  // A failure of the server doesn't say that a colleague is in the way.
   server.holder = 'a fault';
   expect(await editor.steps.save(false)).toBe(false);
   expect(editor.form().title.en).toBe('Pump');

@@ -51,7 +51,7 @@ export default function InstructionList() {
         const signal = visit.current;
         const outcome = await waitFor(id, list.requestEditInstruction(id, signal));
         if ('error' in outcome) tell(lockMessage(t, 'editFail', outcome.error));
-        // Who has gone elsewhere in the meantime stays there.
+        // A person who has gone to another page in the meantime stays there.
         else if (!signal?.aborted) router.go(`/instructions/edit/${encodeURIComponent(id)}`);
       } else {
         if (action === 'reference') void list.requestProducts(id);

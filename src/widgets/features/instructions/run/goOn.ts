@@ -15,7 +15,7 @@ export interface Reached {
   confirmed: string[];
   /** In which they go on. */
   locale: string;
-  /** Of the text that was shown. */
+  /** The edition of the text that was shown. */
   edition: Edition;
   /** Those that tell of a change. */
   changed: string[];

@@ -21,7 +21,7 @@ export interface Run {
   answers: StepAnswer[];
   /** The steps whose box is ticked. */
   confirmed: string[];
-  /** Of the text that is shown. */
+  /** The edition of the text that is shown. */
   edition: Edition;
   /** The steps that tell of a change. */
   changed: string[];

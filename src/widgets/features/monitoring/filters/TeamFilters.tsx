@@ -16,7 +16,7 @@ import { applyFilter, EMPTY_FILTER, teamName } from './teamFilters.ts';
 import { prepareTeamsData } from './teamTree.ts';
 import { VirtualizedTreeView } from './VirtualizedTreeView.tsx';
 
-/** Whose figures are shown: of each filter a team, and all filters at once. */
+/** Chooses the teams whose figures are shown: one team of each filter, and all filters at once. */
 export function TeamFilters() {
   const t = useTexts();
   const { setSelectableTeamFilters } = useService(createMonitoringActions);

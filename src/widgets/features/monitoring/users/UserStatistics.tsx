@@ -11,7 +11,7 @@ import { PieChart } from '../PieChart.tsx';
 import { Tile } from '../Tiles.tsx';
 import { UserTable } from './UserTable.tsx';
 
-/** Who was there since the chosen day, who wasn't, and who never was. */
+/** Lists the users who were there since the chosen day, who weren't, and who never were. */
 export function UserStatistics() {
   const t = useTexts();
   const { language } = useKit();

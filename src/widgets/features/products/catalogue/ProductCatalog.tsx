@@ -34,7 +34,7 @@ function OpenProduct({ state, update }: StateProps) {
   const { models, filters, products } = useWidgetsState(catalogSlice.of);
   const inConference = useWidgetsState((store) => Boolean(conferenceSlice.of(store).call.callID));
   const newest = products.find(({ _id }) => _id === state.product?._id);
-  // Of what it links, something may have been deleted since.
+  // The open product is replaced by its newest record, since something that it links may have been deleted.
   useEffect(() => {
     if (newest) update({ product: newest });
   }, [newest, update]);

@@ -4,7 +4,7 @@ import { slice } from '../../../app/store/slice.ts';
 import { changePath } from '../categoryPath.ts';
 
 export interface Catalog {
-  /** Of the level that was loaded last. */
+  /** The products of the level that was loaded last. */
   products: Product[];
   categories: Category[];
   /** The path of that level; missing before the first. */
@@ -21,7 +21,7 @@ export interface Catalog {
   isRequestingAllCategories?: boolean;
   requestingDeleteProduct?: boolean;
   requestingDeleteCategory?: boolean;
-  /** Of the last deletion, when it succeeded. */
+  /** The answer to the last deletion, when it succeeded. */
   response?: unknown;
   error?: unknown;
 }

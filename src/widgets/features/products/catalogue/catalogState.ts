@@ -39,7 +39,7 @@ export interface CatalogState {
   sectionsOpen: string[];
   productCopyPopup: CopyPopup;
   infoPopup: { open: boolean; title: string; content: string; confirm: string };
-  /** Of the open copy or delete dialog. */
+  /** The item of the open copy or delete dialog. */
   selectedItem: SelectedItem | null;
 }
 

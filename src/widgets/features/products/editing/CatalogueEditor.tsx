@@ -66,7 +66,7 @@ function OpenEditor(props: CatalogueEditorProps) {
   const { kind, mode, heading, draft, findFault, failure, Conflicts, children } = props;
   const { router } = useWidgets();
   const t = useTexts();
-  // Who comes back to one that was made after all hears of it.
+  // A person who comes back to a record that was created after all is told so.
   const [isCreated, setCreated] = useState(draft.visit.get().isStored && !router.isChosen());
   const leave = useWayToCatalogue();
   const steps = {

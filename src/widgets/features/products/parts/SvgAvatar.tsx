@@ -8,7 +8,7 @@ import { createIcons } from './icons.ts';
 import './svgAvatar.css';
 
 interface SvgAvatarProps {
-  /** Of an SVG file. */
+  /** The id of an SVG file. */
   id: string;
   className?: string;
   style?: CSSProperties;

@@ -27,7 +27,7 @@ const MODES = [
   { contactsMode: 'Team', icon: 'group' },
 ] as const;
 
-/** Whom to invite: out of the own contacts, or by address. */
+/** Chooses the people to invite, out of the user's contacts or by address. */
 export function ParticipantChooser() {
   const { dispatch } = useWidgets().widgetsStore;
   const editor = useService(createEditor);

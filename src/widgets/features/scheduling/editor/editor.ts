@@ -65,7 +65,7 @@ export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds
     ...call,
     participants: participants.map((one) => {
       if (typeof one === 'string') return one;
-      // Who was typed at first may be chosen as a contact by now.
+      // A person whose address was typed at first may be chosen as a contact by now.
       if (!people.get(one.email)?._id) people.set(one.email, one);
       return one.email;
     }),

@@ -10,7 +10,7 @@ import type { Settings } from '../../../app/settings/settingsSlice.ts';
 import type { SocketIdentity } from '../../../app/user/userSlice.ts';
 import type { InvitedCall, Join } from './joinSlice.ts';
 
-/** Who stands before the call. */
+/** The person who is about to join the call. */
 export interface Visitor {
   user: Pick<UserRecord, '_id'> | null;
   serviceID: string | null;

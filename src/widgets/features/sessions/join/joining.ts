@@ -21,10 +21,10 @@ import { createWantedCall } from './wantedCall.ts';
 
 const LONGEST_WAIT = 30_000;
 const STATUS_EVERY = 2000;
-/** So long a server may take that lets somebody in by itself. */
+/** In ms. A server that lets somebody in by itself may take so long for it. */
 const LONGEST_THOUGHT = 3000;
 const RETRY_DELAY = 1000;
-/** So many in a row are the server's answer. */
+/** After so many failures in a row they count as the server's answer. */
 const MOST_FAULTS = 5;
 
 /** One invitation to one call, as the address of the join screen names it. */
@@ -80,7 +80,7 @@ export function createJoining({
   }
 
   function request({ params }: Entry) {
-    // Who has agreed here isn't asked again in the call.
+    // A person who has agreed to a recording here isn't asked again in the call.
     const { acceptedRecording } = join();
     conference.sendConferenceAction({
       name: 'join_request',
@@ -124,7 +124,7 @@ export function createJoining({
   function refuse() {
     const call = join().call ?? wanted;
     if (!call || !isRefusedByNobody(call)) return follow('denied');
-    // Who would have entered at once sees the lobby now.
+    // A person who would have entered at once sees the lobby now.
     dispatch(joinSlice.action('RESPONSE_CALL', { call }));
     follow('tooEarly');
   }
@@ -141,7 +141,7 @@ export function createJoining({
     const ask = () => socketService.emit('scheduling:request-status', invitation);
     ask();
     const poll = setInterval(() => document.visibilityState === 'visible' && ask(), STATUS_EVERY);
-    // Who waits behind another window must still hear of a recording on the new connection.
+    // A person who waits behind another window must still be told of a recording on the new connection.
     line.onBack(ask, { signal });
     signal.addEventListener('abort', () => clearInterval(poll), { once: true });
   }
@@ -157,7 +157,7 @@ export function createJoining({
     return { ...call, config: configuration.join };
   }
 
-  /** Who is called has no link to open again, so a line or a server that fails just now is waited for. */
+  /** A person who is called has no link to open again, so a line or a server that fails just now is waited for. */
   async function fetchPatiently(invitation: Invitation, signal: AbortSignal): Promise<InvitedCall> {
     for (let faults = 0; ;) {
       try {
@@ -245,14 +245,14 @@ export function createJoining({
         };
         dispatch(settingsActions.saveMediaPreferences({ ...firstPreferences(call, visitor), callID: '' }));
         const entry = entryAtOnce(call, visitor);
-        // Of a call that has just been made a server may not know yet that it runs.
+        // A server may not know yet that a call runs which has just been made.
         const hasEnded = call.joinInformation?.hasEnded !== undefined && isOver(call, serverNow());
         if (entry && !hasEnded) enter(entry);
         else {
           dispatch(joinSlice.action('RESPONSE_CALL', { call }));
           watchEnd(invitation, signal);
         }
-        // Who waits without a lobby must hear of the call's end too.
+        // A person who waits without a lobby must be told of the call's end, too.
         watchStatus(invitation, signal);
       } catch (error) {
         if (signal.aborted) return;

@@ -57,7 +57,7 @@ function useContactSearch(typed: string): boolean {
   return typed !== '' && typed !== searched;
 }
 
-/** Whom to ask into the session: by number, by address, or out of the own contacts. */
+/** Chooses the people to ask into the session: by number, by address, or out of the user's contacts. */
 export default function InvitationInput({ extension }: { extension: Extension }) {
   const { dispatch } = useWidgets().widgetsStore;
   const t = useTexts();

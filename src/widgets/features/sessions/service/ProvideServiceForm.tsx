@@ -60,11 +60,12 @@ export default function ProvideServiceForm(address: ScreenProps) {
   };
 
   const holdKeys = (event: KeyboardEvent) => {
-    // Who is used to pressing Tab after the number means the password too.
+    // People who are used to pressing Tab after the number do so in the password's field, too, where the focus has come
+    // by itself.
     const isHabit = event.key === 'Tab' && !event.shiftKey && event.target === passwordField.current;
     if (isHabit && hasJumped.current) event.preventDefault();
     hasJumped.current = false;
-    // Of all fields only the password sends the form.
+    // Only the password's field sends the form.
     const isOtherField = event.target instanceof HTMLInputElement && event.target !== passwordField.current;
     if (event.key === 'Enter' && isOtherField) event.preventDefault();
   };

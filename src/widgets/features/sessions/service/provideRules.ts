@@ -67,7 +67,10 @@ export function searchOf(typed: string): string {
   return NAME.test(text) || isEmailAddress(text) ? text : '';
 }
 
-/** Whom the Enter key invites: the one contact that this very text found, or else what it says. */
+/**
+ * The person whom the Enter key invites: the one contact that this very text found, or else the address or number in
+ * it.
+ */
 export function enteredInvitation(
   typed: string,
   found: { contacts: readonly ServiceInvitation[]; search: string },

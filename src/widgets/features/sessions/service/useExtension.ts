@@ -24,7 +24,7 @@ export function useExtension() {
     config,
     section,
     expanded,
-    /** Who opened a field, or was told that it is missing, wants to see it. */
+    /** The person has opened the field, or was told that it is missing, and wants to see it. */
     opened: chosen?.opened,
     pendingTag,
     setPendingTag,

@@ -63,7 +63,7 @@ export function createTrainingView(widgets: Widgets) {
       return outcome;
     },
 
-    /** Who is assigned to a course, and how far they have got. */
+    /** Loads the people who are assigned to a course, and how far they have got. */
     async requestTrainingProtocol(id: string): Promise<void> {
       dispatch(action('REQUEST_TRAINING_PROTOCOL', id));
       const users = await restClient

@@ -34,7 +34,7 @@ export function editableOf(stored: Course<string | null, unknown>): EditedCourse
     ...course,
     title: withAllCodes(course.title),
     description: withAllCodes(course.description),
-    // Of an instruction that is gone nothing could be shown, nor saved.
+    // A lesson whose instruction is gone could neither be shown nor saved.
     lessons: course.lessons
       .filter(({ lessonRef }) => lessonRef !== null)
       .map((lesson) => ({ ...lesson, passInPercent: lesson.passInPercent ?? NO_PASS_RATE })),

@@ -11,7 +11,7 @@ const { responseReadOnly, responseTraining, responseUpdateTrainingProgress, upda
 
 interface Asked {
   courseID: string;
-  /** Of the screen that asks: what arrives after its end changes nothing. */
+  /** The life of the screen that asks. An answer that arrives after its end changes nothing. */
   signal: AbortSignal;
 }
 

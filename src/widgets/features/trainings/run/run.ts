@@ -182,7 +182,7 @@ export function createTrainingRun(
   /** What this device holds of the lesson that is next, unless another one has gone on with it. */
   function leftHere() {
     const { currentInstruction, currentStep, currentMultipleChoice } = run();
-    // Of a course that begins anew, nothing counts.
+    // When the course begins anew, earlier answers don't count.
     if (known?.progressReset && currentStep < 0) return undefined;
     const begun = keptWork.find<BegunLesson>(keptName);
     if (!begun || begun.instruction !== currentInstruction) return undefined;

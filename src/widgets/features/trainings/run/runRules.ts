@@ -29,7 +29,7 @@ interface Shown extends RunScreen {
   progress?: TrainingProgress;
   /** Every lesson may be looked at, with its right answers. */
   isReview: boolean;
-  /** Of the lesson that runs; -1 for none. */
+  /** The step of the lesson that runs; -1 for none. */
   currentStep: number;
 }
 

@@ -19,7 +19,7 @@ export interface RunningCourse extends Omit<RunnableCourse, 'lessons'> {
 
 export interface TrainingRunState {
   course: RunningCourse | null;
-  /** Of the course's own texts. */
+  /** The language of the course's own texts. */
   locale: string;
   /** The instruction of the lesson that is next; null without progress and when all are done. */
   currentInstruction: string | null;

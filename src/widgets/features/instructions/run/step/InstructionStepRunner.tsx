@@ -82,7 +82,10 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
     if (isConfirmed) back.current?.focus();
   }, [isConfirmed]);
 
-  /** Whoever presses by keys must see the focus. Below a finger the page stays, with the marks of the answers. */
+  /**
+   * Moves the focus to the next button. With keys the page scrolls there, since people must see the focus. With a
+   * finger it stays, with the marks of the answers.
+   */
   function goOn() {
     const preventScroll = !document.activeElement?.matches(':focus-visible');
     next.current?.focus({ preventScroll });

@@ -99,7 +99,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
       if (viewSlice.of(widgetsStore.getState()).requestingEditCourse) return;
       const signal = visit.current;
       const outcome = await waitFor(course._id, trainingView.requestEditTraining(course._id, signal));
-      // Who has gone elsewhere in the meantime stays there.
+      // A person who has gone to another page in the meantime stays there.
       if (signal?.aborted) return;
       if ('error' in outcome) tell(lockMessage(t, 'editFail', outcome.error));
       else router.go(`/training/edit/${encodeURIComponent(course._id)}`);

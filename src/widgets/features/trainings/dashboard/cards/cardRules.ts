@@ -42,7 +42,7 @@ export function standingOf(
 
 type Words = Pick<TranslationService, 'getTranslation' | 'dateToString'>;
 
-/** Who has made a course, and when; a course may have outlived its creator's account. */
+/** The author and date of a course. It may have outlived its author's account. */
 export const bylineOf = (
   { creator, date }: Pick<Course, 'creator' | 'date'>,
   writeDate: (date: string) => string,

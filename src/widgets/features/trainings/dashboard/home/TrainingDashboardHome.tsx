@@ -6,7 +6,7 @@ import { TrainingStateChart } from './TrainingStateChart.tsx';
 
 import './home.css';
 
-/** Who is here, and how far the trainings have got. */
+/** Shows who is signed in, and how far their trainings have got. */
 export function TrainingDashboardHome({ isTrainer }: { isTrainer: boolean }) {
   const t = useTexts();
   const name = useWidgetsState(({ user }) => user.me.user?.name ?? '');

@@ -30,7 +30,7 @@ interface ProtocolDialogProps {
   onClose(): void;
 }
 
-/** Who has got how far: one course's people, or one person's courses. */
+/** Shows how far one course's people, or one person in their courses, have got. */
 export function ProtocolDialog(props: ProtocolDialogProps) {
   const { open, title, filter, filterName, rows, hasFailed, table, canExport, onRequest, onClose } = props;
   const t = useTexts();

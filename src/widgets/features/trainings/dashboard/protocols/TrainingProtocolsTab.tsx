@@ -9,7 +9,7 @@ type View = 'trainings' | 'users';
 
 const ICONS = { trainings: 'school', users: 'people' };
 
-/** Who has got how far, looked at from the courses or from the people. */
+/** Lists courses or people, and opens how far each has got. */
 export function TrainingProtocolsTab() {
   const t = useTexts();
   const panelId = useId();

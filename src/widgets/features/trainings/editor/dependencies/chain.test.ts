@@ -41,7 +41,7 @@ test.each<[courses: string, edited: string, needed: string, circle: string | und
 test.each<[courses: string, edited: string, dependents: string, offered: string]>([
   ['A: B, B:, C: A', 'B', 'A', 'C'],
   ['A: B, B:, C: A', 'this', '', 'A B C'],
-  // Whoever stored a circle must be able to open it.
+  // A course that was stored in a circle must still open.
   ['A: B, B: A, C: C', 'B', 'A', 'A C'],
   ['C: C', 'C', '', 'C'],
 ])('among %s, %s is needed by "%s" and is offered "%s"', (text, id, dependents, offered) => {
