@@ -12,7 +12,7 @@ declare module 'document-texts' {
     | `views.notification.service.forwardingEnded${'Text' | 'Title'}`
     | `training.run.checklist.${'endTraining' | 'minPassRate' | 'scoreAchieved' | 'startTraining'}`;
 
-  /** By language. */
+  /** The labels of documents, by language. */
   const texts: Record<string, Record<Label, string>>;
   export default texts;
 }

@@ -34,7 +34,7 @@ async function mails() {
   return Promise.all(names.map((name) => readFile(join(folder, name), 'utf8')));
 }
 
-/** As an administrator's form sends it. */
+/** Changes an account as an administrator's form does. */
 async function change(id: string, changes: Partial<UserForm>) {
   const known = (await admin('GET /api/users')).find(({ _id }) => _id === id)!;
   const { name, email, role, language = 'en', team = '', hasAdminPrivileges = false } = known;

@@ -70,7 +70,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
   // Clients write some paths with a slash at the end.
   const app = new Hono({ strict: false });
   const server = createServer(HEAD_TIMES, limitUnanswered(getRequestListener(app.fetch)));
-  // An idle line that ends just as the next request comes would lose it: whoever asks should close first.
+  // An idle line that ends just as the next request comes would lose it, so the client should close first.
   server.keepAliveTimeout = MINUTE;
   server.maxConnections = MOST_CONNECTIONS;
   shareConnections(server, MOST_OF_ONE_ADDRESS, settings);

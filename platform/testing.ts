@@ -78,7 +78,7 @@ export async function request(
   return { status: response.status, headers: response.headers, data };
 }
 
-/** The contract's calls, as whoever has the token makes them. */
+/** The contract's calls, sent with the token. */
 export const restOf = (platform: Pick<TestPlatform, 'address'>, token = '') =>
   createCall<object>(
     async ({ method, path, body }) => (await request(platform, path, { token, method, body })).data,
@@ -243,7 +243,7 @@ export async function connectClient(
 
 export type TestClient = Awaited<ReturnType<typeof connectClient>>;
 
-/** As a browser does that leaves the page, or loads it anew. */
+/** Closes the line as a browser does that leaves the page, or loads it anew. */
 export function closePage({ socket }: TestClient) {
   socket.io.reconnection(false);
   (Reflect.get(socket.io.engine.transport, 'ws') as WebSocket).close(1001);

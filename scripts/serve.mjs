@@ -19,7 +19,7 @@ export async function serve({ config, page, data }) {
   const [{ ready }] = await once(platform, 'message');
   process.env.PLATFORM = ready;
 
-  // Not before it is installed.
+  // The import stands here because the package may just have been installed.
   const { createServer } = await import('vite');
   const server = await createServer({
     configFile: config,

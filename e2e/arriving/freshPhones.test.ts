@@ -38,7 +38,7 @@ async function canBeWoken(name: string) {
     .find(({ email }) => email === `${name}@example.com`)?.onlineStatus?.hasPush;
 }
 
-/** From a phone on which the app was never opened to a call that its owner was woken for. */
+/** Leads from a phone on which the app was never opened to a call that its owner was woken for. */
 async function wakeForCall(host: 'android' | 'ios', standIns: StandIn[] = []) {
   const [phone, caller] = await Promise.all([
     arrive(platform, { host, width: 360, height: 740, as: 'expert', standIns }),

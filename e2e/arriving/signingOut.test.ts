@@ -18,7 +18,7 @@ beforeAll(async () => {
 });
 afterAll(() => platform.close());
 
-/** From another device of the expert's. */
+/** Ends a sign-in from another device of the expert's. */
 async function endSession({ page }: Person) {
   const token = await page.evaluate(() => JSON.parse(localStorage.getItem('ngStorage-token')!));
   const rest = restOf(platform, await tokenOf(platform, 'expert'));

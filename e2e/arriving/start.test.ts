@@ -175,7 +175,7 @@ test('a screen that the network kept away comes with it', async () => {
   const { page } = expert;
   await page.goto('/');
   await arrives('/');
-  // Or the page that an earlier visit has kept would stand in.
+  // Otherwise the page that an earlier visit has kept would stand in.
   await page.evaluate(async () => {
     for (const worker of await navigator.serviceWorker.getRegistrations()) await worker.unregister();
   });

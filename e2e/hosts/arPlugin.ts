@@ -7,7 +7,7 @@ declare global {
   }
 }
 
-/** As the phone apps promise it to the page: one call launches the view, and its answers go on while the view is open. */
+/** Plays the plugin of the phone apps: one call launches the view, and its answers go on while the view is open. */
 export const arPlugin = inShell(() => {
   type Tell = (message: string) => void;
   Object.assign(window, {

@@ -2,12 +2,12 @@ import { inEveryFrame } from './standIn.ts';
 
 declare global {
   interface StandIns {
-    /** For a track, or for another program. */
+    /** Gives the camera to a track, or to another program. */
     takeCamera(taker?: MediaStreamTrack): void;
   }
 }
 
-/** Documented behaviour of phones: the camera serves one at a time. Whoever opens it takes it from the former one. */
+/** Documented behaviour of phones: the camera serves one at a time. Opening it takes it from the former one. */
 export const oneCamera = inEveryFrame(() => {
   if (window === top) {
     let owner: MediaStreamTrack | undefined;

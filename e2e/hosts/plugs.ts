@@ -5,10 +5,10 @@ type Kind = 'camera' | 'microphone';
 declare global {
   interface Window {
     plugs: {
-      /** By its label. */
+      /** Unplugs the device with this label. */
       unplug(label: string): void;
       plugIn(label: string): void;
-      /** With the sign beside the address. */
+      /** Blocks devices as people do with the sign beside the address. */
       block(...kinds: Kind[]): void;
     };
   }

@@ -8,7 +8,7 @@ declare global {
     openSounds: number;
     /** The call is neither heard nor hears. */
     isCallSilent?: boolean;
-    /** From its first word to the last. */
+    /** Plays a telephone call from its first word to the last. */
     answerTelephone(): void;
   }
 }

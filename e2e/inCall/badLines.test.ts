@@ -73,7 +73,7 @@ test('who hangs up in a lift is heard out, asked about their notes, and called a
   await question.getByText('Four bolts').waitFor(PATIENTLY);
   await question.getByRole('button', { name: 'Save' }).click();
   await erik.widgets.getByText('The valve is shut').waitFor(PATIENTLY);
-  // To him she was first out of reach; the question about that goes with her.
+  // For him she was first out of reach; the question about that goes with her.
   await erik.widgets.getByRole('button', { name: 'End Call' }).waitFor({ state: 'detached', ...PATIENTLY });
   await hangUpButton(erik).click();
   await isOutOfCall(erik);

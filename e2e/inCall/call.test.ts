@@ -35,7 +35,7 @@ describe('a customer and an expert', () => {
     await camera.click();
     await expert.seesMovingPicture();
 
-    // A second tap there opens no page; whoever has only just arrived need not wait.
+    // A second tap there opens no page, and people who have only just arrived need not wait.
     const touchedBar = () => firstTouch(customer.page, '#shell-bottom-navigation button');
     const touched = touchedBar();
     await hangUpButton(customer).click();

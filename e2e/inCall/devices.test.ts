@@ -132,7 +132,7 @@ test('a camera and a headset that come loose are missed, not replaced, and come 
   await page.evaluate(() => window.plugs.unplug('Fake Audio Input 1'));
   await page.getByText('“Fake Audio Input 1” is not connected: you take part without it.').waitFor();
   await pressed(customer, 'Mute').waitFor();
-  // As the notice says.
+  // They choose another microphone, as the notice says.
   await choose(customer, 'fake_device_2', 'Fake Audio Input 2');
   await Promise.all([expert.hearsTone(), expert.seesMovingPicture()]);
   expect(await pressed(customer, 'Mute').count()).toBe(0);

@@ -68,7 +68,7 @@ test('the chat counts beyond 200 messages, stays put for who reads further up, a
   await down.waitFor({ state: 'hidden' });
   await chat.getByText(HTML, { exact: true }).waitFor();
 
-  // By keys alone: into the list, to the newest message, into its menu.
+  // Keys alone lead into the list, to the newest message and into its menu.
   await customer.widgets.getByRole('log').press('ArrowUp');
   await customer.page.keyboard.press('Enter');
   await customer.widgets.getByRole('menuitem', { name: 'Delete' }).press('Enter');

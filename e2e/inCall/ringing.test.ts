@@ -48,7 +48,7 @@ function watchAlarms() {
   };
   class Notification extends EventTarget {
     static permission = 'granted';
-    // As some browsers answer without a press, whatever was permitted.
+    // Some browsers answer so without a press, whatever was permitted.
     static requestPermission = async () => 'denied';
     constructor(_: string, { requireInteraction }: NotificationOptions) {
       super();

@@ -57,7 +57,7 @@ test('what was opened on a dead line opens on the next one, and nothing says any
     performance.getEntriesByType('resource').some(({ name }) => name.includes('/Conference-')),
   );
   line.enterLift();
-  // As many files as the browser has connections to a server.
+  // The page asks for as many files as the browser has connections to a server.
   await page.evaluate(() => {
     for (let file = 1; file <= 6; file++)
       document.head.append(Object.assign(document.createElement('script'), { src: `/assets/${file}.js` }));

@@ -129,7 +129,7 @@ test("the glasses' keys reach a product and its sections; what is stored in it r
   const picture = new File([svg], 'trap.svg', { type: 'image/svg+xml' });
   const form = new FormData();
   form.append('file', picture);
-  // As the editor uploads it: whoever sees the product sees its picture.
+  // The editor uploads it like this: everybody who sees the product sees its picture.
   form.append('sendFile', 'true');
   form.append('additionalMetadata', '{"productId":null}');
   const headers = { Authorization: `Bearer ${expert}` };

@@ -40,7 +40,7 @@ async function come(name: string, equipment: Parameters<typeof person>[1] = {}) 
   return somebody;
 }
 
-/** Also that the end of the view can be scrolled clear of the bar. */
+/** Checks the page, and that the end of the view can be scrolled clear of the bar. */
 async function looksRight(somebody: Person, what: string) {
   await inspect(screenOf(somebody), what);
   const covered = await screenOf(somebody).evaluate(() => {

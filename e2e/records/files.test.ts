@@ -96,7 +96,7 @@ test('dropped files are kept once, one is shared with a colleague, and others in
     );
   };
   await expect.poll(uploaded).toEqual([['ポンプ "2".png'], ['clip.webm'], ['manual.pdf']]);
-  // Once before its upload, and once by the file manager that opens on it.
+  // The list is asked for once before the upload, and once by the file manager that opens on it.
   const isListed = (view: string) => asked.filter((path) => path === `/api/files/${view}`).length > 1;
   await expect.poll(() => VIEWS.filter(isListed)).toEqual(VIEWS);
   await expect.poll(() => erik.page.locator('.file-manager').count()).toBe(1);

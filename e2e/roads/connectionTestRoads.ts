@@ -5,7 +5,7 @@ import { arriveAs } from './roads.ts';
 export const testButton = ({ widgets }: Person, name: string) =>
   widgets.getByRole('button', { name, exact: true, disabled: false });
 
-/** From a fresh browser through the settings of the connection to its test, with all its lines in sight. */
+/** Leads from a fresh browser through the settings of the connection to its test, with all its lines in sight. */
 export async function openConnectionTest(expert: Person) {
   const { page } = expert;
   await arriveAs(expert, 'expert');
@@ -15,7 +15,7 @@ export async function openConnectionTest(expert: Person) {
   await testButton(expert, 'show more').click();
 }
 
-/** Until the results can be sent. */
+/** Runs all tests until the results can be sent. */
 export async function testAll(expert: Person) {
   await testButton(expert, 'Start tests').click();
   await testButton(expert, 'Send test results').waitFor({ timeout: 200_000 });

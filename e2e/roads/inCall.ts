@@ -23,7 +23,7 @@ export async function openDrawer(somebody: Person, name: Drawer) {
   return drawer;
 }
 
-/** To the contacts who can be rung into the call. */
+/** Opens the list of the contacts who can be rung into the call. */
 export async function openInvitation(somebody: Person) {
   const drawer = await openDrawer(somebody, 'Participants');
   await drawer.getByRole('button', { name: 'Invite participant' }).click();
@@ -80,7 +80,7 @@ export const chatMessages = (count: number): SentAction[] =>
     destination: 'me',
   }));
 
-/** From a fresh browser, by the link, past a member who lets them in. */
+/** Leads from a fresh browser, by the link, past a member who lets the guest in. */
 export async function joinAsGuest(guest: Person, name: string, link: string, member: Person) {
   await open(guest, link);
   await guest.widgets.getByRole('textbox').fill(name);

@@ -20,7 +20,7 @@ export async function startPlatform(settings: Record<string, string> = {}) {
 
   async function start() {
     const child = fork('dist/platform/main.js', {
-      // Only the people of a test come and go.
+      // The demo's own people stay away: only those of a test come and go.
       env: {
         ...globalThis.process.env,
         DATA: data,

@@ -59,9 +59,9 @@ export function mortalLine() {
     slowDown: (ms: number) => (delay = ms),
     /** Both ends are told, and what is under way is lost. The next line works. */
     cut: () => close(),
-    /** Neither end is told. The next line works. */
+    /** Ends the line without telling either end. The next line works. */
     die: () => kill(),
-    /** As in a lift: neither end is told, and there is no next line until the way out. */
+    /** Ends the line as in a lift: neither end is told, and there is no next line until the way out. */
     enterLift() {
       hasSignal = false;
       kill();

@@ -22,7 +22,7 @@ function createWay() {
     isBusy = queue !== undefined;
     if (!target || !queue) return;
     const packet = queue.packets.shift()!;
-    // To the end of the row.
+    // This connection goes to the end of the row.
     queues.delete(target);
     queues.set(target, queue);
     if (queue.packets.length * PACKET < MOST_WAITING) queue.source.resume();

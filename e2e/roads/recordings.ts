@@ -31,7 +31,7 @@ const recordsOf = <Entry>({ page }: Person, store: string) =>
 
 export const recordingsOf = (somebody: Person) => recordsOf<RecordingMetadata>(somebody, 'recordings');
 
-/** As the browser does it for whoever clears its data. */
+/** Deletes the recordings, as the browser does when people clear its data. */
 export const clearRecordings = ({ page }: Person) =>
   page.evaluate(async () => {
     const database = await new Promise<IDBDatabase>((resolve) => {

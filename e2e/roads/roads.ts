@@ -16,7 +16,7 @@ export async function signIn({ page, visit }: Person, email = 'expert@example.co
   await page.keyboard.press('Enter');
 }
 
-/** As the server's own sign-in page does. Glasses have no keyboard to sign in with. */
+/** Comes back from a sign-in as the server's own page does. Glasses have no keyboard to sign in with. */
 export const returnFromSignOn = ({ page }: Person, server: string, token: string) =>
   page.goto(`${server}/?access_token=${token}`, { referer: `${server}/auth/` });
 
@@ -61,7 +61,7 @@ export async function isInConference(person: Person, timeout = 30_000) {
   await hangUpButton(person).waitFor({ timeout });
 }
 
-/** From two fresh browsers to a call with sound and picture. Resolves with the path of its link. */
+/** Leads from two fresh browsers to a call with sound and picture. Resolves with the path of its link. */
 export async function startCall(customer: Person, expert: Person) {
   await Promise.all([open(customer), open(expert)]);
   await signIn(expert);
@@ -73,7 +73,7 @@ export async function startCall(customer: Person, expert: Person) {
   return link;
 }
 
-/** From a fresh browser to the start page of the demo account `name`. */
+/** Leads from a fresh browser to the start page of the demo account `name`. */
 export async function arriveAs(somebody: Person, name: string) {
   await open(somebody);
   await signIn(somebody, `${name}@example.com`);
@@ -88,7 +88,7 @@ export const callButton = ({ page }: Person, name: string) =>
 export const callDialog = ({ page }: Person, otherParty: string) =>
   page.getByRole('dialog', { name: otherParty });
 
-/** From two start pages to a call with sound. `names` are those of the caller and the callee. */
+/** Leads from two start pages to a call with sound. `names` are those of the caller and the callee. */
 export async function ringAndAccept(caller: Person, callee: Person, names: [string, string]) {
   await caller.visit('/contacts');
   await callButton(caller, names[1]).click();

@@ -17,7 +17,7 @@ export const sees = ({ widgets }: Person, heading: string) =>
 export const cardOf = ({ widgets }: Person, title: string) =>
   widgets.getByRole('article').filter({ hasText: title });
 
-/** From anywhere to the start page of an instruction. */
+/** Leads from any page to the start page of an instruction. */
 export async function openRun(somebody: Person, title: string) {
   await somebody.visit('/instructions');
   await cardOf(somebody, title)

@@ -2,8 +2,8 @@ import { hashPassword, isPassword } from './people/secrets.ts';
 import type { Records } from './records.ts';
 
 /**
- * By name: each runs once a data folder, so what a later version adds is a further step. `password` is the demo
- * accounts', as it is stored.
+ * The steps that fill the demo, by name. Each runs once a data folder, so what a later version adds is a further step.
+ * `password` is the demo accounts', as it is stored.
  */
 export type DemoSteps = Record<string, (records: Records, password: string) => void>;
 

@@ -43,7 +43,7 @@ export function openEditLocks(records: Records, kind: string) {
     release(id: string, user: string) {
       if (isHolder(id, user)) locks.remove(id);
     },
-    /** Before a record is deleted; refuses while it is being edited. */
+    /** Has to be called before a record is deleted. It refuses while the record is being edited. */
     clear(id: string) {
       if (isAlive(id)) throw isBeingEdited();
       locks.remove(id);

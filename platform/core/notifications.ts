@@ -23,7 +23,7 @@ export function createNotifications(
   presence: Pick<Presence, 'clientOf' | 'send'>,
   mails: Pick<Mails, 'push'>,
 ) {
-  /** To all phones of somebody. */
+  /** Sends a push message to all phones of a user. */
   function push({ email: to, pushInfo = [] }: StoredUser, additionalData: object) {
     for (const { pushToken = '' } of pushInfo) {
       mails.push({ to, pushToken, additionalData }).catch(console.error);

@@ -103,7 +103,7 @@ export function createPages(folder: string, ownNumber: () => string) {
     page.bodies[encoding] ??= page.bodies.identity!.then(compress[encoding]);
     c.header('Content-Type', page.type);
     if (encoding !== 'identity') c.header('Content-Encoding', encoding);
-    // Not a copy: each caller who doesn't read would keep one in memory.
+    // The body isn't copied: each caller who doesn't read would keep a copy in memory.
     return c.body((await page.bodies[encoding]) as Buffer<ArrayBuffer>);
   });
 

@@ -6,7 +6,7 @@ let toldUntil = -Infinity;
 export const isNoSpace = (error: unknown) =>
   error instanceof Error && ['SQLITE_FULL', 'ENOSPC'].includes(String(Reflect.get(error, 'code')));
 
-/** For what may be lost rather than hold up the work that it belongs to. */
+/** Writes something that may rather be lost than hold up the work to which it belongs. */
 export function writeIfRoom(write: () => void) {
   try {
     write();

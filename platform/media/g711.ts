@@ -31,7 +31,7 @@ function createCodec(expand: (byte: number) => number): G711 {
   };
 }
 
-/** For each of the 65,536 samples the byte whose sound is nearest. */
+/** Finds the byte whose sound is nearest to each of the 65,536 samples. */
 function nearestBytes(samples: Int16Array): Uint8Array {
   const steps = [...samples.entries()].toSorted(([, a], [, b]) => a - b);
   const bytes = new Uint8Array(65_536);

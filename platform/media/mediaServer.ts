@@ -26,7 +26,7 @@ export interface MediaServer {
   upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void;
   /** Replaces one of the same name. */
   addAccount(account: Account): void;
-  /** Also ends its calls. */
+  /** Removes an account and ends its calls. */
   removeAccount(username: string): void;
   /** The media part alone goes down: all connections are dropped, new ones refused. */
   stop(): void;

@@ -111,7 +111,7 @@ export interface Reception {
   ssrc: number;
   /** Lost since the last report, in 256ths. */
   fractionLost: number;
-  /** With the rounds of the numbering in the upper half. */
+  /** The highest sequence number, with the rounds of the numbering in the upper half. */
   highestSequence: number;
 }
 

@@ -36,7 +36,7 @@ export function openSipLine(socket: WebSocket, { isSignedIn, received }: LineEve
     if (isOpen()) socket.send(text);
   }
 
-  /** Also ends those who connect and never sign in. */
+  /** This also ends lines of clients that connect and never sign in. */
   const pings = setInterval(() => {
     if (socket.isPaused) return;
     if (!isHeard || !isSignedIn()) return drop();

@@ -35,7 +35,7 @@ function createSeat(member: Member): Seat {
   return { track, line, wantsKeyFrame: true };
 }
 
-/** Everybody sees whoever offered to send last. */
+/** Everybody sees the member who offered to send last. */
 export function createVideoRoom(): Room {
   const seats = new Map<Member, Seat>();
   let senders: Member[] = [];
@@ -57,7 +57,7 @@ export function createVideoRoom(): Room {
     return Math.min(MOST_RATE, ...watching.map(({ line }) => line.rate()));
   }
 
-  /** Also to those who only wait: a client takes a connection without any traffic for a lost one. */
+  /** The reports also go to members who only wait: a client takes a connection without any traffic for a lost one. */
   function report() {
     for (const member of seats.keys()) {
       const shown = member === shownSender() ? stream : null;

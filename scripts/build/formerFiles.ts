@@ -21,7 +21,7 @@ export function formerFiles(): Plugin {
       folder = resolve(root, build.outDir);
       list = `${folder}.files.json`;
     },
-    // Before the folder is emptied.
+    // This reads the list before the folder is emptied.
     buildStart() {
       builds = existsSync(list) ? JSON.parse(readFileSync(list, 'utf8')) : [];
       const names = builds.flat().filter((name) => existsSync(join(folder, name)));

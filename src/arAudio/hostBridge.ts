@@ -50,7 +50,7 @@ export function waitForHostBridge(hear: (message: ArHostMessage) => void): void 
     if (!host) return;
     clearInterval(timer);
     life.abort();
-    // Before the greeting, which a host may answer at once.
+    // This listens before the greeting is sent, which a host may answer at once.
     host.addEventListener('message', ({ data }) => {
       const message = parsed(data);
       if (message) hear(message);

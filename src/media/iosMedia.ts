@@ -20,7 +20,7 @@ type NativeEntry = { type: string } & (
 /** Its connections know streams, and no transceivers. */
 type NativeConnection = RTCPeerConnection & { getRemoteStreams?(): MediaStream[] };
 
-/** From the shell's window and from its frame alike. */
+/** Finds the plugin from the shell's window and from its frame alike. */
 export function iosMedia(): IosMedia {
   const { cordova } = parent as { cordova?: { plugins?: { iosrtc?: IosMedia } } };
   if (!cordova?.plugins?.iosrtc) throw new Error('This app has no real-time media.');

@@ -103,7 +103,7 @@ function writeBitrates(description: string, bitrates: Partial<Bitrates>, section
 export const setVideoBitrates = (description: string, { min, start, max }: Partial<Bitrates>): string =>
   writeBitrates(description, { min, start, max }, ['a=mid:video', 'a=mid:0']);
 
-/** For the iOS app and the connection test: no rate to start with. */
+/** Sets the bitrates for the iOS app and the connection test, without a rate to start with. */
 export const setBitrateRange = (description: string, { min, max }: Partial<Bitrates>): string =>
   writeBitrates(description, { min, max }, ['a=mid:video']);
 

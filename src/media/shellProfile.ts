@@ -39,7 +39,7 @@ function createMeter(): ReturnType<SipProfile['createMeter']> {
   };
 }
 
-/** For one session in the shell's window, where the iOS app keeps its real-time media. */
+/** The profile for one session in the shell's window, where the iOS app keeps its real-time media. */
 export function shellProfile(): SipProfile {
   const number = ++counter;
   return {

@@ -42,7 +42,7 @@ export const STRINGS = {
   USING_AUDIO_FALLBACK: 'SIP: USING AUDIO FALLBACK',
 } as const;
 
-/** For a text with one placeholder. */
+/** Fills a text that has one placeholder. */
 export const filled = (text: string, value: string) => text.replace(/{{\w+}}/, () => value);
 
 /** What a call does that nobody but the log follows. */

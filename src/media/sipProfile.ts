@@ -22,7 +22,7 @@ export interface SipProfile<Stats = Traffic> {
   rewriteRemote(description: string, configuration: MediaConfiguration): string;
   /** Milliseconds from the first public address found to the end of the search. */
   iceTimeout(configuration: MediaConfiguration): number;
-  /** For one call: it remembers what it saw before. */
+  /** Makes a meter for one call. It remembers the earlier values. */
   createMeter(): (connection: RTCPeerConnection | null) => Promise<Stats>;
   received(connection: RTCPeerConnection | null): MediaStream | undefined;
   show(configuration: MediaConfiguration, remote?: MediaStream): void;

@@ -187,7 +187,7 @@ export class SIPSession<Stats = Traffic> {
         this.#report('renegotiated');
       });
       if (!isAsked) {
-        // The media server still knows the former media: whoever compares sees that, and offers again.
+        // The media server still knows the former media. The next comparison finds that, and offers the new ones again.
         if (this.#internalsession === call) this.configuration = before;
         throw new Error(RENEGOTIATION_FAILED);
       }
@@ -208,7 +208,7 @@ export class SIPSession<Stats = Traffic> {
     this.#log(STRINGS.STREAMS_MUTE);
     for (const kind of ['audio', 'video'] as const) if (kinds[kind]) this.#muted[kind] = true;
     this.#internalsession?.mute(this.#muted);
-    // Before the call is up, too.
+    // This works before the call is up, too.
     enableTracks(this.configuration.media.stream, kinds, false);
   }
 
@@ -220,7 +220,7 @@ export class SIPSession<Stats = Traffic> {
     enableTracks(this.configuration.media.stream, kinds, true);
   }
 
-  /** For those who have just come: the media server may keep back their own request for seconds. */
+  /** Sends a key frame for members who have just come: the media server may keep back their own request for seconds. */
   sendKeyFrame(): void {
     sendKeyFrame(this.getConnection()).catch((error: unknown) => console.warn('No key frame', error));
   }
@@ -417,7 +417,7 @@ export class SIPSession<Stats = Traffic> {
     });
     call.on('icecandidate', ({ candidate, ready }: IceCandidateEvent) => {
       if (isCurrent()) this.#report('ice-gathering', candidate);
-      // By its text: not every host's candidate has a type.
+      // The text tells its type, since not every host's candidate has one.
       if (isCutting || !/ typ (srflx|relay)/.test(candidate.candidate)) return;
       isCutting = true;
       this.#log(STRINGS.ICE_CANDIDATE);

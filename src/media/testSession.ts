@@ -51,13 +51,13 @@ export const connectionTestProfile = (isIOSApp: boolean): SipProfile<RTCStatsRep
   },
 });
 
-/** By their identifiers. */
+/** The entries of the statistics, by their identifiers. */
 async function entriesOf(connection: RTCPeerConnection, isIOSApp: boolean): Promise<[string, Entry][]> {
   if (!isIOSApp) return [...(await connection.getStats()).entries()];
   return (await nativeStatistics(connection)).map(({ id, values }) => [id, values]);
 }
 
-/** For a word the first entry whose identifier holds it; for a list of words the last entry of each. */
+/** Finds the first entry whose identifier holds a word; for a list of words the last entry of each. */
 export async function getMatchingStats(
   connection: RTCPeerConnection | null,
   words: string | string[] | undefined,

@@ -76,7 +76,7 @@ export interface ArMediaSettings {
 
 type ByDevice = Partial<Record<string, ArMediaSettings>>;
 
-/** By the system's version ("16.5") and then by model ("iphone14"); each level has a `default`. */
+/** The settings by the system's version ("16.5") and then by model ("iphone14"). Each level has a `default`. */
 export interface ArConfig {
   ios?: { default?: ArMediaSettings } & Partial<Record<`${number}.${number}`, ByDevice>>;
 }
@@ -108,7 +108,7 @@ export interface ArStartConfiguration {
   secret: string;
 }
 
-/** With the server's address, as the shell hands it to the view. */
+/** The start configuration with the server's address, as the shell hands it to the view. */
 export type ArConnection = ArStartConfiguration & { hostname: string };
 
 export interface ArViewRequest {
@@ -133,7 +133,7 @@ declare module './contract.ts' {
     'arState:join-request': ArJoinRequest;
     'arState:request-state-complete': { roomID: string };
     'arState:action-request': { roomID: string; action: ArAction & { timestamp: string } };
-    /** From a member, and then from the view, which has no tokens. */
+    /** Sent by a member, and then by the view, which has no tokens. */
     'cordova-unity:register': { secret: string };
     /** These two come from the view. */
     'cordova-unity:action-request': ArViewRequest & { secret: string };
@@ -153,7 +153,7 @@ declare module './contract.ts' {
     'ar:state-change': ArStateComplete;
   }
   interface ToWidgets {
-    /** To be sent as it is. */
+    /** An action that the shell sends on as it is. */
     'angular:ar:action': ArAction;
   }
   interface Rest {

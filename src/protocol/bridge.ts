@@ -80,7 +80,8 @@ export interface Saving {
   /** If the screen is gone when the answer comes, the shell drops the kept work and tells the person how it ended. */
   send: Send<SavedWork>;
   /**
-   * For a small request with which the person leaves the work of this name, and perhaps the page. The kept work stays.
+   * Sends a small request with which the person leaves the work of this name, and perhaps the page. The kept work
+   * stays.
    */
   sendLast: Send<string>;
   /** Waits while anything of this name is being sent. */
@@ -233,7 +234,7 @@ declare module './contract.ts' {
     'conference:receive_problem_report': unknown;
     /** This app has opened another one, such as the camera, and keeps its connection meanwhile. */
     'update-app-state-intent': { inIntent: boolean };
-    /** For the phone apps, in whose frames a download comes to nothing. */
+    /** Saves a file for the phone apps, in whose frames a download comes to nothing. */
     'file:save': { content: Blob; name: string };
     route: string;
     /** The app has gone from one of its screens to another, by itself. */

@@ -16,7 +16,10 @@ export const CONVERTING_STATES = {
   SERVER_IS_NOT_CONFIGURED: 11,
 } as const;
 
-/** By quality: the variant's name in addresses and records, and what follows the model's name in its archive's index. */
+/**
+ * The names of each quality: the variant's name in addresses and records, and what follows the model's name in its
+ * archive's index.
+ */
 export const CAD_QUALITIES = {
   '0': { variant: 'hq', suffix: '_hq' },
   '1': { variant: 'mix', suffix: '_mixed' },
@@ -65,7 +68,7 @@ export interface CadModelStatus {
 
 export type CadModelMetadata = {
   owner?: string;
-  /** Only among the models that products may link. */
+  /** Set only among the models that products may link. */
   ownerEmail?: string;
   sharedWith?: string[];
   callID?: string;
@@ -126,7 +129,7 @@ export interface CadScene extends Omit<FileRecord, 'metadata'> {
 
 /** What starts the viewer and travels in its invitation. */
 export interface CadModelDescriptor extends CadPlacement {
-  /** Of a model or a scene. */
+  /** The id of a model or a scene. */
   id: string;
   quality: CadQuality;
   filename?: string;
@@ -143,7 +146,7 @@ export interface CadSceneUpload extends CadPlacement {
   /** Empty outside a call. */
   callID: string;
   user: string;
-  /** Of a model or a scene. */
+  /** The id of a model or a scene. */
   modelId: string;
   quality: CadQuality;
   /** A PNG picture as a data address. */

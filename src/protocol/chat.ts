@@ -6,7 +6,7 @@ export const LONGEST_DESCRIPTION = 150;
 export const LONGEST_GROUP_NAME = 100;
 export const MOST_ATTACHMENTS = 10;
 
-/** For so many minutes a message can be taken back, unless the server's configuration says otherwise. */
+/** In minutes. A message can be taken back for so long, unless the server's configuration says otherwise. */
 export const DELETION_TIME = 10;
 
 /** The body of the refusal for a team without chat. */
@@ -41,7 +41,10 @@ export interface ChatRecord {
   description?: string;
   owner?: ChatUser | null;
   participants: ChatParticipant[];
-  /** From the server it only says that there is one; to it, a data address, or null to remove it. */
+  /**
+   * The group's picture. From the server this only says that there is one; to the server it is a data address, or null
+   * to remove the picture.
+   */
   icon?: string | null;
   /** The last one. */
   message?: MessageRecord;
@@ -104,7 +107,7 @@ export interface MessagePage {
   count: number;
 }
 
-/** `offset` skips the newest messages; `anchor` asks for those around one. Whoever peeks hasn't read them. */
+/** `offset` skips the newest messages; `anchor` asks for those around one. With `peek` they aren't marked read. */
 export type PageQuery = { limit: number; peek?: true } & ({ offset: number } | { anchor: string });
 
 /** What a client tells about its chats. */

@@ -61,7 +61,7 @@ export interface WrittenNotes {
 /** In characters, for each text of a running call's notes; `tags` is how many there may be. */
 export const CALL_NOTES_LIMITS = { title: 2000, description: 10_000, tag: 2000, tags: 50 };
 
-/** With this the names begin under which the notes of each call are kept that a person has not saved. */
+/** The beginning of the names under which each call's notes are kept that a person has not saved. */
 export const UNSAVED_NOTES = 'call notes';
 
 export interface UnsavedNotes {
@@ -451,7 +451,7 @@ declare module './contract.ts' {
     'conference:remote-access': { id: string; isGranted: boolean };
     'conference:change-device': DeviceChange;
     'conference:change-quality': { qualityType: string };
-    /** For the native AR view, which carries the sound while it is open. */
+    /** Tells the native AR view of a change. The view carries the sound while it is open. */
     'conference:state-change': {
       state: { audio: Pick<SessionState, 'muted' | 'inProgress'> };
       version: number;

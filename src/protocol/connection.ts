@@ -67,7 +67,7 @@ export interface ClientConfig {
   remote_service?: RemoteServiceConfig;
 }
 
-/** `emailId` is that of whoever is signed in. */
+/** `emailId` is the address of the signed-in person. */
 export interface Registration {
   serviceId: string;
   emailId?: string;

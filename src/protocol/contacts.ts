@@ -49,9 +49,9 @@ declare module './contract.ts' {
     'GET /api/users/me/contacts': { answer: ContactRecord[] };
     /** The same route, asked for groups. */
     'GET /api/users/me/contacts?groupBy=:groupBy': { groupBy: ContactGrouping; answer: ContactGroups };
-    /** And asked with a search. */
+    /** The same list, when it is asked with a search. */
     'GET /api/users/me/contacts/': { query?: ContactSearch; answer: ContactRecord[] };
-    /** And asked for a list of the teams, which some servers answer as rows. */
+    /** The same list by teams, which some servers answer as rows. */
     'GET /api/users/me/contacts?groupBy=team&sortBy=team': { answer: (ContactTeam | ContactListRow)[] };
     'GET /api/users/me/contacts?sortBy=alphabet': { answer: ContactListRow[] };
     'GET /api/users/me/contacts/metadata': { answer: { count: number } };

@@ -44,7 +44,7 @@ export type Empty = Record<string, never>;
 /** What a socket tells its listeners: the server's events, and how its own line fares. */
 export interface SocketEvents extends FromServer {
   connect: void;
-  /** With the reason. */
+  /** The line was lost, for this reason. */
   disconnect: string;
 }
 

@@ -21,7 +21,7 @@ export interface CustomField {
   _id: string;
   type: FieldType;
   required: boolean;
-  /** By language code; the English one is always there. */
+  /** The name by language code. The English one is always there. */
   name: Record<string, string>;
   options: FieldOptions;
   for: Relation[];

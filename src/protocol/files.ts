@@ -4,7 +4,7 @@ type Megabytes = number | string;
 /** Which files may be uploaded. */
 export interface FileConfig {
   maxFileSize: Megabytes;
-  /** By kind of file, such as images, videos, documents, models. */
+  /** The limits for each kind of file, such as images, videos, documents, models. */
   [category: string]: { mimeTypes: string[]; maxSize?: Megabytes } | Megabytes;
 }
 

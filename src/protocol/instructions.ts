@@ -1,7 +1,7 @@
 import type { FullscreenRequest } from './bridge.ts';
 import type { MediaFile } from './files.ts';
 
-/** By language code. A code that is missing reads as the empty text. */
+/** A text by language code. A code that is missing reads as the empty text. */
 export type LocalizedText = Record<string, string>;
 
 export interface Answer {
@@ -89,7 +89,7 @@ export interface CourseWithLesson {
 export interface InstructionInTrainings {
   /** Somebody is in a course with it. */
   inProgress: boolean;
-  /** Not every server names them. */
+  /** The courses with the instruction. Not every server names them. */
   courses?: CourseWithLesson[];
 }
 

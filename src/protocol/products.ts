@@ -2,7 +2,7 @@ import type { CadModelFile, CadQuality } from './cadModels.ts';
 import type { MediaFile } from './files.ts';
 import type { Instruction } from './instructions.ts';
 
-/** By language code. A stored record may lack codes. */
+/** A text by language code. A stored record may lack codes. */
 export type LanguageMap = Record<string, string>;
 
 /** A category as it is written. */
@@ -51,7 +51,7 @@ export interface WrittenProduct {
   /** HTML. */
   detailedDescription: LanguageMap;
   sections: WrittenSection[];
-  /** With every ancestor of each. */
+  /** The ids of the categories, with every ancestor of each. */
   categories: string[];
 }
 
@@ -62,7 +62,7 @@ export interface Product extends Omit<WrittenProduct, 'sections' | 'categories'>
 }
 
 export interface ProductConfig {
-  /** Else only a category without subcategories, or a search, lists products. */
+  /** Lists products on every level. Otherwise only a category without subcategories, or a search, lists them. */
   showAllProducts: boolean;
 }
 

@@ -61,7 +61,7 @@ declare module './contract.ts' {
     'recording:file:processed': { file: string };
   }
   interface ToWidgets {
-    /** For the shell's recorder; the conference screen answers at once. */
+    /** Lends the call's voices to the shell's recorder. The conference screen answers at once. */
     'mediastream:lend-voices': { take(voices: Voices): void };
   }
   interface ToShell {

@@ -1,7 +1,7 @@
 import type { CallJoined, CallRole } from './calls.ts';
 import type { Party } from './connection.ts';
 
-/** What a call is about. Whoever shows it checks each field. */
+/** The subject of a call. Clients check each field before they show it. */
 export interface CallPayload {
   _id?: string;
   name?: string;

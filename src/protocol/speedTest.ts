@@ -13,7 +13,7 @@ declare module './contract.ts' {
     'connection:pong': string | undefined;
     /** The milliseconds that the probe took to arrive. */
     '>SPD': number;
-    /** As many bytes come back: beginning, chunks, end. */
+    /** The answer to a test: as many bytes come back, with a beginning, chunks and an end. */
     '<SPU': string | undefined;
     '<SPB': string;
     '<SPE': string | undefined;

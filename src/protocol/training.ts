@@ -5,7 +5,7 @@ import type { Instruction, LocalizedText } from './instructions.ts';
 /** It counts only while it is active. */
 export interface PassRate {
   active: boolean;
-  /** From 0 to 100. */
+  /** A share from 0 to 100. */
   percent: number;
 }
 
@@ -63,7 +63,7 @@ export interface Course<Ref = string | null, Creator = { _id: string; name: stri
   finalized?: boolean;
 }
 
-/** As it is read to be run. */
+/** A course as it is read to be run. */
 export type RunnableCourse = Course<Instruction<unknown> | null>;
 
 export interface StepAnswer {
@@ -116,7 +116,7 @@ export interface SentProgress {
 
 export interface ProgressAnswer {
   trainingProgress: TrainingProgress;
-  /** Once the course is finished. */
+  /** Present once the course is finished. */
   training?: RunnableCourse;
   lessonFailed?: boolean;
   trainingFailed?: boolean;
@@ -158,7 +158,7 @@ export interface PdfProtocol {
 export interface CsvProtocol {
   format: 'CSV';
   title: string;
-  /** From the column's label to the cell. */
+  /** The rows of the table: each leads from a column's label to its cell. */
   data: Record<string, ExportCell>[];
   fileName: string;
 }

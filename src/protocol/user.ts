@@ -79,7 +79,7 @@ export interface ProfileChange {
 
 declare module './contract.ts' {
   interface FromServer {
-    /** The account of whoever hears it was changed. Servers may leave it out. */
+    /** The receiver's own account was changed. Servers may leave it out. */
     'account:updated': void;
   }
   interface ToWidgets {

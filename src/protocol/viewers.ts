@@ -18,7 +18,7 @@ export interface PdfTextSelection {
 }
 
 export interface PdfViewState {
-  /** From 1. */
+  /** The page, counted from 1. */
   page: number;
   zoom: number;
   /** Left and top of the view, in the page's own units. */
@@ -42,7 +42,7 @@ export type SyncData = Invitation | PdfViewState | VideoPlaybackState;
 
 /** What older clients neither send nor read. */
 export interface SyncMarks {
-  /** This one opening of a file, named by whoever opened it. */
+  /** Names this one opening of a file. The member who opened it has chosen the name. */
   viewing?: string;
   /** In ms, since what it tells came about: it may have waited for a line. */
   age?: number;

@@ -33,7 +33,7 @@ export type Point = Record<'x' | 'y', number>;
 export interface ZoomSync {
   /** The offset from the board's centre about which it is zoomed now. */
   zoomIn: Point;
-  /** From 1 to 8. */
+  /** The zoom, from 1 to 8. */
   zoomed: number;
   /** The sender's pointer. */
   coords: Point;

@@ -1,4 +1,4 @@
-/** By the document's own command. Tells whether it worked. */
+/** Copies a text by the document's own command. Returns whether it worked. */
 export function copyByCommand(text: string): boolean {
   const focused = document.activeElement;
   const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true });

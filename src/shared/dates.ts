@@ -1,11 +1,11 @@
 import { dateLocaleOf } from './texts/texts.ts';
 
-/** To make one takes as long as writing hundreds of dates with it. */
+/** The formats that were made. To make one takes as long as writing hundreds of dates with it. */
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 const CLOCK = { hour: '2-digit', minute: '2-digit' } as const;
 
-/** For `options` that name their parts, but no time zone. */
+/** Writes a date with `options` that name its parts, but no time zone. */
 export function write(date: Date, locale: string, options: Intl.DateTimeFormatOptions): string {
   if (Number.isNaN(date.getTime())) return '';
   const key = JSON.stringify([locale, options]);

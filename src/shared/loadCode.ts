@@ -19,7 +19,7 @@ const LONGEST_LOAD = 60_000;
 /** In ms. The time is counted in steps, because a device that sleeps meanwhile must lose only one of them. */
 const STEP = 5000;
 
-/** Fails when code doesn't come: no spinner stays for ever, and whoever opens the same again gets what came later. */
+/** Fails when code doesn't come, so that no spinner stays for ever. The next try gets the code if it has come later. */
 export async function codeInTime<Code>(loading: Promise<Code>): Promise<Code> {
   let limit: ReturnType<typeof setTimeout> | undefined;
   const silence = new Promise<never>((_, reject) => {

@@ -1,4 +1,4 @@
-/** From a picture's left and top edge, 0 to 1. */
+/** A place by its distance from a picture's left and top edge, 0 to 1. */
 export interface Spot {
   x: number;
   y: number;

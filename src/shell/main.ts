@@ -29,7 +29,7 @@ const host = isPhone
   : platform.desktopApp
     ? desktopHost()
     : browserHost({ isReady: platform.vuzix });
-// Only then does it tell which device this is: some glasses are not known by anything else.
+// Only when it is ready does the host tell which device this is. Some glasses are not known by anything else.
 host.on('ready', () => Object.assign(platform, detect()));
 const page = createPageRecords();
 const accessToken = takeAccessToken();

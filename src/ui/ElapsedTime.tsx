@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { serverNow } from '../shared/serverClock.ts';
 
-/** As a time of day. A start that still lies ahead reads as zero. */
+/** The elapsed time, written as a time of day. A start that still lies ahead reads as zero. */
 const elapsedSince = (time: number) => new Date(Math.max(0, serverNow() - time)).toISOString().slice(11, 19);
 
 /** How long a call lasts; `since` is its start, in milliseconds since 1970. */

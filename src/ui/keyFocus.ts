@@ -68,7 +68,7 @@ function isBusyOutside() {
 
 const isStep = (key: string) => key === 'ArrowRight' || key === 'ArrowLeft';
 
-/** For what one press would end or destroy: only a key step puts the focus there. */
+/** Whether a press on this element would end or destroy something. Then only a key step puts the focus there. */
 const isByStepOnly = (element: HTMLElement) => element.hasAttribute('vuzix-by-step');
 
 const heldMarker = 'vuzix-held';
@@ -92,7 +92,9 @@ function select(event: KeyboardEvent) {
   else target.click();
 }
 
-/** Or tabs, tags and sliders that are only passed by would change with the same press. */
+/**
+ * Keeps a key's step from the page, or tabs, tags and sliders that are only passed by would change with the same press.
+ */
 function keepSteps(event: KeyboardEvent) {
   if (!isStep(event.key) || isHeld(event) || reachable().length === 0) return;
   event.preventDefault();
@@ -119,7 +121,7 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     const ring = reachable();
     const isForward = key === 'ArrowRight';
     const focused = ring.findIndex(hasFocus);
-    // Shell and frame make one round, or whoever is in the one could never reach the other.
+    // Shell and frame make one round, or people who are in the one could never reach the other.
     const isAtEnd = ring.length === 0 || focused === (isForward ? ring.length - 1 : 0);
     const beyond = isAtEnd ? nextDoor().at(isForward ? 0 : -1) : undefined;
     if (beyond) return beyond.focus();

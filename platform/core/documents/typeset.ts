@@ -4,12 +4,12 @@ import { fontFor, type FontName } from './fonts.ts';
 export interface Run {
   text: string;
   font: FontName;
-  /** As in Unicode's bidirectional algorithm: an odd one runs from right to left. */
+  /** The level as in Unicode's bidirectional algorithm: an odd one runs from right to left. */
   level: number;
 }
 
 export interface Line {
-  /** From left to right. */
+  /** The runs of the line, from left to right. */
   runs: Run[];
   isRightToLeft: boolean;
 }

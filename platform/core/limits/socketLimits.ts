@@ -36,7 +36,7 @@ class TakingTurns extends WebSocketServer {
   }
 }
 
-/** For the socket server: how large a stranger's message may be, and how fast new lines may come. */
+/** The options of the socket server: how large a stranger's message may be, and how fast new lines may come. */
 export function socketOptions(settings: Pick<Settings, 'proxy'>): Partial<ServerOptions> {
   const gate = createGate(NEW_LINES_A_SECOND, settings);
   return {
@@ -94,7 +94,7 @@ export function limitLines(io: Sockets) {
       const size = data?.length ?? 0;
       workOfSending += workOfPassingOn(size);
       unread += size;
-      // Not at once: the sender may be in the middle of telling everybody.
+      // The line isn't cut at once, since the sender may be in the middle of telling everybody.
       if (unread > MOST_UNREAD) queueMicrotask(cut);
     });
     line.on('flush', () => (unread = 0));

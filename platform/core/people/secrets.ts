@@ -29,13 +29,13 @@ const DRAWN = '~';
 
 const quickly = (password: string, salt: string) => `${salt}.${digest(salt + password)}`;
 
-/** For a password that nobody chose: it has too many possibilities for anybody to try them, however quickly. */
+/** Hashes a password that nobody chose. It has too many possibilities for anybody to try them, however quickly. */
 export const hashDrawnPassword = (password: string) =>
   quickly(password, DRAWN + randomBytes(16).toString('base64url'));
 
 export async function isPassword(password: string, stored: string, caller?: string) {
   const [salt = ''] = stored.split('.');
-  // Also for a drawn one, or a quick refusal would tell that the account exists.
+  // The slow hash is also made for a drawn password, or a quick refusal would tell that the account exists.
   const slowly = await hashPassword(password, salt, caller);
   const hashed = salt.startsWith(DRAWN) ? quickly(password, salt) : slowly;
   return hashed.length === stored.length && timingSafeEqual(Buffer.from(hashed), Buffer.from(stored));

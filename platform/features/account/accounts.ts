@@ -39,7 +39,7 @@ interface Order {
   generatePassword?: boolean;
   /** Tells the person of it. */
   mail?: 'registration' | 'account_update';
-  /** With the picture of a code that signs them in. */
+  /** Whether the mail has the picture of a code that signs the person in. */
   includeQRCode?: boolean;
   /** The digest of a token whose sign-in goes on. */
   kept?: string;

@@ -38,7 +38,7 @@ export const USUAL = [
   'TRAINING',
 ];
 
-/** What the administration is made of. Whoever does nothing else belongs to no team that could lack it. */
+/** The parts of the administration. People who do nothing else belong to no team that could lack them. */
 export const ADMINISTRATION = ['SSO', 'LDAP', 'WEBHOOKS', 'MACHINES', 'SKILLS', 'USAGE_ANALYSIS'];
 
 export const asFeatures = (ids: string[]): TeamFeatures =>

@@ -76,7 +76,7 @@ export const userAdministration: ApiFamily = (route, platform) => {
     throw new HTTPException(404, { res });
   }
 
-  /** Neither the person who asks nor the last one who could let others in. */
+  /** Refuses to end the account of the person who asks, or the last one who could let others in. */
   function checkEnd(ending: StoredUser[], asker: StoredUser) {
     if (ending.some(({ _id }) => _id === asker._id)) throw conflict('OwnAccount');
     if (accounts.areLastAdmins(ending)) throw conflict('LastAdministrator');

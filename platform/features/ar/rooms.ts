@@ -25,7 +25,7 @@ const sendsVideo = ({ state }: Conference, id: string) =>
 /** The AR state of a call: a room that lives as long as the feature is open, for the members of that call. */
 export const arRooms: LiveFamily = (live, { presence, service }) => {
   const conferences = service(createConferences);
-  /** By call. */
+  /** The AR rooms, by call. */
   const rooms = new Map<string, Room>();
 
   function roomFor(memberID: string, roomID: unknown): Room | undefined {

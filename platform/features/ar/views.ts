@@ -25,7 +25,7 @@ interface Pair {
 export const arViews: LiveFamily = (live, platform) => {
   const { presence, service } = platform;
   const conferences = service(createConferences);
-  /** By secret; one for each member. */
+  /** The pairs of a member and their AR view, by secret. Each member has one. */
   const pairs = new Map<string, Pair>();
 
   const isMember = (id: string) => conferences.withMember(id).length > 0;
@@ -58,7 +58,7 @@ export const arViews: LiveFamily = (live, platform) => {
   });
 
   for (const event of TOLD) {
-    // Not the whole message: it carries the member's tokens.
+    // Only these parts are passed on: the whole message carries the member's tokens.
     live.known(event, ({ secret, params }, { id }) => {
       const pair = pairs.get(textOf(secret));
       const view: Pick<EventEmitter, 'emit'> | undefined = pair?.memberID === id ? pair.view : undefined;

@@ -7,7 +7,7 @@ import type {
 import type { Records } from '../../core/records.ts';
 import type { Source } from './convert/job.ts';
 
-/** By this type of its file, clients know that a notification is about a model. */
+/** Clients know by this type of its file that a notification is about a model. */
 export const MODEL_TYPE = 'application/octet-stream';
 
 /** What is known of a model beside its upload, a stored file of the same id, which holds owner, shares and thumbnail. */

@@ -64,7 +64,7 @@ export const viewer: ApiFamily = (route, platform) => {
       content &&
       contentType === 'image/png' &&
       (await fileStore.save(content, { filename, contentType, metadata }));
-    // Only of a whole picture can a smaller one be made.
+    // A smaller picture can only be made of a whole one.
     if (file && file.metadata?.thumbnail) return file;
     if (file) await fileStore.remove(file._id);
     throw new HTTPException(415, { message: 'NoPicture' });

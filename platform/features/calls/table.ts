@@ -33,7 +33,10 @@ export interface StoredCall {
   calledUser?: string;
   /** The called client has got a new service password since. */
   isPasswordRenewed?: boolean;
-  /** What it was made with, or what its invitation says; the notes of whoever is in it stand in its record. */
+  /**
+   * The notes with which the call was made, or the text of its invitation. The notes that its members write are kept in
+   * its record.
+   */
   title: string;
   description: string;
   tags: string[];

@@ -45,7 +45,7 @@ async function settle(client: TestClient) {
 const signalsOf = ({ heard }: TestClient) =>
   heard.map(({ event }) => event).filter((event) => event.startsWith('callControl:'));
 
-/** As the shell does when it ends a call. */
+/** Says goodbye as the shell does when it ends a call. */
 const sayGoodbye = (client: TestClient, callID: string) =>
   client.emit('callControl:callMessage', { callID, method: 'BYE', module: 'conference', body: {} });
 

@@ -29,7 +29,7 @@ export function createMessages({ notifications, presence, records, service }: Ne
   const chats = service(createChats);
   const fileStore = service(createFileStore);
   const { messages, members, unread, uses } = chats.tables;
-  /** By member: a long absence whose messages are still being marked read. */
+  /** The members after a long absence, whose messages are still being marked read. */
   const catchingUp = new Map<string, Promise<void>>();
 
   function post(chat: string, author: StoredUser, content: Content): StoredMessage {

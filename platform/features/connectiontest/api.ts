@@ -11,7 +11,7 @@ const TEST_ROOM = '999';
 export const connectionTest: ApiFamily = (route, platform) => {
   const { mails, media, records } = platform;
   const iceServers = platform.service(createIceServers);
-  /** By user: many may test at the same time. */
+  /** The password of each user's test, since many may test at the same time. */
   const passwords = new Map<string, string>();
 
   /** An account of the media server that opens nothing but the test room. */

@@ -65,7 +65,7 @@ function cameraLines(checks: Report['camResult']) {
   return [...cameras].map(([label, sizes]) => `${label}: ${sizes.join(', ')}`);
 }
 
-/** For people to read. */
+/** Writes a report for people to read. */
 export function describeReport(report: Report, person: string): string {
   const testroom = fieldsOf(Object.assign({}, ...report.testroom));
   const candidates = fieldsOf(Object.assign({}, ...report.testroomIce));

@@ -4,7 +4,7 @@ import TurnServer, { type Allocation } from 'node-turn';
 
 import type { IceServer } from './iceServer.ts';
 
-/** Relays for whoever knows the password. */
+/** Relays for clients that know the password. */
 export function createTurnServer(
   host: string,
   { username, password }: { username: string; password: string },

@@ -3,7 +3,7 @@ import { LANGUAGE_CODES } from '../../../src/shared/texts/texts.ts';
 
 type Texts = Record<string, string>;
 
-/** By name and language. Where a language is missing, people read English. */
+/** The texts by name and language. If a language is missing, people read English. */
 const TEXTS = {
   cookie: {
     en: `<p>Frostmark RemoteService only uses what it needs to work:</p>
@@ -121,7 +121,7 @@ const TRAITS: Record<TemplateTitle, Traits> = {
 
 export const TEMPLATE_TITLES = Object.keys(TRAITS) as TemplateTitle[];
 
-/** As the system comes with it: nobody has written their own text yet. */
+/** The template with which the system comes, as long as nobody has written their own text. */
 export function defaultTemplate(title: TemplateTitle): Omit<ContentTemplate, '_id'> {
   const { tags = [], mimeType = 'html', variables = [], titles = {} } = TRAITS[title];
   const texts: Texts = TEXTS[title];

@@ -17,7 +17,7 @@ export function writtenIn(template: ContentTemplate): LanguageContent[] {
   return texts.filter(({ content, defaultContent }) => content || defaultContent);
 }
 
-/** As readers get it: a company's own text stands for the languages that it lacks, too. */
+/** The template as readers get it: a company's own text stands for the languages that it lacks, too. */
 export function forReaders(template: ContentTemplate): ContentTemplate {
   const own = ownTexts(template);
   const shown = own.find(({ language }) => language === 'en') ?? own[0];

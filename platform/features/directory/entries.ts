@@ -14,7 +14,7 @@ export interface Entry {
   email: string;
   role: 'expert' | 'technician';
   language: string;
-  /** By name; the first is the main one. */
+  /** The names of the teams. The first is the main one. */
   teams: string[];
   /** Something that an account needs is missing. */
   isIncomplete: boolean;

@@ -26,7 +26,7 @@ function openFiles(records: Records) {
   };
 }
 
-/** For the demo's steps, which cannot wait. */
+/** Adds a file for the demo's steps, which cannot wait. */
 export function addDemoFile(records: Records, record: FileRecord, content: string | Buffer): FileRecord {
   const { files, pathOf } = openFiles(records);
   writeFileSync(pathOf(record._id), content);
@@ -115,7 +115,7 @@ export function createFileStore({ records }: Pick<Platform, 'records'>) {
       return thumbnail ? files.save({ ...record, metadata: { ...record.metadata, thumbnail } }) : record;
     },
     remove,
-    /** For a feature that keeps more of a file than its content. */
+    /** Tells a feature that keeps more of a file than its content. */
     onRemoved: (tell: (typeof followers)[number]) => void followers.push(tell),
     onShared: (tell: (typeof shareFollowers)[number]) => void shareFollowers.push(tell),
   };

@@ -10,8 +10,8 @@ interface FormerFile {
 }
 
 /**
- * The files that a record has named until lately. Whoever is in the middle of an instruction, or reads a product, sees it as
- * it was when they opened it: for a day its files stay readable, though they are deleted.
+ * The files that a record has named until lately. People who are in the middle of an instruction, or read a product,
+ * see it as it was when they opened it: for a day its files stay readable, though they are deleted.
  */
 export function createFormerFiles({ records, service }: Pick<Platform, 'records' | 'service'>) {
   const fileStore = service(createFileStore);

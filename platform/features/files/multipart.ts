@@ -4,7 +4,7 @@ import { readWhole } from '../../core/readWhole.ts';
 
 export interface Part {
   name: string;
-  /** Only a file has one. */
+  /** The name of a file. Other fields have none. */
   filename?: string;
   type: string;
   content: AsyncIterable<Buffer>;

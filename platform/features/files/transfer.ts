@@ -95,7 +95,7 @@ export const signedInReader = (c: Context, platform: Pick<Platform, 'signIns'>) 
 /** Answers with a file, or with the part of it that was asked for. */
 export async function serveFile(c: Context, record: FileRecord, fileStore: FileStore) {
   c.header('Content-Security-Policy', CONTENT_POLICY);
-  // A file never changes, but whoever asks for it again has to be signed in still.
+  // A file never changes, but people who ask for it again must still be signed in.
   c.header('Cache-Control', 'private, no-cache');
   c.header('ETag', `"${record._id}"`);
   if (c.req.header('If-None-Match')?.includes(record._id)) return c.body(null, 304);

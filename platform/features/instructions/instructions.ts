@@ -72,7 +72,7 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
     return instruction;
   }
 
-  /** As runs get it. */
+  /** The instruction as runs get it. */
   const describe = ({ creator, ...instruction }: StoredInstruction): Instruction => ({
     ...instruction,
     creator: { _id: creator, name: records.users.get(creator)?.name ?? '' },
@@ -84,7 +84,7 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
     heads: () => heads.all(),
     read,
     describe,
-    /** As lists get it: without the steps' texts, whose pictures would weigh megabytes. */
+    /** The instruction as lists get it: without the steps' texts, whose pictures would weigh megabytes. */
     outline(head: InstructionHead): Instruction {
       const instruction = describe(read(head));
       return { ...instruction, steps: instruction.steps.map((step) => ({ ...step, content: {} })) };
@@ -93,10 +93,13 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
     /** Lets people read an instruction that they don't have. */
     openTo: (rule: ReadRule) => void readRules.push(rule),
     mayRead: (head: InstructionHead, user: StoredUser) => readRules.some((rule) => rule(head, user)),
-    /** For a feature whose people would have to start again when an instruction changes. */
+    /**
+     * Lets a feature say whether people are in the middle of an instruction, and would have to start again if it
+     * changed.
+     */
     checkProgressBy: (check: (id: string) => boolean) => void progressChecks.push(check),
     isInProgress: (id: string) => progressChecks.some((check) => check(id)),
-    /** For a feature that makes lessons of instructions. */
+    /** Lets a feature name the courses that have an instruction as a lesson. */
     findLessonsBy: (find: (id: string) => CourseWithLesson[]) => void lessonFinders.push(find),
     coursesWith,
     isTrainer,

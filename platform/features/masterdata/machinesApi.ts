@@ -23,7 +23,7 @@ export const machines: ApiFamily = (route, platform) => {
     fields: type.fields.filter((id) => fields.get(id)),
   });
 
-  /** With records in place of the ids, and with the fields that its type has now. */
+  /** The machine with records in place of the ids, and with the fields that its type has now. */
   function readMachine({ type: typeId, ...machine }: StoredMachine): Machine {
     const type = types.get(typeId);
     const ids = type?.fields ?? machine.fields.map(({ field }) => field);

@@ -87,7 +87,7 @@ test('a field that gets another type keeps what machines hold in it, or keeps it
   expect(await change('number')).toEqual([250, null]);
   expect(await change('text')).toEqual(['250', null]);
   await save('250 to 280');
-  // By a form that was open before.
+  // A form that was open before sends the old kind of value.
   await save(300);
   expect(await change('number')).toEqual(refused);
   expect(await change('textarea')).toEqual(['250', null, '250 to 280', '300']);

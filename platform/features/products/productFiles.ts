@@ -22,7 +22,7 @@ const isProductFile = ({ metadata = {} }: FileRecord) => 'productId' in metadata
 
 const fileIdsOf = ({ avatar, ...holder }: Holder) => [...(avatar ? [avatar.id] : []), ...documentsOf(holder)];
 
-/** The catalogue's files belong to all who care for it, not to whoever uploaded them. */
+/** The catalogue's files belong to all who care for it, not to the person who uploaded them. */
 export function createProductFiles({ records, service }: Pick<Platform, 'records' | 'service'>) {
   const fileStore = service(createFileStore);
   const access = service(createFileAccess);

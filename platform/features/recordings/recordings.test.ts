@@ -33,7 +33,7 @@ async function send(id: string, index: number, headers = {}, body = CHUNKS[index
   return answer.status;
 }
 
-/** With a path that the client itself would never send. */
+/** Sends a path that the client itself would never send. */
 async function startOf(id: string, asker = token) {
   const path = `/api/recording/upload/start/${encodeURIComponent(id)}`;
   const { data } = await request(platform, path, { token: asker });

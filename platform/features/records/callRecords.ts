@@ -11,7 +11,7 @@ const sees = ({ owner, members, team }: CallRecord, user: StoredUser) =>
   team.some((id) => user.teams.includes(id)) ||
   isAdministrator(user);
 
-/** The records of the calls that took place. For whoever doesn't see one it does not exist. */
+/** The records of the calls that took place. For people who may not see one it does not exist. */
 export function createCallRecords({ records }: Pick<Platform, 'records'>) {
   const table = openCallRecords(records);
   const messages = openCallMessages(records);
@@ -35,7 +35,7 @@ export function createCallRecords({ records }: Pick<Platform, 'records'>) {
     seenBy,
     /** Without such a record the request ends with 404. */
     require: (callID: string, user: StoredUser) => found(seenBy(callID, user)),
-    /** Also while the call still runs. */
+    /** Whether a user sees this call, also while it still runs. */
     sees: (callID: string, user: StoredUser) => seenBy(callID, user) !== undefined,
     /** The oldest first. */
     search: (query: Partial<CallQuery>, user: StoredUser) =>

@@ -10,7 +10,7 @@ import { openDetails } from '../scheduling/table.ts';
 import { notesWriters } from './lateNotes.ts';
 import { openCallMessages, openCallRecords, type CallRecord, type RecordedMember } from './table.ts';
 
-/** By so much, at most, a call that a kill cut off is recorded too short. */
+/** In ms. The record of a call that a kill cut off is too short by this time at most. */
 const SIGN_OF_LIFE = 10_000;
 /** How many visits of one member are kept. Further ones make the last visit longer. */
 const MOST_VISITS = 100;

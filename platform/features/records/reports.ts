@@ -77,7 +77,7 @@ export function pdfBlocksOf(
 ): PdfBlock[] {
   const { record, chat } = report;
   const { t, locale } = labels;
-  /** By the clock of the machine that runs the platform, which the zone's name tells. */
+  /** Writes a time by the clock of the machine that runs the platform, which the zone's name tells. */
   const moment = (time?: number) =>
     time ? new Date(time).toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'long' }) : '';
   const timeOf = (time: number | string) =>

@@ -55,7 +55,9 @@ const teamKey = (id: string) => `team ${id}`;
 const seersOf = ({ owner, members, team }: CallRecord) =>
   new Set([owner._id, ...members.flatMap(({ user }) => user ?? []), ...team.map(teamKey)]);
 
-/** With a list of who sees which, so that nobody's history is found by reading everybody's. */
+/**
+ * Opens the records of calls, with a list of who sees which. Nobody's history has to be found by reading everybody's.
+ */
 export function openCallRecords(records: Records) {
   const table = records.table<CallRecord>('callRecords');
   const seers = records.table<{ _id: string; who: string; call: string }>('callSeers', 'who');

@@ -5,7 +5,7 @@ import { openReports } from './problemReports.ts';
 const USER_AGENT =
   'Mozilla/5.0 (Linux; Android 14; Pixel 8) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/130.0.0.0 Mobile Safari/537.36';
 
-/** As a phone sends it from a hall with a poor line. */
+/** Adds a report as a phone sends it from a hall with a poor line. */
 export function addDemoReport(records: Records) {
   openReports(records).save({
     _id: 'demo',

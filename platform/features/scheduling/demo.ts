@@ -11,7 +11,7 @@ import { openDetails, openProgress } from './table.ts';
 interface DemoCall {
   title: string;
   owner: string;
-  /** From now. */
+  /** In hours from now. */
   startsIn: number;
   hours?: number;
   /** Ids of users, and addresses. */

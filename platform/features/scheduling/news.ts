@@ -14,7 +14,7 @@ import { openProgress, type StoredProgress } from './table.ts';
 
 const LOOK_EVERY = 1000;
 
-/** As the organizer reads it, for a mail goes to people in any place. */
+/** Writes the start as the organizer reads it, since a mail goes to people in any place. */
 const writeStart = ({ startDate, timeZone }: PlannedCall['plan']) =>
   new Intl.DateTimeFormat('en-GB', {
     weekday: 'short',

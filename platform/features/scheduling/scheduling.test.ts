@@ -237,7 +237,7 @@ test("an invited expert looks after a deactivated colleague's calls until that o
   await setActive(false);
   expect([await ownerOf(training), await ownerOf(withLead), await mails()]).toEqual(['lead', 'lead', before]);
 
-  // Only whoever has an invitation of their own is shown a way in.
+  // Only people with an invitation of their own are shown a way in.
   expect(linkOf((await seen(training))!, 'lead')).toBe(training.defaultInvitationID);
 
   const [lea, tara, guest] = [await client('lead'), await client('technician'), await client()];

@@ -15,7 +15,7 @@ import { pictureIn } from './picture.ts';
 
 const LARGEST_BODY = 20 * 1024 * 1024;
 const MOST_IN_A_CALL = 500;
-/** For a picture that was on its way when the call ended. */
+/** For so long after its end a call takes pictures that were on their way. */
 const LONGEST_SAVE = 5 * MINUTE;
 
 type Upload = Partial<Record<keyof SnapshotUpload, string | null>>;

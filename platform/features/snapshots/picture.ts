@@ -1,4 +1,4 @@
-/** With how each begins, in hex. */
+/** The kinds of pictures, with the bytes with which each begins, in hex. */
 const KINDS = [
   { contentType: 'image/jpeg', extension: 'jpg', start: 'ffd8ff' },
   { contentType: 'image/png', extension: 'png', start: '89504e470d0a1a0a' },

@@ -38,7 +38,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
   const news = events<CourseNews>();
 
   const { isTrainer, mayMakeCourses } = instructions;
-  /** With the prerequisites that count now. */
+  /** The courses with the prerequisites that count now. */
   const inForce = () => finishable(courses.all());
   const isNamed = (file: string) => courses.all().some(({ avatar }) => avatar.some(({ id }) => id === file));
   const withLesson = (instruction: string) =>
@@ -171,7 +171,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
       const assigned = assignments().get(_id);
       return records.users.all().filter((user) => isAmong(user, assigned));
     },
-    /** As lists show them. */
+    /** The courses as lists show them. */
     list(some: StoredCourse[]): Course[] {
       const assigned = assignments();
       return some.map((course) => shown(course, assigned));
@@ -180,7 +180,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
       ...shown(course),
       lessons: course.lessons.map(lessonOf),
     }),
-    /** For the editor of somebody who sees only their own teams' members. */
+    /** The course as it is edited by a trainer who sees only the members of their own teams. */
     editable(course: StoredCourse, trainer: StoredUser): Course {
       const seen = shown(course);
       const isKnown = (user: StoredUser) => user.teams.some((team) => trainer.teams.includes(team));

@@ -23,7 +23,7 @@ const atStart = ({ lessons }: StoredCourse): Pick<Entry, 'lesson' | 'step' | 'an
   answers: [],
 });
 
-/** A course that was deleted, for whoever has finished it: nothing is left to do in it. */
+/** A course that was deleted, as people see it who have finished it: nothing is left to do in it. */
 const remembered = ({ course: _id, achieved, ended = '' }: Entry): StoredCourse => ({
   _id,
   title: achieved?.title ?? {},

@@ -1,15 +1,15 @@
 let awake: AudioContext | undefined;
 
 /**
- * For the press that begins a recording: Safari keeps all sound still that no press has started, unless the page hears or
- * sees something itself. Who records may be muted.
+ * Has to be called in the press that begins a recording: Safari keeps all sound still that no press has started, unless
+ * the page hears or sees something itself. The member who records may be muted.
  */
 export function wakeSound(): void {
   awake ??= new AudioContext();
   void awake.resume();
 }
 
-/** The call's voices in one track, which stays the same whoever comes or goes. Without any it is silent. */
+/** The call's voices in one track, which stays the same when people come or go. Without any voice it is silent. */
 export function createAudioMix() {
   const context = awake ?? new AudioContext();
   awake = undefined;

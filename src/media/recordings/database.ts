@@ -73,7 +73,9 @@ export async function inStores<Result>(
   }
 }
 
-/** Held by whoever writes a recording, in whatever window. The browser frees it when that one is gone. */
+/**
+ * The name of the lock that a window holds while it writes a recording. The browser frees it when that window is gone.
+ */
 const PEN = 'recording ';
 const locks = (): LockManager | undefined => globalThis.navigator?.locks;
 
@@ -103,13 +105,13 @@ const chunksOf = (id: string) => IDBKeyRange.bound([id, 0], [id, Infinity]);
 const read = async <Result>(ask: (stores: Stores) => IDBRequest<Result>) =>
   (await inStores('readonly', ask)).result;
 
-/** For whoever plays, saves or uploads what was recorded. */
+/** Reads recordings, to play, save or upload them. */
 export const storedRecordings = {
   all: () => read<RecordingMetadata[]>(({ recordings }) => recordings.getAll()),
   get: (id: string) => read<RecordingMetadata | undefined>(({ recordings }) => recordings.get(id)),
   /** Without loading any. */
   countChunks: (id: string) => read(({ recordingChunks }) => recordingChunks.count(chunksOf(id))),
-  /** From `first` up to `end`. Fails when one of them is missing. */
+  /** The chunks from `first` up to `end`. Fails when one of them is missing. */
   async chunks(id: string, first: number, end: number): Promise<RecordingChunk['data'][]> {
     const range = IDBKeyRange.bound([id, first], [id, end - 1]);
     const chunks = await read<RecordingChunk[]>(({ recordingChunks }) => recordingChunks.getAll(range));

@@ -38,7 +38,7 @@ export function createRecordingWriter(first: RecordingMetadata, { database, encr
       const recordingLength = Date.now() - first.created.getTime();
       const failure = `Failed to save ${first.isEncrypted ? 'encrypted ' : ''}recording chunk.`;
       written ??= database.add(first).then(() => first, failAs('Failed to initialize recording.'));
-      // Not after the slice before: a busy device would fall behind, and a crash take all that waits.
+      // This doesn't wait for the slice before: a busy device would fall behind, and a crash take all that waits.
       const pieces = first.isEncrypted ? encrypt(slice) : Promise.resolve([slice]);
       // Its failure counts when its turn has come.
       pieces.catch(() => {});

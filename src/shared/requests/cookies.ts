@@ -8,7 +8,7 @@ function deleteCookie(name: string, path = '/'): void {
   setCookie(name, '', 'Thu, 01 Jan 1970 00:00:01 GMT', path);
 }
 
-/** As long as browsers keep any: the server says when a sign-in ends. */
+/** In ms: as long as browsers keep any cookie. The server says when a sign-in ends. */
 const LIFETIME = 400 * 24 * 60 * 60 * 1000;
 
 /** Pictures and players ask the server by address alone: this cookie says who asks. Without a token it goes. */

@@ -2,14 +2,14 @@ import type { FileRecord } from '../../protocol/files.ts';
 import { isOwn, newestFirst } from '../rules/fileRecords.ts';
 import { surely } from './surely.ts';
 
-/** In ms, for the look before a picture is sent again: whoever saves waits for it, mostly in a call. */
+/** In ms, for the look before a picture is sent again. People who save a picture wait for it, mostly in a call. */
 const PATIENCE = 15_000;
 /** What else somebody may have stored in the same moment. */
 const MOST = 3;
 
 interface Picture {
   callID: string;
-  /** As a data address. */
+  /** The picture as a data address. */
   data: string;
 }
 

@@ -3,7 +3,7 @@ import { segmentOf } from '../patterns/pathPattern.ts';
 
 export interface RestRequest {
   method: string;
-  /** From the server's root, filled in and with its query. */
+  /** The path from the server's root, filled in and with its query. */
   path: string;
   body?: unknown;
 }

@@ -4,7 +4,7 @@ type Field = keyof WrittenNotes;
 
 const FIELDS = ['title', 'description', 'tags'] as const;
 
-/** Also when a server has trimmed a text. */
+/** Texts also count as the same when a server has trimmed one. */
 const plain = (value: string | string[]) => JSON.stringify([value].flat().map((text) => text.trim()));
 
 export const isSameText = (one: string | string[], other: string | string[]): boolean =>

@@ -5,7 +5,7 @@ import { haveIds, holds, idOf, isSame, merge } from './versions.ts';
 /** What somebody is writing of a record. */
 export interface Draft<Edited> {
   record: Edited;
-  /** As it was when they began. */
+  /** The record as it was when the person began to edit. */
   base: Edited;
   /** What they have sent without an answer. */
   sent: Edited[];

@@ -6,7 +6,7 @@ type Target = Pick<Participant, 'id'> & { roles?: string[] };
 const skillOf = ({ skills }: Pick<Actor, 'skills'>, name: SkillName) =>
   Object.hasOwn(skills, name) ? skills[name] : undefined;
 
-/** Whether the member has this skill at all, towards whomever. */
+/** Whether the member has this skill at all, towards anybody. */
 export const holdsSkill = (name: SkillName, actor: Pick<Actor, 'skills'>): boolean =>
   Boolean(skillOf(actor, name));
 

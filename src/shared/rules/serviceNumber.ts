@@ -4,7 +4,7 @@ export const PASSWORD_LENGTH = 5;
 /** The digits of whatever was typed, pasted or handed over; what is too much is cut off. */
 export const digitsOf = (text: string, most = Infinity): string => text.replace(/\D/g, '').slice(0, most);
 
-/** As people read digits aloud: "123 456 789". */
+/** Writes digits as people read them aloud: "123 456 789". */
 export const inGroups = (digits: string): string => digits.replace(/(\d{3})(?=\d)/g, '$1 ');
 
 /** A number for reading, out of any text that holds it. */

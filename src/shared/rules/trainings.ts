@@ -3,7 +3,7 @@ import type { Course, LessonAnswers, StepAnswer } from '../../protocol/training.
 
 interface Offer {
   courses: Pick<Course, '_id' | 'dependencies' | 'lessons'>[];
-  /** Ids of the courses that needn't be finished by whoever can't see them. */
+  /** Ids of the courses that people needn't finish who can't see them. */
   optionalDependencies: string[];
   isFinished(course: string): boolean;
 }

@@ -45,7 +45,7 @@ export function mimeTypeOf({ name, type }: NamedFile): string | undefined {
   return (saysNoMore && byName) || type || undefined;
 }
 
-/** For the system's file dialog, which greys out the files whose type it doesn't know. */
+/** The file types for the system's file dialog, which greys out the files whose type it doesn't know. */
 export const acceptedFiles = (types: readonly string[]): string =>
   [
     ...types,

@@ -25,7 +25,7 @@ export function holds(stored: unknown, sent: unknown): boolean {
   return Object.entries(sent).every(([key, value]) => value === undefined || holds(stored[key], value));
 }
 
-/** By language code, of which one is "id". */
+/** Whether a value holds texts by language code. One of the codes is "id". */
 export const areTexts = (value: unknown): value is Fields =>
   isRecord(value) &&
   Object.entries(value).every(([code, text]) => code.length === 2 && typeof text === 'string');

@@ -44,7 +44,7 @@ const DATE_LOCALES: Record<string, string> = {
   th: 'th-u-ca-gregory',
 };
 
-/** For the browser's date and number formats. */
+/** The locale for the browser's date and number formats. */
 export const dateLocaleOf = (code: string): string => DATE_LOCALES[code] ?? localeOf(code);
 
 /** The client's code for one of a browser's language tags, if it speaks that language. */
@@ -62,7 +62,7 @@ export const preferredLanguage = (tags: readonly string[]): string =>
 const within = (text: string, value: unknown) =>
   /\p{Script=Arabic}/u.test(text) ? `\u2068${String(value)}\u2069` : String(value);
 
-/** For names of files and other places that show no marks. */
+/** Removes the marks of reading direction, for names of files and other places that show no marks. */
 export const withoutMarks = (text: string): string => text.replace(/[\u2068\u2069]/g, '');
 
 /** "Kim has lost the connection.": a name and what is said of it. */

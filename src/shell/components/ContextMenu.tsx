@@ -18,7 +18,7 @@ interface Request {
 const hasValue = (target: EventTarget | null) =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? target : null;
 
-/** As if somebody typed it at the end. Screens hear of typing, not of a value that was set. */
+/** Adds a text as if somebody typed it at the end. Screens are told of typing, not of a value that was set. */
 function append(text: string, field: HTMLInputElement | HTMLTextAreaElement) {
   // React keeps a setter of its own on the field, and then notices no change.
   Reflect.set(Object.getPrototypeOf(field), 'value', field.value + text, field);

@@ -17,7 +17,7 @@ interface UserLoginsProps {
   logins: Logins;
   /** After the server has ended one. */
   onChange(logins: Logins): void;
-  /** Before this device is signed out: the dialog around the list goes first. */
+  /** Called before this device is signed out: the dialog around the list has to close first. */
   onSignOut(): void;
 }
 

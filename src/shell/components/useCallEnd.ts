@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 
 import { useShell } from '../core/useShell.ts';
 
-/** For a dialog that must not outlive the call. */
+/** Closes a dialog that must not outlive the call. */
 export function useCallEnd(onEnd: () => void): void {
   const { broadcasts } = useShell();
   const end = useEffectEvent(onEnd);

@@ -33,7 +33,7 @@ export interface AppEvents {
   hostnamemissmatch: void;
   fsconfig: void;
   config: ClientConfig;
-  /** With the language's code. */
+  /** The language has changed to the one with this code. */
   languagechange: string;
   offline: unknown;
   online: unknown;

@@ -38,7 +38,7 @@ export function fakeHttp(storage: Pick<Storage, 'data'>, answers: Record<string,
     const data: unknown = await (typeof answer === 'function' ? answer() : answer);
     signal?.throwIfAborted();
     const failure = typeof data === 'number' ? new RequestError(data, '') : data;
-    // As the real client takes it: what is gone counts as deleted.
+    // The real client does the same: what is gone counts as deleted.
     if (method === 'DELETE' && statusOf(failure) === 404) return undefined;
     if (failure instanceof RequestError) throw failure;
     if (!mayBePage && isPage(200, data)) throw new RequestError(0);

@@ -25,7 +25,7 @@ interface DoughnutProps {
   /** What the chart is about, for those who can't see it. */
   name: string;
   slices: readonly Slice[];
-  /** With the legend, in px. */
+  /** The height with the legend, in px. */
   height: number;
   /** The tool tip of a slice; its label and value unless told. */
   writeTip?: ((slice: Slice) => string) | undefined;

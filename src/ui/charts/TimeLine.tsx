@@ -45,7 +45,7 @@ interface TimeLineProps {
   to: Date;
   bottomTitle: string;
   leftTitle: string;
-  /** With title and legend, in px. */
+  /** The height with title and legend, in px. */
   height: number;
   /** Stands in place of the lines while there is no point. */
   emptyText: string;

@@ -61,7 +61,7 @@ function writeDrawing(drawing: SVGSVGElement): string {
 export const drawingFile = (drawing: SVGSVGElement): Blob =>
   new Blob([writeDrawing(drawing)], { type: 'image/svg+xml;charset=utf-8' });
 
-/** As a JPEG picture, to be printed: on white in both themes, and twice as fine. */
+/** The chart as a JPEG picture, to be printed: on white in both themes, and twice as fine. */
 export async function pictureFile(drawing: SVGSVGElement): Promise<Blob> {
   drawing.classList.add('is-on-paper');
   const text = writeDrawing(drawing);

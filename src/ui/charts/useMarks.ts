@@ -40,7 +40,7 @@ export function useMarks(count: number) {
   };
 }
 
-/** For a press on a key after which other marks are drawn: the focus goes on there. */
+/** Moves the focus to the marks that are drawn after a press on a key. */
 export function focusMark(drawing: SVGSVGElement | null) {
   requestAnimationFrame(() => drawing?.querySelector<SVGGElement>('[data-mark][tabindex="0"]')?.focus());
 }

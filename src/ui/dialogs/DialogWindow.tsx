@@ -63,7 +63,7 @@ export function DialogWindow({
   const { updateKeyFocus } = useKit();
   const titleId = useId();
   const paper = useRef<HTMLDialogElement>(null);
-  // Before the content is drawn, which may take the focus by itself.
+  // The opener is noted before the content is drawn, which may take the focus by itself.
   const opener = useOpener();
   const [isShared, setShared] = useState(false);
   const isModal = !isShared && !isAside;

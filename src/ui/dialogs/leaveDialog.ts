@@ -48,7 +48,9 @@ export function closeLists(page: Document): void {
     if (!list.closest('dialog, [role="dialog"]')) pressEscape(list);
 }
 
-/** By its close button, else by Escape, so that a dialog which asks before it goes asks now too. */
+/**
+ * Closes a dialog by its close button, or else by Escape, so that a dialog which asks before it closes asks now, too.
+ */
 export function leaveDialog(dialog: Element): void {
   const focused = dialog.ownerDocument.activeElement;
   // A list that has dropped down from one of its fields goes first.

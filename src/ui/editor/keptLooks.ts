@@ -12,7 +12,7 @@ const TAGS: Record<string, string[]> = {
 const COLORS: Record<string, string> = { color: 'color', background: 'background-color' };
 const OPPOSITES: Record<string, string> = { sub: 'super', super: 'sub' };
 
-/** Only these are ever split or taken away, so cells, rows and lines stay as they are. */
+/** The only elements that are ever split or taken away, so cells, rows and lines stay as they are. */
 const WRAPPERS = 'a, span, font, b, strong, i, em, u, s, strike, sub, sup, code, mark, small, big';
 
 export const isKeptLook = (look: string): boolean => look in TAGS || look in COLORS || look === 'clean';

@@ -2,7 +2,7 @@ import type { KeyEnd, Kit } from '../kit.ts';
 
 type Name = KeyEnd<'reusable.editor.'>;
 
-/** By a control's format, with its value where a format has several controls or choices. */
+/** The names by a control's format, with its value where a format has several controls or choices. */
 const NAMES: Record<string, Name> = {
   align: 'align',
   'align:': 'align.left',

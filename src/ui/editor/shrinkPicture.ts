@@ -27,7 +27,8 @@ export async function shrinkPicture(
 ): Promise<string> {
   const { width, height } = await sizeOf(picture);
   const scale = Math.min(1, maxWidth / width, maxHeight / height);
-  // Made small while it is decoded, beside the page: drawing a large photo would hold up whoever types.
+  // The picture is made small while it is decoded, beside the page: drawing a large photo would hold up a person who
+  // types.
   const small = await createImageBitmap(picture, {
     resizeWidth: Math.max(1, Math.round(width * scale)),
     resizeHeight: Math.max(1, Math.round(height * scale)),

@@ -10,14 +10,14 @@ export interface Upload {
   file: File;
   /** In percent. */
   progress: number;
-  /** Once the server has it. */
+  /** The file's id, once the server has it. */
   id?: string;
 }
 
 function createRunningUploads() {
   const list = state<Upload[]>([]);
   const outcomes = new Set<Promise<boolean>>();
-  /** By place. */
+  /** The latest upload of each place. */
   const latest = new Map<string, Promise<unknown>>();
   let life = new AbortController();
 

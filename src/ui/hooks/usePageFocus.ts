@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-/** From here the keys and a screen reader go on. */
+/** Moves the focus to a place from which the keys and a screen reader go on. */
 export function focusPage(place: HTMLElement): void {
   place.tabIndex = -1;
   place.dataset.page = '';

@@ -1,6 +1,6 @@
 import { useRef, type FocusEvent } from 'react';
 
-/** For a picture that takes keys itself: Escape leads back to where they came from. */
+/** Lets Escape lead back from a picture that takes keys itself, to the place from which the focus came. */
 export function useWayBack() {
   const last = useRef<HTMLElement>(null);
   return {

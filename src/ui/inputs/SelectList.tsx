@@ -31,7 +31,7 @@ export function SelectList({ embed, ...props }: SelectListProps) {
   return embed ? <FoldingList {...props} /> : <SelectField {...props} />;
 }
 
-/** Before the chosen item a tick, before the others as much room. */
+/** Shows a tick before the chosen item, and as much room before the others. */
 function Tick({ shown }: { shown: boolean }) {
   return <span className="select-list-tick">{shown && <Icon name="check" className="color-success" />}</span>;
 }
@@ -52,7 +52,7 @@ function SelectField(props: SelectListProps) {
       slotProps={{
         input: { startAdornment: icon && <Icon name={icon} className="select-field-icon" /> },
         select: {
-          // Also for a choice that is no longer among the items.
+          // This also shows a choice that is no longer among the items.
           renderValue: () => selectedItem.text,
           SelectDisplayProps: { 'aria-label': selectedItem.text, 'vuzix-focus': 'true' },
           MenuProps: {

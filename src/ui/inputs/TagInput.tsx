@@ -35,7 +35,7 @@ interface TagInputProps {
 
 const none: readonly string[] = [];
 
-/** As many as two keys can pass by; typing brings the others. */
+/** So many tags are suggested that keys can still pass them; typing brings the others. */
 const MOST_SUGGESTIONS = 6;
 
 const suggestionsFor = (text: string, options: readonly string[], tags: readonly string[]) =>

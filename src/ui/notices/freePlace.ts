@@ -20,7 +20,7 @@ export function freePlace(obstacles: Obstacle[], height: number, least: number, 
       return sum + (weight * Math.max(overlap, 0)) / (to - from);
     }, 0);
 
-  // With air around it where there is room, else close by.
+  // A notice has air around it where there is room, and otherwise stands close to other things.
   const beside = (gap: number) =>
     obstacles
       .flatMap(({ from, to }) => [to + gap, from - gap - height])

@@ -8,7 +8,10 @@ const LANDMARK_WEIGHT = 0.001;
 const FINGER = 48;
 const LOOK_AGAIN = 250;
 
-/** As a control that has just come by itself: in its place one hits what is around it. */
+/**
+ * Whether an element takes no press, like a control that has just come by itself: a press in its place hits what is
+ * around it.
+ */
 const takesNoPress = (element: Element) => getComputedStyle(element).pointerEvents === 'none';
 
 type Lane = Pick<DOMRect, 'left' | 'right'>;

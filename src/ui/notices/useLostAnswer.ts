@@ -3,8 +3,8 @@ import { useCallback, useState } from 'react';
 import { useRetry } from './useRetry.ts';
 
 /**
- * For an effect that asks the server for something whose place shows no "Try again": when the answer has got lost it calls
- * this, and runs again with the line, because it depends on it.
+ * Repeats an effect that asks the server for something whose place shows no "Try again". When the answer has got lost
+ * the effect calls this function, and runs again with the line, because it depends on it.
  */
 export function useLostAnswer(): () => void {
   const [attempt, setAttempt] = useState(0);

@@ -1,6 +1,6 @@
 import { OWN_COLOURS } from '../../shared/texts/ownColours.ts';
 
-/** As style sheets give it: "rgb(255, 255, 0)", or a name. */
+/** Whether a colour is pale. It is written as in style sheets: "rgb(255, 255, 0)", or a name. */
 function isPale(colour: string): boolean {
   const [red = 0, green = 0, blue = 0] = (colour.match(/\d+/g) ?? []).map(Number);
   return colour === 'white' || 0.3 * red + 0.6 * green + 0.1 * blue > 150;

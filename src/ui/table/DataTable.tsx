@@ -56,9 +56,9 @@ export type DataTableProps = {
   rowsPerPage: number;
   rowsPerPageOptions: number[];
   changeIfMobile?: boolean;
-  /** For tables of many pages: any of them can be chosen. */
+  /** Whether any page can be chosen, for tables of many pages. */
   hasPageChoice?: boolean;
-  /** For a list that changes while somebody reads it: the page stays, and a few rows take no more room. */
+  /** Set for a list that changes while somebody reads it: the page stays, and a few rows take no more room. */
   isLive?: boolean;
   showSearchbar?: boolean;
 } & (Selectable | { isSelectable?: false }) &

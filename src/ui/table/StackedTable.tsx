@@ -6,7 +6,7 @@ import type { HeadCell, TableRow } from './rules.ts';
 import { SortLabel } from './SortLabel.tsx';
 import type { TableLayoutProps } from './TableLayoutProps.ts';
 
-/** For narrow windows: a block for each row. */
+/** Shows each row as a block, for narrow windows. */
 export function StackedTable(props: TableLayoutProps) {
   const { label, headCells, rows, filler, orderBy, order, onSort, selection } = props;
   const { t } = useKit();

@@ -27,7 +27,7 @@ interface PdfViewerProps {
   name?: string;
   /** The address of another PDF page than the embedded screens use. */
   pageAddress?: string;
-  /** Neither saving nor printing. */
+  /** Offers neither saving nor printing. */
   disablePDFDownload?: boolean;
 }
 
@@ -47,7 +47,7 @@ function Document(props: PdfViewerProps & { onFailure(): void }) {
   usePreventContextMenu(frame);
   useEffect(updateKeyFocus);
   useEffect(() => {
-    // As pictures do.
+    // A failed document raises the event of a failed picture.
     if (view.failure === 'unreadable') frame.current?.dispatchEvent(new Event('error'));
   }, [view.failure]);
 

@@ -6,7 +6,7 @@ const SEE_THROUGH = '.media-viewer, .pdf-viewer, .video-viewer, .image-viewer-ar
 /** In px. A pointer that travels further has dragged something. */
 const TREMBLE = 8;
 
-/** For the viewer's root: tells of a click beside what it shows. */
+/** Tells the viewer of a click beside what it shows. The result goes onto its root. */
 export function useBackdropClick(onBackdrop: () => void) {
   const start = useRef<{ x: number; y: number }>(undefined);
   return {

@@ -1,6 +1,6 @@
 import type { Speech } from './speech.ts';
 
-/** A recogniser that understands every word: whoever tries voice control without a microphone speaks through `say`. */
+/** A recogniser that understands every word. People who try voice control without a microphone speak through `say`. */
 export function createStandInSpeech() {
   let ear: { language: string; onHeard(guesses: string[]): void; onRefused(): void } | undefined;
   const speech: Speech = {

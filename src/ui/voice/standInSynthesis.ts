@@ -2,7 +2,7 @@ export interface StandInSynthesis {
   /** Every text that was begun. */
   spoken: { text: string; lang: string; voice: string | undefined }[];
   state(): 'silent' | 'speaking' | 'paused';
-  /** As in browsers, there are none at first. */
+  /** Sets the voices. As in browsers, there are none at first. */
   listVoices(voices: { name: string; lang: string }[]): void;
   /** The text has been read to its end. */
   finish(): void;

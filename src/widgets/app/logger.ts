@@ -54,7 +54,7 @@ export function createLogging({ upload, logToAPI, logLevel }: LogSettings) {
     if (waiting.length === 0) return;
     const logs = waiting;
     waiting = [];
-    // Not logged through a logger, or a failing upload would feed the next one.
+    // This isn't logged through a logger, or a failing upload would feed the next one.
     upload(logs).catch((error: unknown) => console.error(error));
   };
 

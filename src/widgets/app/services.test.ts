@@ -196,7 +196,7 @@ describe('REST requests', () => {
       bridge.say('communication:data', { token: 'next' });
       end();
       const error = await chain.catch((error: unknown) => error);
-      // As a refusal, so that nobody looks or tries again.
+      // The request fails as if it were refused, so that nobody looks or tries again.
       expect([statusOf(error), fetching.mock.calls.length]).toEqual([401, 1]);
     },
   );

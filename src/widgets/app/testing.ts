@@ -43,7 +43,7 @@ function playServer() {
   };
 }
 
-/** As the shell keeps it, beyond any screen. */
+/** Keeps work as the shell does, beyond any screen. */
 function keepInMemory(): KeptWork {
   const works = new Map<string, object>();
   return {

@@ -8,7 +8,7 @@ import type english from '../texts/en.json';
 /** A key that no text has reads as the empty text. */
 export type TextTable = ReadText<typeof english>;
 
-/** For records that name their texts. */
+/** The key of a text, for records that name their texts. */
 export type TextKey = keyof typeof english;
 
 declare module '../../ui/kit.ts' {

@@ -28,5 +28,5 @@ export function useTexts(): TextTable {
 /** What a screen reads of the store; it draws again when that changes. */
 export const useWidgetsState = useSelector.withTypes<WidgetsState>();
 
-/** By the person's choice, or because the open route is always dark. */
+/** Whether the page is dark, by the person's choice or because the open route always is. */
 export const DarkContext = createContext(false);

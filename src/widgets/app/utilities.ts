@@ -56,7 +56,7 @@ export function openLink(platform: LinkHost, link: Link): void {
   if (isOpenable(link.href)) openCheckedLink(platform, link);
 }
 
-/** For a caller whose own rule has vouched for the address. */
+/** Opens a link whose address the caller has checked. */
 export function openCheckedLink(platform: LinkHost, { href, rel, target }: Link): void {
   const options = rel.replace(/\s/g, ',');
   const browser = platform.getInAppBrowser();

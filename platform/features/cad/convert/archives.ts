@@ -14,7 +14,7 @@ import type { Converted, Report } from './job.ts';
 
 export interface Paint {
   color: [r: number, g: number, b: number];
-  /** Only of a part that one sees through. */
+  /** Set for a part that one sees through. */
   opacity?: number;
 }
 

@@ -5,7 +5,7 @@ export type Source = 'gltf' | 'step' | 'gearbox' | 'pump';
 
 export interface Job {
   source: Source;
-  /** For the converted model, in plain letters. */
+  /** The name of the converted model, in plain letters. */
   name: string;
 }
 

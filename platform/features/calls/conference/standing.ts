@@ -4,7 +4,7 @@ import type { Sender } from '../../../core/people/presence.ts';
 import type { StoredCall } from '../table.ts';
 import { isAdmitted, type Memory } from './memory.ts';
 
-/** Who somebody says they are. */
+/** The ids by which a person is known. */
 export type Identity = Pick<Sender, 'id' | 'serviceId'> & { user?: { _id: string } };
 
 /** What connects a person with a call in which they haven't been. */

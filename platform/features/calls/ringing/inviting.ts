@@ -19,7 +19,7 @@ const LONGEST_PAYLOAD = 100_000;
 
 const partyOfAccount = ({ email, name }: StoredUser) => ({ id: email, name });
 
-/** Takes an invitation to whoever should get it, or tells the caller why nobody does. */
+/** Sends an invitation to the person who should get it, or tells the caller why nobody does. */
 export const inviting: LiveFamily = (live, { records, service }) => {
   const conferences = service(createConferences);
   const entries = service(createEntries);

@@ -7,7 +7,7 @@ interface Entry {
   icon: DemoIcon;
 }
 
-/** By id. */
+/** The categories, by id. */
 export const CATEGORIES: Record<string, Entry & { parent?: string }> = {
   'machine-tools': { name: ['Machine tools', 'Werkzeugmaschinen'], icon: 'mill' },
   forming: { name: ['Forming', 'Umformen'], icon: 'brake', parent: 'machine-tools' },
@@ -37,7 +37,7 @@ const machine = (
   description: Words,
 ): Machine => ({ icon, category, power, weight, name, description });
 
-/** By id. */
+/** The machines, by id. */
 export const MACHINES: Record<string, Machine> = {
   'power-unit': machine(
     'powerUnit',

@@ -47,7 +47,10 @@ const maintenance = (hours: number, content?: Partial<WrittenSection>) =>
     content,
   );
 
-/** By machine; the others have a word on their maintenance. What is linked here is open to all who see products. */
+/**
+ * The sections of each machine. Machines that aren't listed have a word on their maintenance. What is linked here is
+ * open to all who see products.
+ */
 const sectionsWith = (add: AddFile): Record<string, WrittenSection[]> => ({
   'power-unit': [
     maintenance(2000, { instructions: ['filter-change'], models: [DEMO_GEARBOX] }),

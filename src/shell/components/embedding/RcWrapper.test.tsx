@@ -8,7 +8,7 @@ import { createRcWrapperService } from './rcWrapperService.ts';
 test('a screen that goes while another app is in front on its behalf leaves no trace of that', async () => {
   const { shell, show } = await testShell();
   const frames = shell.service(createRcWrapperService);
-  // Not a real one, which this DOM would try to load.
+  // This stands in for a real frame, which this DOM would try to load.
   const frame = document.createElement('div') as unknown as HTMLIFrameElement;
   vi.spyOn(frames, 'getIFrameElement').mockReturnValue(frame);
   const { unmount } = show(<RcWrapper path="/conference" />);

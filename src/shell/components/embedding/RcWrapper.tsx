@@ -64,7 +64,7 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
       inherited ??
       takeFrameAhead(place.current!, path) ??
       place.current!.appendChild(rcWrapperService.getIFrameElement(path));
-    // Only the screen's name: a password or an invitation may follow it.
+    // Only the screen's name is logged: a password or an invitation may follow it.
     const screen = path.split(/[/?]/, 2).join('/');
     shell.logger.dev(`rc-wrapper loaded path ${rcWrapperService.getIFrameMetadata().hostname}${screen}`);
     setHeld({ frame, isInherited: inherited !== null });

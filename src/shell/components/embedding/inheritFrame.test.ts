@@ -6,7 +6,7 @@ import { bequeathFrame, inheritFrame } from './inheritFrame.ts';
 /** Two pages follow each other in one drawing; the second shows `path`. */
 function followWith(path: string) {
   const [former, next] = [document.createElement('main'), document.createElement('main')];
-  // Not a real one, which this DOM would try to load.
+  // This stands in for a real frame, which this DOM would try to load.
   const frame = document.createElement('div') as unknown as HTMLIFrameElement;
   frame.setAttribute('name', 'rc-frame');
   former.append(frame);

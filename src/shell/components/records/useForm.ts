@@ -71,7 +71,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
   };
 
   return {
-    /** For the element around the fields. */
+    /** The properties for the element around the fields. */
     form,
     draft,
     faults,
@@ -119,5 +119,5 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
   };
 }
 
-/** For the parts that an editor's fields are divided into. */
+/** The form, as it is handed to the parts into which an editor's fields are divided. */
 export type Form<Draft extends object> = ReturnType<typeof useForm<Draft>>;

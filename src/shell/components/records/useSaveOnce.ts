@@ -11,8 +11,8 @@ interface Stored {
 const plain = (sign = '') => sign.trim().toLowerCase();
 
 /**
- * For the editor of a new record: makes one, though the answer to its request may get lost. `list` brings all that there
- * are, and is left out for a known record; `signOf` tells the new one from others that were made meanwhile.
+ * Creates one record for an editor, though the answer to its request may get lost. `list` brings all that there are,
+ * and is left out for a known record; `signOf` tells the new one from others that were made meanwhile.
  */
 export function useSaveOnce<One extends Stored>(
   list: (() => Promise<readonly One[]>) | undefined,

@@ -7,7 +7,7 @@ import type { Shell, SignInShell } from '../shell.ts';
 export function followSignIn(broadcasts: Pick<Broadcasts, 'on'>): () => AbortSignal {
   let life = new AbortController();
   broadcasts.on('AUTH:RESET', () => {
-    // As a refusal, so that nobody tries again.
+    // Requests end as if they were refused, so that nobody tries again.
     life.abort(new RequestError(401, undefined, 'The sign-in has ended.'));
     life = new AbortController();
   });

@@ -23,7 +23,7 @@ export interface RcMessenger {
   /** A handler registered inside a ready hook ends with the hook, or is replaced at the next handshake. */
   on: On<ToShell>;
   hasListener(eventName: keyof ToShell): boolean;
-  /** To every open frame; during a handshake only to the frame that is greeted. */
+  /** Sends to every open frame; during a handshake only to the frame that is greeted. */
   send: Send<ToWidgets>;
   /** Runs at every handshake until the returned function is called: register a page's handlers there. */
   onReady(hook: () => void): () => void;

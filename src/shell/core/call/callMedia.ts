@@ -102,7 +102,7 @@ export function createCallMedia(
     isVideoMuted,
     isSharingScreen: () => !isScreenMuted(),
 
-    /** Once the screen has joined: a sender makes sure of the stage, or becomes a receiver. */
+    /** Has to be called once the screen has joined. A sender makes sure of the stage, or becomes a receiver. */
     async connectAndCall() {
       if (call.getRole() !== 'sender' || sender) return;
       await call
@@ -127,7 +127,7 @@ export function createCallMedia(
       else media.muteAudio();
     },
 
-    /** For a tool that needs the stage: `resumeVideo` gives the picture back. */
+    /** Takes the picture off the stage for a tool that needs it. `resumeVideo` gives it back. */
     muteVideo() {
       if (isVideoMuted()) return;
       const content = media.getVideoContent();
@@ -169,7 +169,7 @@ export function createCallMedia(
     muteScreen,
     toggleScreen: async () => (isScreenMuted() ? shareScreen() : muteScreen()),
 
-    /** From another member's request until somebody declines, or the recording or the call ends. */
+    /** True from another member's request until somebody declines, or the recording or the call ends. */
     isOtherClientRequestingRecording: state(false),
     startRecording: () => tellAll('startedRecording'),
     stopRecording() {

@@ -14,9 +14,9 @@ import { partyOf } from './partyOf.ts';
  * `callControl:<method>:<module>`.
  */
 export interface CallMessages extends LastingMessages {
-  /** To every member, this client too. */
+  /** Sends a message to every member, this client too. */
   sendCallMessage(module: string, method: CallMessageMethod, body: unknown): void;
-  /** To the other members. */
+  /** Sends a message to the other members. */
   sendBroadcastCallMessage(module: string, method: CallMessageMethod, body: unknown): void;
   sendInvite(module: string, body: unknown): void;
   registerForMessage(module: string): void;

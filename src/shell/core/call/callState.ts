@@ -14,7 +14,7 @@ export interface CallFacts {
   getDefaultInvitationID(): string;
   /** The call's audio room on the media server. */
   getFsRoomNumber(): string | number;
-  /** As the server last reported them, this client among them. */
+  /** The members as the server last reported them, this client among them. */
   members: Readable<Party[]>;
   getCallMembers(): Party[];
   /** One for each member. */

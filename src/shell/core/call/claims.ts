@@ -27,9 +27,9 @@ export interface Claims {
   ): Promise<void>;
   /** Becomes the sender without asking, and tells everybody. */
   claim(how?: { screen: true }): void;
-  /** Before the 3D viewer opens: in a call everybody sees this client's view. */
+  /** Has to be called before the 3D viewer opens: in a call everybody sees this client's view. */
   startCAD(): void;
-  /** For a moment after the broadcast `callControl:STOPSENDING` the camera must stay off. */
+  /** Whether the camera must stay off, which it does for a moment after the broadcast `callControl:STOPSENDING`. */
   isHeldFromSending(): boolean;
 }
 

@@ -9,8 +9,8 @@ import type { CallFacts } from './callState.ts';
 
 export interface LastingMessages {
   /**
-   * To every member, this client too: it goes out again on the next line until it has come back, and counts once
-   * wherever it arrives twice. Answers the `messageID` that its body gets.
+   * Sends a message to every member, this client too. It goes out again on the next line until it has come back, and
+   * counts once wherever it arrives twice. Returns the `messageID` that its body gets.
    */
   sendLastingCallMessage(module: string, method: 'INVITE' | 'MESSAGE', body: object): string;
   /** What has not come back until now doesn't go out again. */
@@ -96,7 +96,7 @@ export function createLastingMessages(
       if (isInCall)
         unconfirmed.set(messageID, { message: [module, method, body], emit, handBack, isUnderWay });
       if (isUnderWay) emit();
-      // Not before its sender knows the number.
+      // This waits a moment, until the sender knows the number.
       if (!isInCall || isEchoed === false) queueMicrotask(handBack);
       else if (!isEchoed) patience ??= setTimeout(stopWaiting, LONGEST_WAY);
       return messageID;

@@ -1,7 +1,7 @@
 import { UNREGISTERED_NAME, type Party } from '../../../protocol/connection.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 
-/** Not every server names everybody; undefined is nobody at all. */
+/** Reads a party. Not every server names everybody; undefined stands for nobody at all. */
 export function partyOf(value: unknown): Party | undefined {
   const party = fieldsOf(value);
   const { id, name } = party;

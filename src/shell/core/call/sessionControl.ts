@@ -68,7 +68,7 @@ export function createSessionControl(bridge: { send: Send<ToWidgets> }) {
     stream.getVideoTracks()[0]?.addEventListener('ended', () => handed?.stream === stream && stopVideo());
     bridge.send('mediastream:save-stream', { type: 'video', stream });
     if (content !== 'screen') return bridge.send('conference:unmute-stream', { type: 'video' });
-    // By this name the toolbar knows what it shows, and offers to stop it.
+    // The toolbar knows by this name what it shows, and offers to stop it.
     tell({
       name: 'unmute_session',
       params: { type: 'video', content, codecs: OPEN_VIDEO_CODECS },

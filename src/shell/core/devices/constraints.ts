@@ -11,7 +11,9 @@ interface Line {
   qualitySettings: QualityTable;
 }
 
-/** As a mere wish, browsers open the first device instead. Without an id any will do. */
+/**
+ * The device is asked for exactly: for a mere wish, browsers open the first device instead. Without an id any will do.
+ */
 const exactly = (device: StoredDevice) =>
   device && device.deviceId ? { deviceId: { exact: device.deviceId } } : undefined;
 
@@ -38,7 +40,7 @@ export function cameraConstraints(
   return { audio: false, video };
 }
 
-/** For phones and tablets. iPhones refuse an exact side. */
+/** The constraints for one side of a phone or tablet. iPhones refuse an exact side. */
 export function facingConstraints(
   isFront: boolean,
   { connectionType, qualitySettings }: Line,

@@ -102,7 +102,7 @@ export function createDetectDevices(
         const devices = lists[CHOICES[own]];
         const chosen = data[place];
         const former = absentAt(place);
-        // With the call its choice is over.
+        // The choice for a call is over with the call.
         if (place === own) miss(ofCall);
         if (former && chosen && chosen.deviceId === none.deviceId) {
           const found = present(former, devices);

@@ -1,6 +1,9 @@
 import type { Shell } from '../shell.ts';
 
-/** An iPhone has one sound for all: whoever had it last, such as a telephone call, took it from the running call. */
+/**
+ * An iPhone has one sound for all programs. The last one that had it, such as a telephone call, took it from the
+ * running call.
+ */
 export function restartCallSound({
   app,
   callControl,

@@ -6,7 +6,7 @@ import type { FacingMode } from './facingMode.ts';
 import type { QOSProvider } from './speedTest.ts';
 
 export interface SessionConfigurator {
-  /** With what the conference screen opens the microphone ("audio") or the camera ("video"). */
+  /** The constraints with which the conference screen opens the microphone ("audio") or the camera ("video"). */
   createSessionConfiguration(type: 'audio' | 'video'): { media: MediaStreamConstraints };
 }
 

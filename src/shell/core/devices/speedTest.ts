@@ -52,7 +52,7 @@ const PAUSE = 1000;
 /** All else that the line carries waits behind a load. */
 const LONGEST_LOAD = 5000;
 const LONGEST_PROBE = 30_000;
-/** With every loss of the line in it. */
+/** In ms, with every loss of the line in it. */
 const LONGEST_TEST = 300_000;
 const LOSS = new Error('The line was lost during the speed test.');
 const CHANGE = new Error('The line may be another one than before.');

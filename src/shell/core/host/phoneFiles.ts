@@ -29,7 +29,7 @@ interface Plugins {
 /** The camera plugin's numbers for: a file's address, the camera itself, all kinds of media, JPEG. */
 const PHOTO = { destinationType: 1, sourceType: 1, mediaType: 2, encodingType: 0 };
 
-/** To find a folder or a file; what is in it may take longer. */
+/** In ms. A folder or a file must be found in this time; its content may take longer. */
 const LONGEST_ANSWER = 10_000;
 
 const step = <Answer = void>(failure: string, ask: (done: Done<Answer>, failed: Failed) => void) =>

@@ -5,7 +5,7 @@ import type { Logger } from '../reports/logger.ts';
 
 /** Lets the links in texts from the server lead out of the client, which stays where it is. */
 export interface LinkService {
-  /** For everything inside the selected elements, whatever is written into them later. */
+  /** Opens links inside the selected elements, also in content that is written into them later. */
   start(selector?: string): void;
   open(link: Link): void;
 }

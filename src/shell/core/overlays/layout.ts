@@ -5,7 +5,7 @@ export type Layout = 'dialog' | 'both' | 'conference';
 export type Asking = 'question' | 'request';
 
 interface Situation {
-  /** As the person wants it. */
+  /** The layout that the person wants. */
   wish?: Layout;
   /** Too small for both at once. */
   isSmall: boolean;

@@ -27,7 +27,7 @@ export const answerTo = (
 export const isAgreed = async (...question: Parameters<typeof answerTo>): Promise<boolean> =>
   (await answerTo(...question)) === true;
 
-/** Asks whoever leaves a dialog in which something is not saved. */
+/** Asks a person who leaves a dialog in which something is not saved. */
 export const mayLoseWork = (dialogs: Pick<Dialogs, 'show'>, t: Texts['t'], signal?: AbortSignal) =>
   isAgreed(
     dialogs,
@@ -58,8 +58,8 @@ interface Asking {
 }
 
 /**
- * For a question that comes by itself: it covers no call that rings, and no other dialog takes its place.
- * 'overtaken' when one of `events` came before the answer; then it is gone, and may be asked again.
+ * Asks a question that comes by itself: it covers no call that rings, and no other dialog takes its place. 'overtaken'
+ * when one of `events` came before the answer; then it is gone, and may be asked again.
  */
 export async function answerBefore(
   events: (keyof BroadcastMessages)[],

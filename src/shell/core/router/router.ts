@@ -16,7 +16,10 @@ export type Guard = (to: Transition) => true | false | Transition | Promise<true
 export interface MoveOptions {
   /** Back won't lead to the page that shows now. */
   replace?: boolean;
-  /** For a call: the router remembers the embedded screen on which the person works, and `resumes` opens it again. */
+  /**
+   * Marks a call's page: the router remembers the embedded screen on which the person works, and `resumes` opens it
+   * again.
+   */
   interrupts?: boolean;
   resumes?: boolean;
 }
@@ -51,7 +54,7 @@ export interface Router {
 
 export interface RoutePattern {
   name: string;
-  /** As `matchPath` reads it. */
+  /** The path, as `matchPath` reads it. */
   path: string;
   /** Parameters that stand behind the "?" of the address. */
   query?: string[];

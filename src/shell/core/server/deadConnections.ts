@@ -3,7 +3,7 @@ import { pause } from '../../../shared/pause.ts';
 import { outliveDeadConnections } from '../../../shared/requests/deadConnections.ts';
 import type { RcMessenger } from '../bridge/rcMessenger.ts';
 
-/** In ms. A connection that lay idle when the line died may be taken first: whoever asks again gets another. */
+/** In ms. A connection that lay idle when the line died may be taken first. The next try gets another. */
 const ONE_TRY = 3000;
 /** In ms, for the usual connections after the server has answered on a further one. */
 const PATIENCE = 2 * ONE_TRY;

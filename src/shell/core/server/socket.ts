@@ -11,7 +11,7 @@ import type { Storage } from '../storage/storage.ts';
 /** The shell's one socket; `emit` adds the current tokens. */
 export interface Socket extends LiveSocket {
   emit: Send<ToServer>;
-  /** For what must take its full time on the line. */
+  /** Sends a message that must take its full time on the line. */
   emitUncompressed: Send<ToServer>;
   connect(): void;
   disconnect(): void;

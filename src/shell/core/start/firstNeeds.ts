@@ -3,7 +3,7 @@ import type { StoredSettings } from '../storage/storage.ts';
 
 /** The built files of what the first scripts load on first use. */
 export interface FirstFiles {
-  /** By language. */
+  /** The files with the texts, by language. */
   texts: Record<string, string[]>;
   deviceDialog: string[];
 }

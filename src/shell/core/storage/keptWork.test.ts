@@ -43,7 +43,7 @@ function start() {
       _id = id;
       broadcasts.send('AUTH:USER_LOGGED_IN');
     },
-    /** As the server does it. */
+    /** Ends the session, as the server does. */
     endSession() {
       _id = undefined;
       broadcasts.send('AUTH:RESET');

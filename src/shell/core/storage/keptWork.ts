@@ -42,7 +42,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   // The phone apps and the desktop program have one window, and what it began must be there after the system has ended
   // it.
   const tabs = platform.isPhoneApp || platform.desktopApp ? localStorage : sessionStorage;
-  /** By owner and name. */
+  /** The kept works, by owner and name. */
   const works = new Map<string, object>();
   const unwritten = new Set<string>();
   let device: Promise<WorkOnDevice | undefined> | undefined;

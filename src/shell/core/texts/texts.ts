@@ -21,7 +21,7 @@ export interface Texts {
 
 export type TextKey = keyof typeof english;
 
-/** For whatever is shown by `t`: a key of the table, or a sentence that stands as it is. */
+/** A text that is shown by `t`: a key of the table, or a sentence that stands as it is. */
 export type TextOrKey<Text extends string> = Text extends `${string} ${string}`
   ? Text
   : KnownKey<typeof english, Text>;

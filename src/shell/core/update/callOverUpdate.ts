@@ -24,7 +24,7 @@ export function keepCallOverUpdate({ callControl, page }: CallOverUpdateNeeds): 
   addEventListener('pagehide', keep, { capture: true, once: true });
 }
 
-/** For the pages that took over, while they start. */
+/** Goes on with the call in the pages that took over, while they start. */
 export function goOnWithCall({ broadcasts, page, router }: CallOverUpdateNeeds): void {
   const { joinID, trigger } = fieldsOf(JSON.parse(sessionStorage.getItem(NAME) ?? '{}'));
   sessionStorage.removeItem(NAME);

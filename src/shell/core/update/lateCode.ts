@@ -6,7 +6,7 @@ import type { Dialogs } from '../overlays/dialogs.ts';
 import type { Toast } from '../overlays/toast.ts';
 import type { Logger } from '../reports/logger.ts';
 
-/** For all that opens with code of its own, which loads on first use. */
+/** Handles code that loads on first use and doesn't come. */
 export interface LateCode {
   /** Tells the person why it didn't open. `address` is the page that they wanted. */
   fail(error: unknown, text?: string, address?: string): void;

@@ -5,7 +5,7 @@ import { useAccess } from '../../components/useAccess.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 
-/** For whoever has no password at hand: a new one, or a code on another device. */
+/** Offers ways to sign in without the password: a new one, or a code on another device. */
 export function SignInOptions({ email }: { email: string }) {
   const { auth, storage } = useShell();
   const t = useTexts();

@@ -294,7 +294,7 @@ test.each([
 const provider = { _id: 'company', metadata: { name: 'company', matchingIdentifier: 'uid' } };
 const known = { user: {}, teams: [NIGHT], skills: [], providers: [provider as never] };
 
-/** As somebody who switches one thing after the other. */
+/** Changes a user step by step, as somebody does who switches one thing after the other. */
 const after = (mode: 'new' | 'edit', ...changes: Partial<UserDraft>[]) =>
   changes.reduce(changeUser, draftOf(mode, mode === 'edit' ? ERIK : {}));
 

@@ -52,7 +52,7 @@ export default function AnnouncementAdmin() {
 
   const deactivate = (id: string) => {
     const end = async () => {
-      // As it is now: somebody else may have edited it since the list was loaded.
+      // The announcement is read again: somebody else may have edited it since the list was loaded.
       const now = draftOf(await announcementService.get(id));
       const ended = formOf({ ...now, deactivate: true, end: new Date() });
       await surely(() => announcementService.save(ended), {

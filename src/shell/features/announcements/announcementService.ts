@@ -14,7 +14,7 @@ export interface AnnouncementService {
   /** Takes the bar away until there is news. */
   destroy(): void;
   openDialog(announcements: readonly AnnouncementRecord[], target?: AnnouncementRecord): Promise<void>;
-  /** For administrators only, like all that follows. */
+  /** This function and all that follow are for administrators only. */
   getAll(signal?: AbortSignal): Promise<AnnouncementRecord[]>;
   get(id: string, signal?: AbortSignal): Promise<AnnouncementRecord>;
   save(form: AnnouncementForm): Promise<AnnouncementRecord>;

@@ -37,7 +37,7 @@ export function createArService({ broadcasts, logger, rcMessenger, service }: Ne
   broadcasts.on('callControl:callEnded', stop);
 
   return {
-    /** With every start of the conference page. */
+    /** Has to be called with every start of the conference page. */
     init() {
       forgetWiring?.();
       forgetWiring = rcMessenger.onReady(() => {

@@ -30,7 +30,7 @@ async function findDevices(needs: Needs) {
   await needs.deviceSettings.refresh();
 }
 
-/** For a client about to enter a call: begins what would cost two waiting people time later. */
+/** Begins, before a client enters a call, what would cost two waiting people time later. */
 export function prepareCall(needs: Needs, onMissing: (error: unknown) => void = needs.logger.error): void {
   const { logger, pages } = needs;
   pages.load('conference').catch(onMissing);

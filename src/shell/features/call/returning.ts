@@ -26,8 +26,8 @@ function isFromHere({ isPhoneApp }: Pick<Platform, 'isPhoneApp'>): boolean {
 }
 
 /**
- * From where this tab comes back to the call, if it does. Another site may know the call's link, and must not switch on
- * the microphone of whoever has just left it.
+ * The place from which this tab comes back to the call, if it does. Another site may know the call's link, and must not
+ * switch on the microphone of a person who has just left the call.
  */
 export function returnTo(
   callID: string,

@@ -14,7 +14,7 @@ declare module '../../core/broadcasts.ts' {
     'chat:resume': void;
     /** The list of chats is out of date. */
     'chat:update': void;
-    /** With the id of the chat's message. */
+    /** A message with this id was read in its chat. */
     'notification:chat:read': string;
   }
 }

@@ -34,6 +34,6 @@ export const stateOf = ({ states }: MessageRecord, id: string | undefined) =>
 export const timeOf = (message: MessageRecord | undefined): number =>
   new Date(message?.dateTime ?? 0).getTime();
 
-/** Its text can be drawn, whoever wrote it. */
+/** Whether the message has a text that can be drawn. */
 export const isSound = (message: MessageRecord | undefined): message is MessageRecord =>
   typeof message === 'object' && message !== null && typeof (message.textContent ?? '') === 'string';

@@ -47,7 +47,7 @@ export function ContactHeader({ list, selection }: ContactHeaderProps) {
                 type="button"
                 className="bar-button"
                 aria-pressed={grouping === groupBy}
-                // Not `disabled`, which would take the focus from who has just pressed it.
+                // The button isn't `disabled`, or a person who has just pressed it would lose the focus.
                 aria-disabled={isLoading}
                 title={t(`directive.contact.list.filter.${grouping}.tooltip`)}
                 onClick={() => isLoading || list.changeGrouping(grouping)}

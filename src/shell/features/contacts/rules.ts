@@ -45,7 +45,7 @@ function byReach(a: ContactRecord, b: ContactRecord): number {
   return a.name.localeCompare(b.name, undefined, { sensitivity: 'base' });
 }
 
-/** One group as it's shown: those who match, and whoever can be reached comes first. */
+/** One group as it's shown: only contacts that match, and those who can be reached come first. */
 export function shownIn(group: readonly ContactRecord[], query = ''): ContactRecord[] {
   const text = query.trim().toLowerCase();
   return group

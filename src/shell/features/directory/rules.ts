@@ -34,7 +34,7 @@ interface ShownStatus {
 const settingsOf = (valueOf: (name: (typeof SETTINGS)[number]) => unknown) =>
   Object.fromEntries(SETTINGS.map((name) => [name, String(valueOf(name))])) as Omit<Settings, 'skillList'>;
 
-/** Until the server has answered. */
+/** The state that is shown until the server has answered. */
 export const UNKNOWN_STATE: ShownStatus = {
   state: UNKNOWN,
   lastRequest: UNKNOWN,

@@ -18,7 +18,7 @@ export function wantedServer(
   return address === data.credentials.hostname ? null : address;
 }
 
-/** For the next start. What opens doors at the former server stays unknown to another one. */
+/** Changes the server for the next start. What opens doors at the former server stays unknown to another one. */
 export function changeServer(address: string, { auth, storage }: Needs): void {
   const { data } = storage;
   const isSameServer = `${data.credentials.hostname}/`.startsWith(`${new URL(address).origin}/`);

@@ -40,7 +40,7 @@ export function Participants() {
   );
 }
 
-/** For a tool that covers the conference, and with it the question whom to let in. */
+/** Shows who waits to be let in, for a tool that covers the conference, where members are usually asked. */
 export function WaitingArea() {
   const t = useTexts();
   const { waiting } = useParticipants();

@@ -6,7 +6,7 @@ import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 import { failAs, withChunks, type ReadChunks } from './chunks.ts';
 
-/** Before the second try of a chunk, and the further ones. After the last the upload gives up. */
+/** In ms. The pauses before the second try of a chunk, and the further ones. After the last the upload gives up. */
 const PAUSES = [1000, 2000, 4000];
 /** Between the questions where to go on: a line may be away for up to a minute before anybody notices. */
 const QUESTION_PAUSES = [...PAUSES, ...Array<number>(11).fill(5000)];
@@ -28,7 +28,7 @@ export function createRecordingUploadService(needs: Needs) {
     uploads.set(new Map([...uploads.get()].filter(([key, upload]) => key !== id || upload.life !== life)));
   }
 
-  /** Before another try. While the line is away, none counts. */
+  /** Waits before another try. While the line is away, none counts. */
   async function rest(time: number, signal: AbortSignal) {
     await pause(time);
     await new Promise<void>((resolve) => {

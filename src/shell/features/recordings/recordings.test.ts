@@ -33,7 +33,7 @@ afterEach(() => void vi.restoreAllMocks());
 const START = 'GET /api/recording/upload/start/r';
 const POST = 'POST /api/recording/';
 
-/** With a server that counts what it takes; `refuse` may answer a request in its place. */
+/** Starts with a server that counts what it takes. `refuse` may answer a request in its place. */
 async function start(refuse: (index: number) => unknown = () => undefined) {
   const database = fakeRecordings();
   let chunks = 0;

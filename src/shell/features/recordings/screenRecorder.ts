@@ -102,7 +102,7 @@ export function createScreenRecorder(shell: Needs) {
       const { recordWindow } = await loadCode(() => import('../../../media/recordings/windowRecorder.ts'));
       const slices: Blob[] = [];
       await recordWindow({
-        // As the window is called now: a ringing call or a notification renames it for a while.
+        // The title is read now: a ringing call or a notification renames the window for a while.
         title: document.title,
         voices,
         logger,

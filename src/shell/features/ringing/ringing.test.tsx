@@ -36,7 +36,7 @@ test('a call rings with sound, title and desktop notice, and all go with its cal
     'Notification',
     class extends EventTarget {
       static permission = 'granted';
-      // As some browsers answer without a press, whatever was permitted.
+      // Some browsers answer so without a press, whatever was permitted.
       static requestPermission = async () => 'denied';
       isShown = notices.add(this);
       close = () => notices.delete(this);
@@ -82,7 +82,7 @@ test('who does not answer is named, and can be called again', async () => {
 
   act(() => void vi.advanceTimersByTime(15_000));
   await screen.findByText('Kim did not answer.');
-  // By the link, or by calling back.
+  // They come by the link, or by calling back.
   act(() => shell.broadcasts.send('callControl:userJoined', { ...kim, callID: 'c', participants: [kim] }));
   expect(screen.queryByText('Kim did not answer.')).toBeNull();
 });

@@ -3,7 +3,7 @@ import type { Group, Switch, TextField } from './rules.ts';
 interface Row {
   /** Stands as it is in every language. */
   label: string;
-  /** Only for providers of this type. */
+  /** The row is only shown for providers of this type. */
   type?: 'saml' | 'oidc';
 }
 

@@ -46,7 +46,7 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
     keptWork.keep(BEGUN_PROVIDER, { id: sso._id, changes } satisfies BegunProvider);
   }, [changedSSO, first, keptWork, sso._id]);
   const saveOnce = useSaveOnce(addMode ? ssoService.getSSOs : undefined, ({ metadata }) => metadata?.name);
-  /** Until the address of the document is edited again. */
+  /** True until the address of the document is edited again. */
   const [fetchedMetadata, setFetchedMetadata] = useState(false);
   const fetching = useRef<AbortController>(null);
   useEffect(() => () => fetching.current?.abort(), []);

@@ -40,7 +40,7 @@ export default function EventApi() {
     setSwitched((before) => ({ ...before, [_id]: active }));
     const find = async () => recordsIn(await hookService.getHooks()).find((one) => one._id === _id);
     const change = async () => {
-      // As it is now: somebody else may have edited it since the list was loaded.
+      // The hook is read again: somebody else may have edited it since the list was loaded.
       const now = (await find()) ?? hook;
       await surely(() => hookService.updateHook({ ...now, active }), {
         find: async () => (await find())?.active === active,

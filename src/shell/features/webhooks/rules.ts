@@ -59,7 +59,7 @@ function withoutMarks(entry: EditedParameter): HookParameter {
   return own;
 }
 
-/** As it is sent: without what only the editor, or the server's storage, knows. */
+/** The hook as it is sent: without what only the editor, or the server's storage, knows. */
 export const cleaned = (hook: EditedHook): HookRecord => ({
   ...hook,
   parameters: mapEntries(hook, withoutMarks),

@@ -41,7 +41,7 @@ export function DialogHost() {
     askBeforeReload(platform, dialogs.isWriting, life.signal);
     return () => life.abort();
   }, [dialogs, platform]);
-  // As dark as the call below them, with the lists that drop down in them.
+  // In a call the dialogs are as dark as the call, with the lists that drop down in them.
   const isInCall = useValue(router.current)?.name === 'conference';
   useLayoutEffect(() => void document.body.classList.toggle('dark-mode', isInCall), [isInCall]);
   const waiting = useValue(dialogs.waiting);

@@ -8,7 +8,7 @@ import { useShell } from '../../core/useShell.ts';
 
 import './loaderHost.css';
 
-/** From the press that leads into a call until the call is there, nothing else shows. */
+/** Covers the page from the press that leads into a call until the call is there. */
 export function LoaderHost() {
   const { callControl, loader, sessionControl } = useShell();
   const t = useTexts();

@@ -28,7 +28,7 @@ export function ToastHost() {
 function Message({ toast, text, onPress }: { toast: ShownToast; text: string; onPress(): void }) {
   const element = useRef<HTMLButtonElement>(null);
   const { vertical, horizontal } = toast.position ?? { vertical: 'bottom', horizontal: 'center' };
-  // With the page below come other buttons: it doesn't wait for the next look at them.
+  // A new page below has other buttons, so the toast doesn't wait for the next look at them.
   useValue(useShell().router.current);
   useLayoutEffect(() => placeToast(element.current!, { edge: vertical, anchor: toast.anchor }));
 

@@ -68,7 +68,7 @@ async function start() {
 const closeTop = () =>
   userEvent.click(screen.getAllByRole('button', { name: 'general.button.close' }).at(-1)!);
 
-/** The browser asks whoever loads the page anew or closes it. */
+/** The browser asks a person who loads the page anew or closes it. */
 const isAskedBeforeReload = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
 
 const isShown = (field: HTMLElement | null) => field !== null && field.closest('[inert]') === null;

@@ -45,7 +45,7 @@ function Sheet({ label, onClose, children }: { label: string; onClose(): void; c
     return () => element?.removeEventListener('keydown', closeWithEscape);
   }, [onClose]);
 
-  // Before the embedded screen is covered, and forgets where it was.
+  // The focus is noted before the embedded screen is covered, and forgets where it was.
   const [opener] = useState(focusedControl);
   useEffect(() => {
     sheet.current?.focus();

@@ -11,7 +11,7 @@ export default function ErrorPage() {
   );
 }
 
-/** Also stands in the place of a page that broke. */
+/** The notice of an error. It also stands in the place of a page that broke. */
 export function ErrorCard() {
   const { app, report, router } = useShell();
   const t = useTexts();

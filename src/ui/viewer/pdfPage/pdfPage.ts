@@ -16,7 +16,7 @@ interface PdfLocation {
 }
 
 export interface PdfView {
-  /** From 1; 0 until the document is there. */
+  /** The page, counted from 1; 0 until the document is there. */
   page: number;
   pageCount: number;
   /** 1 is the printed size. */

@@ -36,7 +36,7 @@ export function createSelections(pageAt: (index: number) => PageView | undefined
   function boxOf(rectangle: number[], viewport: PageViewport) {
     const [x1, y1, x2, y2] = viewport.convertToViewportRectangle(rectangle);
     const box = Object.assign(document.createElement('div'), { className: 'pdfSelection' });
-    // As shares of the page, so that they fit at every zoom.
+    // The places are shares of the page, so that they fit at every zoom.
     Object.assign(box.style, {
       left: `${(100 * Math.min(x1, x2)) / viewport.width}%`,
       top: `${(100 * Math.min(y1, y2)) / viewport.height}%`,
@@ -48,7 +48,7 @@ export function createSelections(pageAt: (index: number) => PageView | undefined
 
   return {
     drawMarks,
-    /** As far as it lies on the page on which it begins. */
+    /** The selected text, as far as it lies on the page on which it begins. */
     readSelection(): PdfTextSelection | null {
       const selection = getSelection();
       if (selection?.type !== 'Range') return null;

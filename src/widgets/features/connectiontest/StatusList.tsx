@@ -5,7 +5,7 @@ import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
 import type { StatusText } from './connectionTestSlice.ts';
 
-/** By a line's kind; any other looks like information. */
+/** The look of a line by its kind. Any other kind looks like information. */
 const LOOKS: Record<number, { className: string; icon?: string }> = {
   0: { className: 'is-bad', icon: 'error' },
   1: { className: 'is-fair', icon: 'warning' },

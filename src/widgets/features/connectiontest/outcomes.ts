@@ -10,7 +10,7 @@ interface Card {
   read(state: ConnectionTestState): { progress: number; isDone: boolean; outcome: Outcome };
 }
 
-/** By the checks that passed. */
+/** The outcome by the number of checks that passed. */
 const grade = (passed: number, good: number, fair = good): Outcome =>
   passed >= good ? 'good' : passed >= fair ? 'fair' : 'bad';
 

@@ -85,7 +85,7 @@ export function createContentManagementActions({
     }
   }
 
-  /** As the server has it now. */
+  /** Reads a template as the server has it now. */
   async function getTemplate(id: string): Promise<ContentTemplate | undefined> {
     const answer = await unwrap(call('GET /api/contentmanagement/:id', { id }), readTemplate);
     return answer.success ? answer.data : undefined;
@@ -118,7 +118,10 @@ export function createContentManagementActions({
       sessionStorage.setItem(LATEST, id);
       dispatch(action('SELECT_CONTENT', id));
     },
-    /** For whoever comes back to the editor in a fresh page. False when there is none to open. */
+    /**
+     * Opens the latest template again when a person comes back to the editor in a fresh page. Returns false when there
+     * is none to open.
+     */
     selectLatest(): boolean {
       const id = sessionStorage.getItem(LATEST);
       if (id) dispatch(action('SELECT_CONTENT', id));

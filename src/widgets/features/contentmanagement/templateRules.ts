@@ -10,7 +10,7 @@ import { holds, isSame, merge } from '../../../shared/rules/versions.ts';
 const listOf = <Entry>(list: Entry[] | undefined): Entry[] =>
   Array.isArray(list) ? list.filter(Boolean) : [];
 
-/** With the lists that a stored one may lack. Fields that the client doesn't know travel back with it. */
+/** Adds the lists that a stored template may lack. Fields that the client doesn't know travel back with it. */
 export const readTemplate = (template: ContentTemplate): ContentTemplate => ({
   ...template,
   tags: listOf(template.tags),

@@ -61,9 +61,9 @@ export interface Kind<Edited, Shown = Edited> {
   };
   /** Keeps others from saving meanwhile. Without one, an update is refused with 412 when they have. */
   lock?: {
-    /** For the editor that opens. `isBegun`: its person comes back to it. */
+    /** Opens the record for the editor. With `isBegun` its person comes back to it. */
     open(id: string, isBegun: boolean, signal: AbortSignal): Promise<Shown>;
-    /** For who may have lost it. */
+    /** Takes the lock again for a person who may have lost it. */
     regain(id: string): Promise<Shown>;
     release(id: string): Promise<unknown>;
     hold(id: string, signal: AbortSignal): void;
@@ -90,7 +90,7 @@ const OPENING: Visit = {
   isStored: false,
 };
 
-/** As it is kept: an earlier version of the client kept the fields of some records beside `loaded`. */
+/** A draft as it is kept. An earlier version of the client kept the fields of some records beside `loaded`. */
 interface Kept<Edited> extends Draft<Edited>, WithUploads {
   loaded: object;
   isOrphan: boolean;

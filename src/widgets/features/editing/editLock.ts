@@ -3,7 +3,7 @@ import { statusOf } from '../../../shared/requests/RequestError.ts';
 
 const REFRESH_EVERY = 10_000;
 
-/** With these the server says something else than that somebody is editing: no right, or nothing to edit. */
+/** The statuses of refusals that have another reason than somebody who edits: no right, or nothing to edit. */
 const OTHER_REFUSALS = [401, 403, 404];
 
 /** Whether a refusal tells that somebody else holds the lock. A server with a fault of its own knows nothing of that. */
@@ -64,7 +64,7 @@ export function createEditLock<Stored, Edited, Sent = Edited>(calls: LockCalls<S
       else load(read(stored), id, stored);
       return stored;
     },
-    /** For who may have lost it: returns the record as the server has it now. */
+    /** Takes the lock again for a person who may have lost it. Returns the record as the server has it now. */
     regain: async (id: string): Promise<Edited> => read(await acquire(id)),
     save: (id: string, record: Sent, options: { work: SavedWork }) =>
       end(id, calls.save(id, record, options)),

@@ -18,7 +18,7 @@ interface Edit {
   /** What the edit began from; each editor has its own word for it. */
   base: unknown;
   loaded: unknown;
-  /** With a record that is no longer there. */
+  /** Conflicts with a record that is no longer there. */
   conflicts: unknown;
 }
 

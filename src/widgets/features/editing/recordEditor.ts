@@ -37,7 +37,7 @@ interface Edited extends Locales {
 /** An editor's slice, and what is special about its records. */
 interface Form<Record>
   extends Pick<Kind<Record>, 'name' | 'mark' | 'server'>, Omit<Kind<Record>['form'], 'first' | 'titleOf'> {
-  /** As it was loaded; there while its lock is held. */
+  /** The record as it was loaded. It is there while its lock is held. */
   loaded(): Record | undefined;
   /** A new one in this language. */
   blank(language: string): Record;

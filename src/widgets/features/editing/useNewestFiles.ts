@@ -25,7 +25,7 @@ export function useNewestFiles<Newest>({ files, ask, filesOf, show }: Shown<Newe
 
   const find = useEffectEvent(async (signal: AbortSignal) => {
     const newest = await ask(signal);
-    // With the same files, it is the line or the server that fails.
+    // If the files are the same, the line or the server has failed.
     if (signal.aborted || isSame(idsOf(files), idsOf(filesOf(newest)))) return;
     show(newest);
     notify(t('editing.conflict.overtaken'), 'info');

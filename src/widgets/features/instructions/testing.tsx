@@ -29,7 +29,7 @@ export const aStep = (title: string, change: Partial<InstructionStep> = {}): Ins
   ...change,
 });
 
-/** With the answers A, B and C, of which `correct` names the right ones. */
+/** A question with the answers A, B and C, of which `correct` names the right ones. */
 export const aQuestion = (correct: string, change: Partial<MultipleChoice> = {}): MultipleChoice => ({
   question: {},
   answers: [...'ABC'].map((id) => ({ id, title: { en: id }, correct: correct.includes(id) })),
@@ -61,8 +61,8 @@ function WithKit({ kit, children }: { kit: Partial<Kit>; children: ReactNode }) 
 }
 
 /**
- * By method and path below "/api/". A number is a refusal's status; what isn't named gets no answer. A function is
- * asked anew each time, with what was sent.
+ * The server's answers by method and path below "/api/". A number is a refusal's status; what isn't named gets no
+ * answer. A function is asked anew each time, with what was sent.
  */
 type Answers = Record<string, unknown>;
 

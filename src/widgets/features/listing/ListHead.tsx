@@ -16,7 +16,7 @@ interface ListHeadProps<Filter extends string> {
   /** The switches that this list offers. */
   filters: { name: Filter; text: string }[];
   onChange(view: ListView<Filter>): void;
-  /** For entries that carry tags: the last filter leads to them, and the chosen ones stay in sight. */
+  /** The tags, for entries that carry some: the last filter leads to them, and the chosen ones stay in sight. */
   tags?: TagChoice;
 }
 

@@ -30,7 +30,7 @@ export function useCardActions() {
       return request.finally(() => setBusyIds((ids) => ids.filter((other) => other !== id)));
     }, []),
     tell: useCallback((told: Message) => setMessage({ ...told, open: true }), []),
-    /** As an `InfoDialog` takes it. */
+    /** The message in the form that an `InfoDialog` takes. */
     message: {
       ...message,
       agreeText: t('instructions.main.popup.deleteFail.button.confirm'),

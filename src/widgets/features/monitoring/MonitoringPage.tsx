@@ -54,7 +54,7 @@ export default function MonitoringPage() {
   const isRefused = loads.length > 0 && loads.every((load) => states[load] === 'refused');
   const isOld = tab !== 'dashboard' && loads.some((load) => isRunning(states[load]));
 
-  // Once more for who may see the figures again: it was refused, too.
+  // The request is repeated when the person may see the figures again, since it was refused, too.
   useEffect(() => {
     if (isRefused) return;
     void actions.updateConfig();

@@ -44,7 +44,7 @@ const DAY = 86_400_000;
 
 const dayNumber = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY;
 
-/** From one calendar day to the other, however long the days between them are. */
+/** Counts the days from one calendar day to the other, however long the days between them are. */
 export const daysBetween = (from: Date, to: Date): number => dayNumber(to) - dayNumber(from);
 
 /** The first week of a year is the one with its first Thursday. */
@@ -64,7 +64,7 @@ export function readDate(value: unknown): Date | undefined {
 
 const two = (value: number) => String(Math.floor(Math.abs(value))).padStart(2, '0');
 
-/** With its offset: "2026-11-19T00:00:00+01:00". */
+/** Writes a date with its offset: "2026-11-19T00:00:00+01:00". */
 export function writeLocalDate(date: Date): string {
   const offset = -date.getTimezoneOffset();
   const day = [date.getFullYear(), two(date.getMonth() + 1), two(date.getDate())].join('-');

@@ -19,7 +19,7 @@ export const isSamePath = (one: Step[], other: Step[]): boolean =>
 /** Each level of the catalogue has an address, so that Back leads through them. */
 export const addressOfLevel = (id?: string): string => `/products${id ? `/${encodeURIComponent(id)}` : ''}`;
 
-/** From the top level down to the category `id`. Parents that form a circle end it where it would repeat. */
+/** The path from the top level down to the category `id`. If parents form a circle, it ends where it would repeat. */
 export function pathTo<Entry extends Step & { parentCategory: string | null }>(
   id: string | null,
   all: Entry[],

@@ -48,7 +48,7 @@ export function createProductServer({ restClient }: Pick<Widgets, 'restClient'>)
       call('PUT /api/productCategory/:id', { id, body: { category }, work, isCompared: true }),
     deleteCategory: (id: string) => call('DELETE /api/productCategory/:id', { id }),
 
-    /** Also those that can't be viewed yet. */
+    /** Loads all models, also those that can't be viewed yet. */
     getModels: () => call('GET /api/cadModels/productModels/').then(readModels),
     getInstructions: () => call('GET /api/instructions/').then(readList(readInstruction)),
     deleteFile: (id: string) => call('DELETE /api/files/:id', { id }),

@@ -2,7 +2,7 @@ import { RequestError, isAnswer, statusOf } from '../../../shared/requests/Reque
 import { useKit } from '../../../ui/kit.ts';
 import { useTexts, useWidgets } from '../../app/useWidgets.ts';
 
-/** By the server's status. */
+/** The reasons of a failure, by the server's status. */
 const REASONS: Record<number, string> = {
   403: 'general.status.not-authorized.title',
   404: 'join.noaccess.text.notfound',

@@ -15,7 +15,7 @@ const LONGEST_SIDE = 4096;
 const LEAST_ROUGHNESS = 0.6;
 const GLASS_OPACITY = 0.5;
 
-/** As PNG or JPEG, which every browser decodes; nothing for a picture that cannot be read. */
+/** The texture as PNG or JPEG, which every browser decodes; undefined for a picture that cannot be read. */
 async function pictureOf(texture: Texture) {
   const content = texture.getImage();
   if (!content) return undefined;

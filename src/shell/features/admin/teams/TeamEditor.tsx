@@ -113,7 +113,8 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
       try {
         await saveOnce(draft.name, async (id = team._id) => {
           if (!id) return adminService.createTeam(bodyOf(team, draft, people, offered));
-          // As it is now: a profile that was saved from here, or somebody else, may have changed members or features.
+          // The team is read again: a profile that was saved from here, or somebody else, may have changed members or
+          // features.
           const [current, features] = await Promise.all([
             adminService.getTeam(id),
             fetchFeatures().catch(() => offered),

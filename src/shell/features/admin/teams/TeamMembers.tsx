@@ -26,7 +26,7 @@ const FILTERS: [MemberFilter, string, string][] = [
   ['others', 'content:add_circle_outline', 'admin.team.showNoTeamMembers'],
 ];
 
-/** Everybody who could belong to the team, and whoever does. */
+/** Lists everybody who could belong to the team, and everybody who does. */
 export function TeamMembers({ users, query, onSearch, members, onToggle, refresh }: TeamMembersProps) {
   const { dialogs } = useShell();
   const t = useTexts();

@@ -13,7 +13,7 @@ interface UserDevicesProps {
   user: ListedUser;
   logins: Logins;
   onChange(logins: Logins): void;
-  /** Before this device is signed out. */
+  /** Called before this device is signed out. */
   onSignOut(): void;
 }
 

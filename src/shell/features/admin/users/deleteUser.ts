@@ -8,7 +8,7 @@ export async function deleteUser(
 ): Promise<void> {
   await http.call('DELETE /api/users/:id', { id: _id });
   const leave = async (id: string) => {
-    // As it is now: somebody else may have changed its members since the list was loaded.
+    // The team is read again: somebody else may have changed its members since the list was loaded.
     const team = await http.call('GET /api/teams/:id', { id });
     const user = team.user.filter((member) => member !== _id);
     await http.call('PUT /api/teams/:id', { id, body: { team: { ...team, user } } });

@@ -29,7 +29,7 @@ export interface UserDraft {
   /** What was typed, by the provider's id. */
   identities: Record<string, string>;
   customValues: CustomValue[];
-  /** Until the next check: a program's account became a person's. */
+  /** Set until the next check, when a program's account became a person's. */
   wasApiUser: boolean;
 }
 
@@ -98,7 +98,10 @@ function isEmail(text: string): boolean {
   return at > 0 && LOCAL_PART.test(text.slice(0, at)) && DOMAIN.test(text.slice(at + 1));
 }
 
-/** Text keys by field. `ownEmail` is the address of whoever writes, which is in use whatever it looks like. */
+/**
+ * The faults of the form, as text keys by field. `ownEmail` is the address of the person who fills it in, which is in
+ * use whatever it looks like.
+ */
 export function checkUser(draft: UserDraft, ownEmail?: string): Partial<Record<keyof UserDraft, string>> {
   const faults: Partial<Record<keyof UserDraft, string>> = {};
   const { name, email, role, language, team, password1, password2 } = draft;

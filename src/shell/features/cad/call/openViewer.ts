@@ -55,7 +55,7 @@ export function openViewer(shell: Shell, opening: Opening) {
   let lastCamera: CadViewerCommand | undefined;
   /** The changes made here that have not come back from the server, by their message. */
   const unconfirmed = new Map<string, CadViewerCommand>();
-  /** Not every server sends back what it is sent. */
+  /** Whether the server sends back what it is sent. Not every server does. */
   let isEchoed = false;
   let owesState = false;
   /** The state that was last saved as a scene. */
@@ -130,7 +130,7 @@ export function openViewer(shell: Shell, opening: Opening) {
     if (change.reloadRequired) shown.set(emptied(shown.get()));
   }
 
-  /** Not before the queue has run: the state replaces what the others have made of those commands. */
+  /** Sends the owed state when the queue has run: it replaces what the others have made of those commands. */
   function sendOwedState() {
     if (!owesState || !scene || !queue.isDrained()) return;
     owesState = false;
@@ -140,7 +140,7 @@ export function openViewer(shell: Shell, opening: Opening) {
     const live = { command: 'getSenderState', state: capture(captureLive, scene) } as const;
     startParams = { name: [...startParams.name, live.command], aMsgs: [...startParams.aMsgs, live] };
     send(live);
-    // As it will be for those who make the labels anew from this state.
+    // The labels are shown as the others see them, who make them anew from this state.
     shown.set({ ...shown.get(), labelExplosions: new Map() });
   }
 
@@ -221,7 +221,7 @@ export function openViewer(shell: Shell, opening: Opening) {
       model = { ...model, ...loaded.placement };
       if (hasManyParts(loaded.parts.keys()))
         settings.set({ ...settings.get(), showShadowSelectionLines: false });
-      // Reading its picture back holds up the page: whoever waits for the viewer comes first.
+      // To read the picture back holds up the page, so members who wait for the viewer come first.
       if (model.thumbnail === null && !isInvited && !hasLoaded)
         setTimeout(() => signal.aborted || void setThumb(shell, model, loaded));
       sayReady();

@@ -25,7 +25,7 @@ export function createQueue<Task>({ run, isBusy, onDrained, signal }: Needs<Task
       return onDrained();
     }
     if (isBusy()) return checkIn(CHECK_PAUSE);
-    // Before it runs: what it issues takes its turn after it.
+    // The next command is planned before this one runs, so that commands which it issues take their turn after it.
     checkIn(0);
     waiting.shift();
     run(task);

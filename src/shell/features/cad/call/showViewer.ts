@@ -38,7 +38,7 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
   let isPresented = isInvited;
   let closing: ReturnType<typeof setTimeout> | undefined;
 
-  /** Not before there is something to see: until then somebody else may have the stage. */
+  /** Shows the viewer when there is something to see. Until then somebody else may have the stage. */
   function present() {
     if (isPresented) return;
     isPresented = true;

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 
 import { useShell } from '../../../core/useShell.ts';
 
-/** For a dialog that must not outlive the person's right to its feature. */
+/** Closes a dialog that must not outlive the person's right to its feature. */
 export function useWithdrawal(id: string, onWithdrawn: () => void): void {
   const { broadcasts, feature } = useShell();
   const look = useEffectEvent(() => feature.getFeature(id).isAccessable() || onWithdrawn());

@@ -37,7 +37,7 @@ export interface Part extends Pick<ModelPart, 'meshNumber' | 'name' | 'label'> {
 export interface Hit {
   part: Part;
   point: Vector3;
-  /** From the camera. */
+  /** The distance from the camera. */
   distance: number;
 }
 
@@ -132,7 +132,9 @@ export function createAssembly(modelParts: ModelPart[], given: CadPlacement) {
     unit: fixedScale * PART_SCALE,
     /** The middle of the model as it was loaded. */
     middle: boxAround(parts).getCenter(new Vector3()),
-    /** From a part's frame to the world, with the model turned so and the part at this place, or assembled. */
+    /**
+     * The matrix from a part's frame to the world, with the model turned so and the part at this place, or assembled.
+     */
     frameAt: (turns: Vector3Like, place: Vector3Like = offset) =>
       new Matrix4()
         .compose(offset, rotationOf(turns), group.scale)

@@ -21,9 +21,9 @@ const CAMERA_MOVE = 300;
 export interface Surfaces {
   /** Takes the scene's canvas. */
   container: HTMLElement;
-  /** For the selection box. */
+  /** The canvas for the selection box. */
   overlay: HTMLCanvasElement;
-  /** Only on phones and glasses. */
+  /** The place of the joystick, which only phones and glasses have. */
   joystickZone: HTMLElement | null;
 }
 

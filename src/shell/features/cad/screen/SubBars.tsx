@@ -33,7 +33,7 @@ function Slider({ viewer, command, name, label, ticks, ...range }: SliderProps) 
     };
     document.addEventListener('pointerup', send, life);
     document.addEventListener('pointercancel', send, life);
-    // For keys and screen readers, which release no pointer.
+    // This event is for keys and screen readers, which release no pointer.
     input.current?.addEventListener('change', send, life);
     return () => life.abort();
   }, [viewer, command]);

@@ -13,7 +13,7 @@ export interface ToolButtonProps extends ComponentProps<'button'> {
   isEnabled?: boolean;
 }
 
-/** Only a picture, on voice glasses too: twenty buttons with their words would cover the model. */
+/** A button with a picture only, on voice glasses too: twenty buttons with their words would cover the model. */
 export function ToolButton({
   icon,
   label,
@@ -30,7 +30,7 @@ export function ToolButton({
       className={`icon-button ${className}`}
       aria-label={label}
       title={platform.iOS || platform.android ? undefined : label}
-      // Not `disabled`: a button that has just done its last would take the focus with it.
+      // The button isn't `disabled`: the focus would be lost when a press has used it up.
       aria-disabled={!isEnabled}
       onClick={isEnabled ? onClick : undefined}
       vuzix-focus="true"
@@ -46,7 +46,7 @@ export function ToolButton({
 
 export function ControlButtons({ controls }: { controls: Control[] }) {
   const t = useTexts();
-  // By place: where two buttons take turns, the focus stays.
+  // The place is the key: where two buttons take turns, the focus stays.
   return controls.map(({ id, icon, tooltip, isEnabled, isOn, run }, place) => (
     <ToolButton
       key={place}

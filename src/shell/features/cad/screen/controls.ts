@@ -10,7 +10,7 @@ export interface Control {
   /** The characters whose keys press it. */
   keys?: string;
   isEnabled?: boolean;
-  /** For a switch: whether its panel or mode is on. */
+  /** Whether a switch's panel or mode is on. */
   isOn?: boolean;
   run(): void;
 }

@@ -5,7 +5,7 @@ export const renderers: StandInRenderer[] = [];
 
 export const graphicsCard = { isMissing: false };
 
-/** For tests without WebGL: it notes what it is asked to draw. */
+/** Stands in for the renderer in tests without WebGL. It notes what it is asked to draw. */
 export class StandInRenderer {
   domElement = Object.assign(document.createElement('canvas'), {
     setPointerCapture() {},

@@ -4,7 +4,7 @@ import type { Control } from './controls.ts';
 
 const COPY_AND_PASTE = 'CV';
 
-/** By the key's code, so that it is the same on keyboards of other scripts. */
+/** Reads the letter from the key's code, so that it is the same on keyboards of other scripts. */
 const characterOf = ({ keyCode }: KeyboardEvent) => String.fromCharCode(keyCode);
 
 function swallowBrowserKeys(event: KeyboardEvent) {

@@ -36,7 +36,7 @@ function opacityVariables(state: ViewerState, model: ModelFacts) {
   };
 }
 
-/** For other members and for a reload: with what is undone, and with the history. */
+/** Captures the state for other members and for a reload: with what is undone, and with the history. */
 export function captureLive(state: ViewerState, { model, camera, ownUserId }: Capturer): CadViewerState {
   const { hidden, selected, multiSelected, explosion } = state;
   // A stroke in progress keeps its author, whose points will follow.
@@ -67,7 +67,7 @@ export function captureLive(state: ViewerState, { model, camera, ownUserId }: Ca
   };
 }
 
-/** For a saved scene: only what shows, and no history. */
+/** Captures the state for a saved scene: only what shows, and no history. */
 export function captureStart(state: ViewerState, capturer: Capturer): CadViewerState {
   const live = captureLive(state, capturer);
   return {

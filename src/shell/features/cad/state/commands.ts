@@ -23,7 +23,7 @@ interface Command<Fields> {
   /** `INTERN` runs here, `INEX` here and at the others; `EXTERN` takes its effect at once and runs at the others. */
   route: 'INEX' | 'INTERN' | 'EXTERN';
   fields: is.Reader<Fields>;
-  /** From whom it is taken, if not from every member. */
+  /** The only one whose command is taken. Without this field everybody's is. */
   from?: 'owner' | 'nobody';
   effect?(state: ViewerState, fields: Fields, model: ModelFacts): ViewerState;
   /** Follows the effect when the command has had its turn in the queue. */

@@ -51,7 +51,7 @@ function conversionTime({ time = '' }: CadModelDescriptor) {
   return seconds ? Number(seconds) : Number.NaN;
 }
 
-/** For a phone or smart glasses: too much even for anti-aliasing and outlines. */
+/** Whether a model is heavy for a phone or smart glasses: too much even for anti-aliasing and outlines. */
 export const isHeavy = (model: CadModelDescriptor) =>
   Boolean(model.time) && ((model.totalMeshes ?? 0) >= 1000 || conversionTime(model) > 300);
 

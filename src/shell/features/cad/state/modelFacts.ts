@@ -10,7 +10,7 @@ export interface PartFacts {
 
 /** What the rules must know of the loaded model's geometry. */
 export interface ModelFacts {
-  /** By part number, in the order of loading. */
+  /** The parts by number, in the order of loading. */
   parts: ReadonlyMap<number, PartFacts>;
   /** The factor that fitted the model into the scene. */
   autoScale: number;

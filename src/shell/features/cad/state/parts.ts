@@ -29,7 +29,7 @@ export function editParts(state: ViewerState) {
     },
     /** The part keeps its opacity until the slider moves. */
     deselect: (part: number) => selected.delete(part),
-    /** Also deselects. True when the part was visible. */
+    /** Hides a part and deselects it. Returns true when it was visible. */
     hide(part: number) {
       const wasHidden = hidden.delete(part);
       hidden.add(part);

@@ -15,7 +15,7 @@ export interface LoadedScene extends ModelFacts {
   objectGotDeletableCapabilities: boolean;
   /** During a stroke, a box selection, an explosion, a quarter turn, and while a label is typed: commands wait. */
   isBusy(): boolean;
-  /** As the canvas is displayed. */
+  /** The size at which the canvas is displayed. */
   size(): Size;
   /** Where it stands, or where a move under way will leave it. */
   camera(): CadCamera;
@@ -49,7 +49,7 @@ export interface OpenViewer {
   isUltraLow: boolean;
   noTreeAllowed: boolean;
   ownUserId: string;
-  /** For an invited member, who reaches the model through the call. */
+  /** Set for an invited member, who reaches the model through the call. */
   share?: { callID: string; member: string };
 
   state: Readable<ViewerState>;

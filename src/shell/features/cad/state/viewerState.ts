@@ -1,7 +1,7 @@
 import type { Point } from '../../../../protocol/cadModels.ts';
 import type { CadAnnotation, CadStateFields, CadTextSprite } from '../../../../protocol/cadViewer.ts';
 
-/** From its level on, the explosion leaves this part where it is. Null stands for the whole model. */
+/** The part that the explosion leaves where it is, from this level on. Null stands for the whole model. */
 export interface ExplosionFocus {
   level: number;
   part: number | null;
@@ -41,9 +41,9 @@ export interface ViewerState {
   /** The id of the stroke that a member is drawing, by that member's id. */
   strokesInProgress: ReadonlyMap<string, number>;
   labels: readonly CadTextSprite[];
-  /** By `spriteUUID`: how far the model was exploded when a label was made. A restored label has none. */
+  /** How far the model was exploded when a label was made, by `spriteUUID`. A restored label has none. */
   labelExplosions: ReadonlyMap<string, Explosion>;
-  /** For the next stroke or label: an id is never used twice. */
+  /** The id of the next stroke or label. None is ever used twice. */
   nextId: number;
   /** A step lists what one action has hidden or shown. */
   undoRedoChain: readonly (readonly UndoEntry[])[];
@@ -82,7 +82,7 @@ export const opacityShare = ({ opacities }: ViewerState, part: number) => opacit
 export const isMarkShown = (state: ViewerState, { visible, parentMeshId }: CadAnnotation | CadTextSprite) =>
   visible && opacityShare(state, parentMeshId) > 0;
 
-/** For the tools that take one part: that one, unless it was taken with others. */
+/** The parts for a tool that takes one: that one, unless it was selected with others. */
 export const alone = ({ multiSelected }: ViewerState, part: number | undefined) =>
   part === undefined || multiSelected.has(part) ? [] : [part];
 

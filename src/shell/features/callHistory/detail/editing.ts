@@ -15,7 +15,7 @@ import { questionsIn } from './questions.ts';
 const LOCK_REFRESH = 10_000;
 const SOLVED_REST = 1000;
 
-/** By the server's status. Anything else may go well later. */
+/** The reasons of a refusal, by the server's status. After any other failure a further try may go well. */
 const REASONS: Record<number, string> = {
   403: 'dialog.callhistory.error.forbidden',
   404: 'general.label.deletedMeanwhile',

@@ -13,7 +13,7 @@ const ROW_HEIGHT = scaledToFont(80);
 interface CallRowsProps {
   calls: CallEntry[];
   selectedID?: string;
-  /** With it, each row has a box to tick. */
+  /** The ticked calls. With this list each row has a box to tick. */
   selectedCalls?: string[];
   onPick(callID: string): void;
   onCheck(callID: string): void;

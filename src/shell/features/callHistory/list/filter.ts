@@ -3,7 +3,7 @@ import { KNOWLEDGEBASE_FILTERS, STATUS_FILTERS, type CallQuery } from '../../../
 /** What the search box and the filter panel hold. */
 export interface Filters {
   searchText: string;
-  /** From and until; not valid while somebody types one. */
+  /** The first and the last day. Either is invalid while somebody types it. */
   myDate: Date | null;
   myDate2: Date | null;
   /** The e-mail address of a participant, or empty. */

@@ -55,7 +55,7 @@ export function MessageMenu({ chat, message, isOwn, onDeleted }: MessageMenuProp
   return <ActionMenu label={t('directive.chat.message.button.menu')} actions={actions} />;
 }
 
-/** For a message that isn't sent yet. */
+/** The menu of a message that isn't sent yet. */
 export function LetterMenu({ letter }: { letter: Letter }) {
   const { giveUp, tryAgain } = useService(createOutbox);
   const t = useTexts();

@@ -74,7 +74,7 @@ function Writing({ draft, typing, paused }: InputRowProps) {
 
   function send() {
     draft.send();
-    // Else a phone's keyboard would go on with the word that it was suggesting.
+    // Otherwise a phone's keyboard would go on with the word that it was suggesting.
     if (platform.isPhoneApp) input.current?.blur();
     input.current?.focus();
   }

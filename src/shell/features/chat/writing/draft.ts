@@ -26,7 +26,7 @@ type Needs = Pick<
 
 const CATEGORIES = ['images', 'videos', 'documents'];
 const REFUSAL_TIME = 6000;
-/** To read one more line. */
+/** In ms: the time to read one more line. */
 const LINE_TIME = 1500;
 
 export const isTooLong = (text: string) => text.length > LONGEST_MESSAGE;

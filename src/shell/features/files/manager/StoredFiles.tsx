@@ -99,7 +99,7 @@ export function StoredFiles({ view, isDropzoneVisible, showDropzone }: StoredFil
 interface TilesProps {
   kind: 'photos' | 'videos';
   files: readonly FileRecord[];
-  /** Also those that the filter hides. */
+  /** All files, also those that the filter hides. */
   all: readonly FileRecord[];
   reload(): void;
 }

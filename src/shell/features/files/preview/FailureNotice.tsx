@@ -10,7 +10,7 @@ import { useShell } from '../../../core/useShell.ts';
 interface FailureNoticeProps {
   file: Pick<FileRecord, '_id'>;
   icon: string;
-  /** For a file that is still there. */
+  /** The notice for a file that is still there. */
   text: string;
   retry(): void;
 }

@@ -17,7 +17,7 @@ const UPLOAD = 'POST /api/files';
 
 const carrying = (...files: File[]) => ({ dataTransfer: { files, types: ['Files'] } });
 
-/** With the page-wide drop listening, until the test ends. */
+/** Starts with the page-wide drop listening, until the test ends. */
 async function started(situation: Situation = {}) {
   const listening = vi.spyOn(document.body, 'addEventListener');
   const given = await testFiles(situation);

@@ -17,7 +17,7 @@ interface Sending extends Partial<Pick<HttpOptions, 'headers' | 'onProgress'>> {
 
 const USUAL_TIME = 3000;
 const REFUSAL_TIME = 6000;
-/** To read one more line. */
+/** In ms: the time to read one more line. */
 const LINE_TIME = 1500;
 
 /** Sends files, and says how they fared. */

@@ -20,7 +20,7 @@ export function createMachines({ dialogs, http, texts }: Pick<Shell, 'dialogs' |
 
   return {
     prepare,
-    /** With the code of their choice. Rejects when there are none. */
+    /** Loads the machines, and the code of the dialog that offers them. Rejects when there are none. */
     async get(signal: AbortSignal): Promise<Machine[]> {
       const answer = http.call('GET /api/machines/', { signal });
       const code = [loadPart(SelectMachineDialog), loadPart(Themed)];

@@ -14,7 +14,7 @@ import '../masterdata.css';
 
 export interface PickerOptions {
   multiple: boolean;
-  /** From the server: a path such as "/teams". */
+  /** The items on the server, by a path such as "/teams". */
   fetch?: { collection: string; urlParams: string };
   items?: readonly Item[];
   /** Known by their `_id`. */

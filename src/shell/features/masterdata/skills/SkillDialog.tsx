@@ -27,7 +27,7 @@ interface Locals {
 /** In the order in which they are asked for; German goes by "ge". */
 const LANGUAGES = ['en', 'fr', 'ge', 'ru', 'es', 'it'];
 
-/** With the record, whose further fields go back as they came. */
+/** The form with its record, whose further fields go back as they came. */
 const formOf = (stored?: Skill) => ({ ...draftOf(stored), stored });
 
 /** Names and colours a skill, and says who can have it. */

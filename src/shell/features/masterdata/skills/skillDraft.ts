@@ -9,7 +9,7 @@ interface SkillDraft {
   name: string;
   priority: string;
   color: string;
-  /** By language. */
+  /** The names, by language. */
   names: Record<string, string>;
   multipleValuesAllowed: boolean;
   isGlobal: boolean;
@@ -30,7 +30,7 @@ export function draftOf(skill: Partial<Skill> = {}): SkillDraft {
   };
 }
 
-/** Also whoever turned the switch off and chose no team means everybody. */
+/** Whether the skill is for everybody. It also is when the switch is off and no team was chosen. */
 const isForAll = ({ isGlobal, team }: SkillDraft) => isGlobal || team === null;
 
 /** The fields that keep it from being saved. */

@@ -51,7 +51,7 @@ export async function checkDevices(
     const only = { ...(typeof wanted === 'object' && wanted), deviceId: { exact: deviceId } };
     const ask = (all: MediaStreamConstraints) => devices!.getUserMedia(all);
     const stream = await openPatiently(ask, { ...constraint, [kind]: only }, () => end.throwIfAborted());
-    // Also one that comes too late to count.
+    // A stream that comes too late to count is stopped, too.
     stopTracks(stream);
     return !end.aborted;
   };

@@ -26,7 +26,7 @@ export function SourceEditor(props: TextEditorProps & { mode: 'htmlembedded' | '
       keyMap: 'sublime',
       inputStyle: 'contenteditable',
       screenReaderLabel: label,
-      // Or the keys could never leave it.
+      // Otherwise the keys could never leave the editor.
       extraKeys: { Tab: false, 'Shift-Tab': false },
     });
     source.getInputField().setAttribute('role', 'textbox');

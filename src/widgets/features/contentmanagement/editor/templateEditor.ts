@@ -20,7 +20,7 @@ import {
   type TemplateEdit,
 } from '../templateRules.ts';
 
-/** Else the fields that somebody else has changed too. */
+/** The outcome of a save. A list names the fields that somebody else has changed, too. */
 type Outcome = 'saved' | 'failed' | 'forbidden' | Conflict[];
 
 /** 'question': the language has a text of its own, which would be gone. */
@@ -39,7 +39,7 @@ export function createTemplateEditor(
   const resumed = isWhole ? resumeEdit(kept as TemplateEdit, loaded) : undefined;
   if (kept && !resumed) keptWork.drop(name);
   const edit = state(resumed?.edit ?? beginEdit(loaded, language));
-  /** As the server had it last. */
+  /** The template as the server had it last. */
   let stored = loaded;
   const change = (changes: Partial<TemplateEdit>) => edit.set({ ...edit.get(), ...changes });
   /** Counts the texts that came from elsewhere: the text editors read theirs only once. */

@@ -29,7 +29,7 @@ export interface Editor {
   /** The language whose texts the inputs show and change. */
   currentLocale: string;
   instruction: EditedInstruction;
-  /** As it was loaded; there while its lock is held. */
+  /** The instruction as it was loaded. It is there while its lock is held. */
   originalInstruction?: EditedInstruction;
   creator?: string;
   requestingIsUserInProcess?: boolean;

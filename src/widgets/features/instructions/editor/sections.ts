@@ -20,7 +20,7 @@ export const filledSections = (step: InstructionStep, locale: string): ShownSect
   multipleChoice: Boolean(step.multiplechoice),
 });
 
-/** By type, the last word of its text key and its sign. */
+/** The last word of each type's text key, and its sign. */
 export const STEP_LOOKS = {
   Basic: { text: 'regular', icon: 'check_circle' },
   Note: { text: 'note', icon: 'info' },

@@ -37,7 +37,7 @@ export const newBlock = (): MultipleChoice => ({
   mustBeCorrect: false,
 });
 
-/** Neither the question nor an answer has a text in any language. */
+/** Whether neither the question nor an answer has a text in any language. */
 export const isBlank = ({ question, answers }: MultipleChoice): boolean =>
   !hasText(question) && !answers.some(({ title }) => hasText(title));
 

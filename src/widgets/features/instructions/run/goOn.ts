@@ -2,7 +2,7 @@ import type { InstructionStep, LocalizedText } from '../../../../protocol/instru
 import { saysSomething } from '../../../app/translations.ts';
 import { embeddedFile } from '../record.ts';
 
-/** By step, what its warning or confirmation said in each language; nothing for others. */
+/** The text of each step's warning or confirmation in each language; nothing for others. */
 export type Edition = Record<string, string[]>;
 
 /** How far somebody is, in the steps' ids. */

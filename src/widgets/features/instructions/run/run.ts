@@ -52,7 +52,9 @@ export function createRun(widgets: Widgets) {
   const { restClient, translationService, router, keptWork } = widgets;
   const { dispatch, getState } = widgets.widgetsStore;
 
-  /** Goes on after an interruption. Whoever starts the instruction begins, and finds beside it what they have left. */
+  /**
+   * Goes on after an interruption. People who start the instruction begin anew, and find beside it what they have left.
+   */
   function takeUp(instructionID: string, isStarted: boolean, signal: AbortSignal) {
     const name = keptName(instructionID);
     const run = () => runSlice.of(getState());

@@ -97,7 +97,7 @@ function showStep(run: Run, currentStep: number): Run {
   return { ...run, ...sorted, currentStep, finished: false };
 }
 
-/** For the first step that is shown of a text. */
+/** Opens the run at the first step of a text that is shown. */
 const openAt = (run: Run, place: number): Run => ({
   ...showStep(run, place),
   edition: editionOf(run.instruction?.steps ?? [], [run.locale, ...(run.instruction?.locales ?? [])]),
@@ -136,7 +136,7 @@ function loadLesson(run: Run, lesson: Lesson): Run {
 /** How far a run is, without the instruction itself, which may change until somebody goes on with it. */
 export interface RunProgress extends WithPlace, Reached, Pick<Run, 'answers' | 'picks'> {
   instruction: string;
-  /** The instruction was started anew since: it comes back only for whoever chooses it. */
+  /** The instruction was started anew since: this run comes back only when a person chooses it. */
   isLeft?: boolean;
   /** In which it ran: no other one goes on with it unasked. */
   tab?: string;
@@ -250,9 +250,9 @@ export const runSlice = slice('instruction.run', initial, {
 const { action } = runSlice;
 
 export const instructionRunActions = {
-  /** To the next step, the previous one, or with 0 to the checklist. */
+  /** Goes to the next step, the previous one, or with 0 to the checklist. */
   changeCurrentStep: (move: 1 | -1 | 0) => action('INSTRUCTION_RUN_STEP_CHANGED', move),
-  /** To the checklist, from a step that isn't complete. */
+  /** Goes to the checklist, from a step that isn't complete. */
   abandonStep: () => action('INSTRUCTION_RUN_STEP_ABANDONED'),
   changeLocale: (locale: string) => action('INSTRUCTION_RUN_LOCALE_CHANGED', locale),
   setAnswer: (entries: StepAnswer[]) => action('INSTRUCTION_SET_ANSWER', entries),

@@ -2,7 +2,7 @@ import type { TeamNode } from '../../../../protocol/monitoring.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { TeamFilter } from '../monitoringSlice.ts';
 
-/** Not stored yet. */
+/** A new filter, which isn't stored yet. */
 export const EMPTY_FILTER: TeamFilter = { id: '', selectedTeams: [] };
 
 export const teamName = ({ payload, name }: TeamNode): string => payload?.name ?? name;

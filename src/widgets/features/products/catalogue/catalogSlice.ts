@@ -15,7 +15,7 @@ export interface Catalog {
   filters: Category[];
   searchText: string;
   config: ProductConfig;
-  /** As the top level had them when it was loaded last. */
+  /** The products of the top level, when it was loaded last. */
   allProducts: Product[];
   allProductsChecked: boolean;
   isRequestingAllCategories?: boolean;

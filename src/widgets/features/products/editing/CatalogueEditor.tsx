@@ -26,7 +26,7 @@ interface CatalogueEditorProps extends Pick<FlowDialogProps, 'Conflicts'> {
   children: ReactNode;
 }
 
-/** To the level on which the catalogue was left. */
+/** Leads to the level on which the catalogue was left. */
 function useWayToCatalogue() {
   const { router } = useWidgets();
   const level = useWidgetsState((store) => catalogSlice.of(store).filters.at(-1)?._id);

@@ -38,7 +38,7 @@ export function createProductEditorActions(
   const listed = (id: string) => catalogSlice.of(getState()).products.find(({ _id }) => _id === id);
   const failed = (error: unknown) => void logger.error(error);
 
-  /** For the next form of a new product. */
+  /** A copy for the next form of a new product. */
   let copy: ShownProduct | undefined;
   /** The product that was copied last: it may look like its copy, which is not there for that. */
   let sourceId: string | undefined;

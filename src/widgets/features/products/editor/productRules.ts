@@ -118,7 +118,7 @@ const marksOf = ({
 export const isMadeOf = (product: Product, content: WrittenProduct): boolean =>
   isSame(marksOf(product), marksOf(content));
 
-/** Also in a language that isn't shown. */
+/** Whether a section holds something, also in a language that isn't shown. */
 export const holdsSomething = ({
   name,
   description,

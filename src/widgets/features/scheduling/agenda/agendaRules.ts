@@ -47,7 +47,7 @@ export interface AgendaMonth {
   days: AgendaDay[];
 }
 
-/** By month and day of the reader's own time, the earliest first. */
+/** Groups calls by month and day of the reader's own time, the earliest first. */
 export function group(calls: readonly ScheduledCall[]): AgendaMonth[] {
   const months: AgendaMonth[] = [];
   for (const call of calls.toSorted((a, b) => Date.parse(a.startDate) - Date.parse(b.startDate))) {

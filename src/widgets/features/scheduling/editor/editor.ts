@@ -47,12 +47,12 @@ export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds
   const logger = createLogger('Scheduling');
   const form = () => editorSlice.of(getState());
 
-  /** As the server had it last. */
+  /** The call as the server had it last. */
   let stored: ScheduledCall | undefined;
   let failure: unknown;
   let isNew = true;
 
-  /** By address, as they were last seen. */
+  /** The people by address, as they were last seen. */
   const people = new Map<string, Participant>();
 
   function shownNow(): ShownCall {

@@ -132,7 +132,7 @@ export function searchContacts(rows: ContactListRow[], searchText: string): Cont
     : rows;
 }
 
-/** Also where the server invites the owner too, and knows an address as a member's. */
+/** Whether the server has invited these people. It may invite the owner, too, and know an address as a member's. */
 function hasInvited({ invitations, owner }: ScheduledCall, sent: ScheduledCallRequest): boolean {
   const stored = participantsOf(invitations).filter(({ _id }) => !_id || _id !== owner._id);
   const asked = sent.invitations.filter((one) => !('user' in one) || one.user !== owner._id);
@@ -163,7 +163,8 @@ export function isUpdatedBy(call: ScheduledCall, sent: ScheduledCallRequest): bo
   return hasInvited(call, sent) && isSame(comparable(requestOf(formOf(call))), comparable(sent));
 }
 
-// Not `setSeconds`: in the hour that the end of summer time repeats, it would move a date into the first one.
+// This isn't done by `setSeconds`: in the hour that the end of summer time repeats, it would move a date into the first
+// one.
 const withoutSeconds = (date: Date) => date.getTime() - date.getUTCSeconds() * 1000;
 
 export function requestOf(form: CallForm): ScheduledCallRequest {

@@ -28,7 +28,7 @@ export function MediaPreferencesForm({ call }: { call: InvitedCall }) {
     dispatch(settingsActions.saveMediaPreferences(change));
   const { isAudioMuted, isVideoMuted } = possiblePreferences(settings, call);
   const crowd = crowdThatMutes(call);
-  // Only who was called shows a picture from the start.
+  // Only a person who was called shows a picture from the start.
   const isCalled = isServiceNumberCall(call, serviceID);
   const hasSender = call.joinInformation?.hasSender === true;
 

@@ -78,7 +78,7 @@ test.each([
 
 const JANE: ServiceInvitation = { type: 'email', value: 'jane@example.org' };
 
-/** With a title and somebody invited, and a session that was asked for. */
+/** Opens the form with a title and somebody invited, and a session that was asked for. */
 function openWaiting() {
   const form = openForm();
   const { keptWork, service, widgetsStore } = form.widgets;

@@ -19,7 +19,7 @@ export interface TrainingEditor {
   /** The instructions that may become lessons. */
   lessons: Instruction[];
   haveLessonsFailed?: boolean;
-  /** As it was loaded; there while its lock is held. */
+  /** The course as it was loaded. It is there while its lock is held. */
   originalTraining?: EditedCourse;
   originalId?: string;
   requestingContacts?: boolean;

@@ -227,7 +227,7 @@ export function createTrainingRun(
 
   const getNewest = (life: AbortSignal) => requests.getNewest({ courseID, signal: life });
 
-  /** The course was changed meanwhile: whoever is in a lesson goes on in its newest version. */
+  /** The course was changed meanwhile: people who are in a lesson go on in its newest version. */
   function renew(course: RunningCourse) {
     if (signal.aborted) return;
     dispatch(trainingRunActions.responseTraining({ course }));

@@ -10,7 +10,7 @@ const PATIENCE = 120_000;
 
 export interface ModelRequest {
   model: CadModelDescriptor;
-  /** For an invited member, who reaches the model through the call. */
+  /** Set for an invited member, who reaches the model through the call. */
   share?: { callID: string; member: string };
   /** The download gives way to reading. */
   onLoading(): void;

@@ -14,7 +14,7 @@ const IN_A_NOTCH = [100, 3, 1];
 const PINCH = 10;
 /** The pointer that the keys move. */
 const KEYS = -1;
-/** Into so many moves goes one arrow key: a line follows the surface. */
+/** Each arrow key moves in so many small steps, since a line follows the surface. */
 const MOVES = 8;
 
 /** In notches, above 0 away from the person. A trackpad tells of many small parts of one. */
@@ -152,7 +152,7 @@ export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
   };
   sceneStatus.keyHand.set(keyHand);
 
-  // Before the orbit controls, which some gestures hold still.
+  // These listeners come before the orbit controls, which some gestures hold still.
   const first = { capture: true, passive: false, signal };
   document.addEventListener('pointerdown', press, first);
   document.addEventListener('pointermove', move, first);

@@ -29,7 +29,7 @@ export interface Gesture {
   isBusy?(): boolean;
 }
 
-/** From -1 to 1 across the window's canvas, with y upwards. */
+/** The place of a pointer from -1 to 1 across the window's canvas, with y upwards. */
 export const deviceCoordinates = ({ clientX, clientY }: Spot, { clientWidth, clientHeight }: Element) =>
   new Vector2((2 * clientX) / clientWidth - 1, 1 - (2 * clientY) / clientHeight);
 

@@ -18,7 +18,7 @@ const MOVE_DURATION = 150;
 
 /** A label whose card is under the pointer. Places are in the world. */
 export interface TouchedLabel {
-  /** From the camera. */
+  /** The distance from the camera. */
   distance: number;
   place(): Vector3;
   dragTo(place: Vector3): void;
@@ -26,7 +26,7 @@ export interface TouchedLabel {
   drop(): void;
 }
 
-/** From the part's frame to that of the label's group, in which a move of its card travels. */
+/** The matrix from the part's frame to that of the label's group, in which a move of its card travels. */
 function toLabelGroup({ frameAt, offset, partTable }: Assembly, label: CadTextSprite, state: ViewerState) {
   const centreOf = (part: number) => partTable.get(part)?.originalPosition;
   const centre = centreOf(label.parentMeshId);

@@ -24,7 +24,7 @@ export function treeActions(viewer: Pick<OpenViewer, 'state' | 'issue'>, sceneSt
       viewer.issue({ command, meshNumbers: [...parts], setMultiSelected: false });
     },
     activate: (node: TreeNode) => toggleSelection(node, false),
-    /** For all parts of the same shape or name. Groups have no such likeness. */
+    /** Selects all parts of the same shape or name. Groups have no such likeness. */
     activateAlike(node: TreeNode) {
       if (!node.isGroup) toggleSelection(node, true);
     },

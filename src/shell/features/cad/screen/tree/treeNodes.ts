@@ -46,7 +46,7 @@ export function growTree(parts: readonly LabelledPart[]): TreeNode {
   return root;
 }
 
-/** From top to bottom, without what closed groups hold. */
+/** The rows from top to bottom, without what closed groups hold. */
 export function openRows(node: TreeNode, closed: ReadonlySet<TreeNode>): TreeNode[] {
   return closed.has(node) ? [node] : [node, ...node.children.flatMap((child) => openRows(child, closed))];
 }

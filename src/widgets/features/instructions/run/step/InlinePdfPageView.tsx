@@ -54,7 +54,7 @@ function Pages({ onFailure: tellFailure, ...props }: InlinePdfPageViewProps & { 
   const [firstHeight, setFirstHeight] = useState<number>();
   const area = useRef<HTMLElement>(null);
   const onFailure = useCallback(() => {
-    // As pictures do.
+    // A failed document raises the event of a failed picture.
     area.current?.dispatchEvent(new Event('error'));
     tellFailure();
   }, [tellFailure]);

@@ -39,7 +39,7 @@ export function MultipleChoiceQuestion(props: MultipleChoiceQuestionProps) {
   const confirmation = useRef<HTMLButtonElement>(null);
   const setOwn = (answers: string[]) => {
     dispatch(instructionRunActions.pickAnswers({ stepId, answers }));
-    // Only what is on screen can be said.
+    // On voice glasses only buttons on the screen can be pressed by their words.
     if (isHmt1) confirmation.current?.scrollIntoView({ block: 'nearest' });
   };
   useEffect(updateKeyFocus);

@@ -26,7 +26,7 @@ export interface Item {
   picture?: { src: string; file: MediaItem };
   /** In the dialog. */
   toggle(): void;
-  /** From the card. */
+  /** Removes the assignment from the card. */
   remove(): void;
 }
 
@@ -36,7 +36,7 @@ export interface Assignment {
   icon: ReactNode;
   heading: string;
   buttonText: string;
-  /** Also those whose record is not to be had. */
+  /** The number of assignments, also of those whose record can't be had. */
   count: number;
   assigned: Item[];
   offered: Item[];

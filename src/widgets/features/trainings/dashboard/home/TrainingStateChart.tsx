@@ -6,7 +6,7 @@ import type { Counts } from './counts.ts';
 const COLOURS = { finished: '#60d394', inProgress: '#fbc02d', pending: '#75cced' } as const;
 const STATES = ['finished', 'inProgress', 'pending'] as const;
 
-/** By the width of the window, from the widest down. */
+/** The height by the width of the window, from the widest down. */
 const HEIGHTS: [above: number, height: number][] = [
   [1100, 500],
   [800, 450],

@@ -6,7 +6,7 @@ export interface Counts {
   assignments: number;
   finished: number;
   inProgress: number;
-  /** Not begun, or failed. */
+  /** The courses that aren't begun, or failed. */
   pending: number;
 }
 

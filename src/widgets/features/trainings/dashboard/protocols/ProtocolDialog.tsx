@@ -39,7 +39,7 @@ export function ProtocolDialog(props: ProtocolDialogProps) {
   const trainingView = useService(createTrainingView);
   const isNarrow = useWindowSize().width < 431;
 
-  // Also when what was known is forgotten under the open dialog, for the courses were loaded anew.
+  // The rows are also missing when the courses were loaded anew under the open dialog.
   const isMissing = open && !rows && !hasFailed;
   const isRetried = useRef(false);
   const request = useEffectEvent(() => {

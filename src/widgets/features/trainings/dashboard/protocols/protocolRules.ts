@@ -10,7 +10,7 @@ import type { TeamRecord } from '../../../../../protocol/user.ts';
 import { withoutMarks } from '../../../../../shared/texts/texts.ts';
 import type { HeadCell, TableRow } from '../../../../../ui/table/rules.ts';
 
-/** Everybody of the user's teams, then whoever else has begun a course; each once. */
+/** Everybody of the user's teams, then everybody else who has begun a course; each once. */
 export function peopleOf(teams: TeamRecord[], trainings: TrainingProgress[]): Trainee[] {
   const all = [
     ...teams.flatMap(({ user }) => user ?? []),

@@ -14,7 +14,7 @@ export function useTrainingFilter(view: 'trainings' | 'users') {
     items: [all, mine],
     selectedItem: isMine ? mine : all,
     onSelect: ({ id }: { id: string }) => setMine(id === mine.id),
-    /** For a course that was made by this user. */
+    /** Whether a course is shown, by the user who made it. */
     isShown: useCallback(
       (creator: string | undefined) => !isMine || (creator !== undefined && creator === userId),
       [isMine, userId],

@@ -1,7 +1,7 @@
 import { prerequisitesOf } from '../../../../../shared/rules/trainings.ts';
 
 export interface TraversalResult {
-  /** From the start on, each once. */
+  /** The courses from the start on, each once. */
   visited: string[];
   /** A course that needs the start and is needed by it: together they stand in a circle. */
   cycleNode?: string;
@@ -9,7 +9,7 @@ export interface TraversalResult {
 
 /** Which course builds on which. The order in which courses were added is the order of every answer. */
 export class DirectedGraph {
-  /** From a course to those that it needs. */
+  /** Leads from a course to those that it needs. */
   readonly adjacencyList: Map<string, string[]>;
 
   constructor(adjacencyList: Iterable<[string, string[]]> = []) {

@@ -12,7 +12,7 @@ interface PlacedNode extends DependencyGraphNode, Point {}
 interface PlacedEdge {
   source: PlacedNode;
   target: PlacedNode;
-  /** From centre to centre. */
+  /** The line's points, from centre to centre. */
   points: Point[];
 }
 

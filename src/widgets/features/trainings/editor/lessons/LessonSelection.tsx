@@ -49,7 +49,7 @@ function LessonDialog({ onClose }: { onClose(): void }) {
   // Each tick goes into the course at once, whose draft outlives a call that takes the page. Closing takes them back.
   const [before] = useState(chosen);
   const choose = (lessons: string[]) => updateLessons({ lessons, before });
-  // Also those that are not offered, or not yet.
+  // The chosen lessons, also those that are not offered, or not yet.
   const selected = idsOf(chosen);
 
   const finalized = (isFinalized: boolean) => (
