@@ -59,7 +59,7 @@ test.each(['light', 'dark'])(
       await picture.decode();
       const pen = new OffscreenCanvas(96, 96).getContext('2d')!;
       pen.drawImage(picture, 0, 0);
-      // On the bar, and in the gap beside it.
+      // The two points lie on the bar, and in the gap beside it.
       return [48, 53].map((x) => pen.getImageData(x, 96 - x, 1, 1).data[3]);
     });
     expect(opacities).toEqual([255, 0]);

@@ -84,7 +84,7 @@ async function walkThroughMenu(page: Page) {
   return seen;
 }
 
-/** Those of the words that the window shows or the browser keeps. */
+/** Finds the words that the window still shows or the browser keeps. */
 const findTraces = (page: Page, words: string[]) =>
   page.evaluate((words) => {
     const memory = [document.body.innerHTML, JSON.stringify(localStorage), document.cookie].join();

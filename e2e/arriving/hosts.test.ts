@@ -49,7 +49,7 @@ const openTracks = ({ page }: Person) =>
       .map(({ kind }) => kind),
   );
 
-/** Through the frame and the page above it: the tests' camera is green. */
+/** Whether the camera shows through the frame and the page above it. The tests' camera is green. */
 async function showsCamera({ page }: Person) {
   const middle = await page.screenshot({ clip: { x: 300, y: 120, width: 140, height: 60 } });
   const { r, g, b } = (await sharp(middle).stats()).dominant;

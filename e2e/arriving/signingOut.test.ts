@@ -26,7 +26,7 @@ async function endSession({ page }: Person) {
   await rest('DELETE /api/users/:id/logins/', { id, body: { token } });
 }
 
-/** In the tab as it is, without a new start. */
+/** Uses the open tab to sign in, without a new start. */
 async function signInHere({ page }: Person, name: string) {
   await page.getByRole('button', { name: 'Sign in' }).first().click();
   await page.getByRole('textbox', { name: 'E-mail' }).fill(`${name}@example.com`);

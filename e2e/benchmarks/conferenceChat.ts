@@ -5,7 +5,7 @@ import { startCall } from '../roads/roads.ts';
 
 const ROUNDS = 9;
 
-/** In the page: the time of the first frame that shows the text at the end of the chat. */
+/** Runs in the page: the time of the first frame that shows the text at the end of the chat. */
 const shownAt = (text: string) =>
   new Promise<number>((resolve) => {
     const look = () => {

@@ -89,7 +89,7 @@ benchmark(import.meta.url, async (platform) => {
     }
   }
 
-  /** Those that a WebSocket library, a proxy or nobody at all would serve. */
+  /** Sends requests for a new protocol that a WebSocket library, a proxy or nobody at all would serve. */
   async function upgradeOddly(count: number, signal: AbortSignal) {
     const paths = ['X', '', '/?transport=polling', '/?EIO=4&transport=websocket'];
     for (let sent = 0; sent < count && !signal.aborted; sent++) {

@@ -12,7 +12,7 @@ const MANUAL = pdfOfPages(
   ]),
 );
 
-/** In the page: from a press to the picture after it. */
+/** Runs in the page: the time from a press to the picture after it. */
 async function timeOfPress(button: HTMLElement) {
   const pressed = performance.now();
   button.click();

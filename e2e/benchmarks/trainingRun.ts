@@ -3,7 +3,7 @@ import { person } from '../roads/person.ts';
 import { arriveAs } from '../roads/roads.ts';
 import { buttonOf, cardOf, press, sees } from '../roads/runRoads.ts';
 
-/** In the page: from a press until the next step is there with its text. */
+/** Runs in the page: the time from a press until the next step is there with its text. */
 async function timeToNextStep(button: HTMLElement) {
   const badge = () => document.querySelector('.run-badge')?.textContent;
   const before = badge();

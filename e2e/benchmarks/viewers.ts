@@ -19,7 +19,7 @@ async function median(measure: (round: number) => Promise<number>) {
   return times.toSorted((a, b) => a - b)[Math.floor(ROUNDS / 2)]!;
 }
 
-/** In the page: when the element next tells of the event. */
+/** Runs in the page: the time at which the element next tells of the event. */
 const timeOf = (element: Element, event: string) =>
   new Promise<number>((resolve) =>
     element.addEventListener(event, () => resolve(Date.now()), { once: true }),

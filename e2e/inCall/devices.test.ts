@@ -16,7 +16,7 @@ afterAll(() => platform.close());
 
 const PATIENT = { timeout: 20_000 };
 
-/** Without one, a still picture says so. */
+/** Whether somebody sends a camera's picture. Without a camera, a still picture says so. */
 const showsCamera = async (somebody: Person) =>
   Boolean((await sentCamera(somebody)).label?.startsWith('fake_device'));
 

@@ -245,7 +245,7 @@ test('a sign-out costs what was begun in any tab, and says so first', async () =
   const upload = other.page.waitForResponse('**/api/files/');
   await beginInstruction(other, 'In another tab');
   const { _id: picture } = await (await upload).json();
-  // On the device.
+  // The work is kept on the device.
   await other.page.reload();
 
   // One window at a time is at work; the first one rests by now.

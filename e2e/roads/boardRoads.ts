@@ -12,7 +12,7 @@ export async function press(somebody: Person, ...names: string[]) {
   for (const name of names) await boardButton(somebody, name).click();
 }
 
-/** During a call: the expert's snapshot becomes everybody's board. */
+/** Makes the expert's snapshot everybody's board, during a call. */
 export async function openSnapshotOnBoard(expert: Person, ...others: Person[]) {
   await expert.widgets.getByRole('button', { name: 'Snapshot', exact: true }).click();
   await expert.widgets.getByRole('button', { name: 'Open in whiteboard' }).click();

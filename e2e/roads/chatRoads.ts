@@ -27,7 +27,7 @@ export async function write(person: Person, text: string) {
   await person.page.keyboard.press('Enter');
 }
 
-/** In a chat that is open: a message of at least so many seconds. */
+/** Sends a voice message of at least so many seconds in a chat that is open. */
 export async function recordVoice({ page }: Person, seconds = 1) {
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
   await press('Record a voice message');

@@ -79,7 +79,7 @@ export async function narrowLine(platform: LocalPlatform) {
   onTestFinished(() => void server.close());
   return {
     end: { ...platform, address: `http://127.0.0.1:${(server.address() as AddressInfo).port}` },
-    /** In kbit/s and ms, each way. */
+    /** Narrows the line, in kbit/s and ms each way. */
     narrow(kilobits: number, delay: number) {
       for (const way of [up, down]) way.narrow(kilobits, delay);
     },

@@ -80,7 +80,7 @@ export async function arriveAs(somebody: Person, name: string) {
   await somebody.page.waitForURL((url) => !url.href.includes('/login'));
 }
 
-/** In a list of contacts that is open. */
+/** The button that calls a person in an open list of contacts. */
 export const callButton = ({ page }: Person, name: string) =>
   page.getByRole('button', { name: `Call ${name}`, exact: true });
 

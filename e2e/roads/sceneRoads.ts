@@ -38,7 +38,7 @@ export async function uploadModels(somebody: Person, files: Record<string, Buffe
   await area.getByRole('button', { name: 'Close' }).click();
 }
 
-/** In the library. */
+/** The button that starts a model in the library. */
 export const startButton = ({ page }: Person, model: string) =>
   page.getByRole('listitem', { name: model }).getByRole('button', { name: 'Start' });
 

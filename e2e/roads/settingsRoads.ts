@@ -1,6 +1,6 @@
 import type { Person } from './person.ts';
 
-/** During a call, through the side menu to the dialog of this entry. */
+/** Opens the dialog of this entry during a call, through the side menu. */
 export async function openFromMenu({ page, widgets }: Person, entry: string, title = entry) {
   await widgets.getByRole('button', { name: 'Main menu' }).click();
   await page.locator('.side-panel').getByRole('button', { name: entry }).click();

@@ -138,7 +138,7 @@ export async function walkThroughDialogs({ page }: Person, what: string, area = 
   page.off('request', add).off('requestfinished', remove).off('requestfailed', remove);
 }
 
-/** During a call: every dialog that is open to this member, and every panel beside the picture. */
+/** Visits during a call every dialog that is open to this member, and every panel beside the picture. */
 export async function walkThroughCall({ page }: Person) {
   const shell = await shellOf(page);
   const conference = page.frame('rc-frame')!;

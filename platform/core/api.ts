@@ -73,7 +73,7 @@ type AnyDemands = Demands<RestKey, unknown, Shape>;
 /** Adds the routes of one family of REST calls. */
 export type ApiFamily = (route: Route, platform: Platform) => void;
 
-/** In place of the promised answer: a refusal in a form of its own, or "not modified". */
+/** An answer in place of the promised one: a refusal in a form of its own, or "not modified". */
 export class Instead {
   readonly response: Response;
 

@@ -52,7 +52,7 @@ export function createMediaServer(): MediaServer {
   const troubles: Troubles = { isPathCut: false };
   const sockets = new WebSocketServer({ noServer: true, handleProtocols: () => 'sip', ...MESSAGE_LIMITS });
   let running = true;
-  /** Those who came during a pause. */
+  /** The clients that came during a pause. */
   let held: (() => void)[] | undefined;
 
   const connectionsOf = (username: string) => [...connections].filter((one) => one.username() === username);

@@ -10,7 +10,7 @@ export interface Member {
 }
 
 export interface Room {
-  /** After the arrival, and after each change of what the member sends and receives. */
+  /** Has to be called after the arrival, and after each change of what the member sends and receives. */
   update(member: Member): void;
   receive(member: Member, packet: Buffer): void;
   leave(member: Member): void;

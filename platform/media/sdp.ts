@@ -21,7 +21,7 @@ export interface Transport {
 /** One call carries one kind of media: the first section that this server can serve. */
 export interface Offer {
   kind: MediaKind;
-  /** Those this server can pass on, the best first. */
+  /** The codecs that this server can pass on, the best first. */
   codecs: Codec[];
   sends: boolean;
   receives: boolean;

@@ -1,4 +1,4 @@
-/** At 8000 samples a second: begin with 40 ms in hand, keep at most 200 ms. */
+/** In samples, of which a second has 8000: playing begins with 40 ms in hand, and at most 200 ms are kept. */
 const START = 320;
 const MOST = 1600;
 

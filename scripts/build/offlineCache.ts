@@ -46,7 +46,8 @@ export function offlineCache(source = 'src/widgets/app/server/serviceWorker.js')
     // The phone apps ship the files themselves.
     apply: (_, { command, mode }) => command === 'build' && mode !== 'phone',
     generateBundle: {
-      // After chunks that held nothing but styles are gone: one missing file would end the worker's installation.
+      // This runs after chunks that held nothing but styles are gone: one missing file would end the worker's
+      // installation.
       order: 'post',
       handler(_, bundle) {
         const made = Object.values(bundle).filter((file) => file.type === 'asset');

@@ -8,7 +8,7 @@ import { fontFileName, rootFor } from './fontFiles.ts';
 const require = createRequire(import.meta.url);
 
 const WEIGHTS = [300, 400, 500, 700];
-/** Those of the client's languages that the font has. Where two hold a letter, the later one is fetched. */
+/** The scripts of the client's languages that the font has. Where two hold a letter, the later one is fetched. */
 const SCRIPTS = ['cyrillic', 'vietnamese', 'latin-ext', 'latin'];
 
 const ranges: Record<string, string> = require('@fontsource/roboto/unicode.json');

@@ -15,7 +15,7 @@ export interface CaptureSource {
 }
 
 interface OpenFile {
-  /** Behind what was written before. */
+  /** Writes behind what was written before. */
   writeFile(content: Uint8Array): Promise<void>;
   close(): Promise<void>;
 }

@@ -30,7 +30,7 @@ export function endOfCall(answer: Pick<IncomingResponse, 'getHeader' | 'getHeade
 /** Its socket is dead: the media server goes on sending sound and picture to it until it hears the end. */
 export const noteLostCall = (end: string) => void lost.add(end);
 
-/** Over any socket to the same server. */
+/** Ends lost calls, over any socket to the same server. */
 export function endLostCalls(socket: { send(message: string): unknown }): void {
   for (const end of lost) socket.send(end);
   lost.clear();

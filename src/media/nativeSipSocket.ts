@@ -39,7 +39,7 @@ export class NativeSipSocket implements Socket {
 
   readonly #options: SocketOptions;
   #transport: string;
-  /** While it connects, and with its id once it has. */
+  /** Set while the socket connects, and with an id once it has. */
   #line?: { id?: string };
 
   constructor(url: string, options?: SocketOptions) {

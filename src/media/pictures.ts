@@ -7,7 +7,7 @@ const LONGEST_EXCHANGE = 2000;
 export type CameraOptions = Record<string, number | boolean>;
 
 declare global {
-  /** On the shell's window, for the widgets app: only there the phone apps offer their facilities. */
+  /** The shell's window has this for the widgets app: only there the phone apps offer their facilities. */
   interface Window {
     parentTakeIosRTCSnapshot?(): Promise<HTMLImageElement>;
     parentTakeNativeSnapshot?(options: CameraOptions): Promise<HTMLImageElement>;

@@ -73,7 +73,7 @@ export function rewriteDirection(description: string, isSending: boolean): strin
   return description.replace('sendrecv', isSending ? 'sendonly' : 'recvonly');
 }
 
-/** Without the candidates that only name a host of the own network, when there are others. */
+/** Drops the candidates that only name a host of the own network, when there are others. */
 export function dropLocalCandidates(description: string): string {
   if (!/typ (relay|srflx)/.test(description)) return description;
   return description

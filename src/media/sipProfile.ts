@@ -37,7 +37,7 @@ export const sendsVideo = ({ media }: MediaConfiguration): boolean => Boolean(me
 export const qualityName = ({ quality }: MediaConfiguration) =>
   typeof quality === 'string' ? quality : undefined;
 
-/** In the conference screen's own window, everywhere but in the iOS app. */
+/** The profile for the conference screen's own window, everywhere but in the iOS app. */
 export const conferenceProfile = ({ isSmartGlasses = false } = {}): SipProfile => ({
   excludedCodecs: ['VP8', 'VP9'],
   isFallback: isSmartGlasses,

@@ -32,7 +32,7 @@ export type CadVariant = (typeof CAD_QUALITIES)[CadQuality]['variant'];
 
 /** A converted model whose name ends so is one binary glTF file, the variant "hq"; any other is a mesh archive. */
 export const GLB_ENDING = '_glb_hq';
-/** Between the number and the name of a part, in the name of its glTF node. */
+/** Stands between the number and the name of a part, in the name of its glTF node. */
 export const PART_NAME_SEPARATOR = '_#+#_';
 /** A part's label is "#" and then its groups, outermost first, each after this. */
 export const LABEL_SEPARATOR = '$<§%§>$';

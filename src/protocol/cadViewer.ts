@@ -128,7 +128,7 @@ export interface CadCommands {
     text: string;
     objectMeshNumber: number;
     offset: Point | null;
-    /** In the part's frame: the author's camera, or with `scale` the card itself. */
+    /** The author's camera in the part's frame, or with `scale` the card itself. */
     cameraPosition: Point;
     /** The spot, in the part's frame. */
     objectPosition: Point;

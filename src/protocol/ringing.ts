@@ -88,7 +88,7 @@ export interface JoinRequest {
   id: string;
   name: string;
   email: string;
-  /** While the request is open. */
+  /** Set while the request is open. */
   inviteID?: string;
   /** It was answered already. */
   invited?: boolean;

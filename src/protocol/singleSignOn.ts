@@ -15,7 +15,7 @@ export interface SsoRecord {
 export interface SsoMetadata {
   /** Part of the addresses, so it has plain letters and digits only. */
   name: string;
-  /** On the sign-in button. */
+  /** The name on the sign-in button. */
   readableName: string;
   /** What the provider calls the user's identity. */
   matchingIdentifier: string;

@@ -22,7 +22,7 @@ export interface NewSkill extends Omit<Skill, '_id'> {
 declare module './contract.ts' {
   interface Rest {
     'GET /api/customField/': { answer: Skill[] };
-    /** Those that the members of a team may have. */
+    /** The skills that the members of a team may have. */
     'GET /api/customField/team/:team': { answer: Skill[] };
     'POST /api/customField/': { body: NewSkill; answer: unknown };
     'PUT /api/customField/:id': { body: Skill; answer: unknown };

@@ -11,7 +11,7 @@ interface TabsProps<Name extends string> {
   onChange(name: Name): void;
   /** The element that shows the chosen one. */
   panelId: string;
-  /** Those that can't be opened now. */
+  /** The tabs that can't be opened now. */
   disabled?: readonly Name[];
 }
 

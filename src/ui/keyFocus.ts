@@ -3,7 +3,7 @@ import { topmostDialog } from './dialogs/leaveDialog.ts';
 export interface KeyFocus {
   start(): void;
   stop(): void;
-  /** After the controls on screen changed. */
+  /** Has to be called after the controls on the screen have changed. */
   update(): void;
 }
 
@@ -161,7 +161,7 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
   const start = () => {
     if (!isActive()) return;
     stop();
-    // On the page, since controls write their own classes when they get the focus.
+    // The class stands on the page, since controls write their own classes when they get the focus.
     document.documentElement.classList.add('vuzix');
     const { signal } = (running = new AbortController());
     // The page finishes drawing first.

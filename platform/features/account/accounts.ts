@@ -24,7 +24,7 @@ export interface AccountChanges {
   /** Id of the main team. An account that gets one becomes a member of it. */
   team?: string;
   teams?: string[];
-  /** In clear; the rule for passwords applies. */
+  /** The password in clear. The rule for passwords applies. */
   password?: string;
   federated?: boolean;
   inactiveSince?: number;
@@ -35,7 +35,7 @@ export interface AccountChanges {
 }
 
 interface Order {
-  /** In place of one that somebody typed. */
+  /** Makes a password in place of one that somebody typed. */
   generatePassword?: boolean;
   /** Tells the person of it. */
   mail?: 'registration' | 'account_update';

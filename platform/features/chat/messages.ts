@@ -131,7 +131,7 @@ export function createMessages({ notifications, presence, records, service }: Ne
     await Promise.all(files.map(fileStore.remove));
   }
 
-  /** In steps, as thousands of messages would hold up every call. The chat itself goes last. */
+  /** Removes a chat in steps, as thousands of messages would hold up every call. The chat itself goes last. */
   async function removeChat(id: string) {
     for (;;) {
       const some = messages.latest('chat', id, REMOVED_IN_A_STEP);

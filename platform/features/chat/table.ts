@@ -44,7 +44,7 @@ export const pairOf = (...users: string[]) => users.toSorted().join('/');
 export const openChatTables = ({ table }: Pick<Records, 'table'>) => ({
   chats: table<StoredChat>('chats', 'pair'),
   members: table<Member>('chatMembers', 'chat', 'user'),
-  /** Under the id of their chat. */
+  /** The pictures of groups, under the ids of their chats. */
   icons: table<{ _id: string; content: string }>('chatIcons'),
   messages: table<StoredMessage>('chatMessages', 'chat', 'origin'),
   /** What a member has yet to read, so that nobody goes through a whole chat to count it. */

@@ -5,7 +5,7 @@ import { isAdministrator, signedIn } from '../../core/request.ts';
 import { createIceServers } from './iceServers.ts';
 import { describeReport, readReport } from './report.ts';
 
-/** Below the numbers of the calls' rooms. */
+/** The room of the test. Its number is below those of the calls' rooms. */
 const TEST_ROOM = '999';
 
 export const connectionTest: ApiFamily = (route, platform) => {

@@ -34,7 +34,7 @@ export function createFormerFiles({ records, service }: Pick<Platform, 'records'
   tidy().catch(console.error);
 
   return {
-    /** After a record was stored or deleted, with the ids that it named before. */
+    /** Has to be called after a record was stored or deleted, with the ids that it named before. */
     follow(before: string[], after: string[]) {
       for (const id of after) if (table.get(id)) table.remove(id);
       for (const _id of before) if (!after.includes(_id)) table.save({ _id, since: steadyNow() });

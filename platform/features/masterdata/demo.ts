@@ -5,7 +5,7 @@ import { DAY, inTime } from '../../core/time.ts';
 import { SERVICE_CENTER } from '../account/demo.ts';
 import { openFields, openMachines, openMachineTypes, openSkills } from './tables.ts';
 
-/** In the order in which records keep them. */
+/** The languages in the order in which records keep them. */
 const LANGUAGES = ['ge', 'en', 'fr', 'ru', 'es', 'it'];
 
 const SKILLS: (Pick<Skill, '_id' | 'color' | 'priority'> & { names: string[]; team?: string[] })[] = [
@@ -85,7 +85,7 @@ const TYPES = [
   },
 ];
 
-/** In the morning of a day. */
+/** The next service, in the morning of a day. */
 const serviceIn = (days: number) => new Date(new Date(inTime(days * DAY)).setHours(8, 0, 0, 0)).toISOString();
 
 const lea = [{ _id: 'lead', name: 'Lea Lead' }];

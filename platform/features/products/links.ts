@@ -72,7 +72,7 @@ export function createLinks({ records, service }: Pick<Platform, 'records' | 'se
   models.onRemoved((id) => relink('models', id, []));
 
   return {
-    /** Without the links to what was deleted while the product was edited. */
+    /** The product without links to records that were deleted while it was edited. */
     checked: (product: StoredProduct, user: StoredUser): StoredProduct => ({
       ...product,
       sections: product.sections.map((section) => ({
@@ -81,7 +81,7 @@ export function createLinks({ records, service }: Pick<Platform, 'records' | 'se
         models: section.models.filter((id) => mayLink('models', id, user)),
       })),
     }),
-    /** After a product was stored or deleted. */
+    /** Has to be called after a product was stored or deleted. */
     follow(before?: StoredProduct, after?: StoredProduct) {
       for (const list of LISTS) mirror(list, [...linkedBy(before, list), ...linkedBy(after, list)]);
     },

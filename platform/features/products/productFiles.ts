@@ -43,7 +43,7 @@ export function createProductFiles({ records, service }: Pick<Platform, 'records
       const named = before && fileIdsOf(before);
       access.checkNames({ author, ids: fileIdsOf(written), before: named, isMeant: isProductFile });
     },
-    /** After a product was stored. */
+    /** Has to be called after a product was stored. */
     follow: (after: Holder, before?: Holder) => formerFiles.follow(documentsOf(before), documentsOf(after)),
     /** Deletes the files of records that are gone, unless another record names them, too. */
     async removeFilesOf(gone: Holder[]) {

@@ -10,7 +10,7 @@ export function createNotes({ records }: Pick<Platform, 'records'>) {
   function of({ _id, title, description, tags, plan }: StoredCall): WrittenNotes {
     const record = table.get(_id);
     if (!record) return { title, description, tags };
-    // Those of a scheduled call begin with what its invitation says.
+    // The notes of a scheduled call begin with the text of its invitation.
     const written = record.long_description || (plan ? description : '');
     return { title: record.title, description: written, tags: record.tags };
   }

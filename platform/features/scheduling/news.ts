@@ -78,7 +78,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
       if (moment > Date.now()) continue;
       const call = calls.planned(id);
       const isPast = call && isOver(call, Date.now());
-      // Those who go on talking can still be joined.
+      // A call in which people go on talking can still be joined.
       if (isPast && conferences.find(id)) continue;
       due.delete(id);
       if (isPast) takeBack(call);

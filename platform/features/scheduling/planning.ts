@@ -55,7 +55,7 @@ function datesOf(request: Request) {
   return { startDate, targetEndDate, unlockDate };
 }
 
-/** One that nobody knows would end every mail about the call. */
+/** Returns undefined for an unknown time zone, which would end every mail about the call. */
 function knownZone(timeZone?: string | null) {
   try {
     return timeZone ? new Intl.DateTimeFormat('en', { timeZone }).resolvedOptions().timeZone : undefined;

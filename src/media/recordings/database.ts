@@ -109,7 +109,7 @@ const read = async <Result>(ask: (stores: Stores) => IDBRequest<Result>) =>
 export const storedRecordings = {
   all: () => read<RecordingMetadata[]>(({ recordings }) => recordings.getAll()),
   get: (id: string) => read<RecordingMetadata | undefined>(({ recordings }) => recordings.get(id)),
-  /** Without loading any. */
+  /** Counts the chunks without loading any. */
   countChunks: (id: string) => read(({ recordingChunks }) => recordingChunks.count(chunksOf(id))),
   /** The chunks from `first` up to `end`. Fails when one of them is missing. */
   async chunks(id: string, first: number, end: number): Promise<RecordingChunk['data'][]> {

@@ -73,7 +73,7 @@ export function withTheirs<Value>(value: Value, { path: [name, ...path], theirs 
 const partAt = (value: unknown, name: string): unknown =>
   Array.isArray(value) ? entryOf(value, name) : isRecord(value) ? value[name] : undefined;
 
-/** Those that are left in `record`, which somebody has gone on writing. */
+/** The conflicts that are left in `record`, which somebody has gone on writing. */
 export const conflictsLeft = (conflicts: Conflict[], record: unknown): Conflict[] =>
   conflicts.flatMap((conflict) => {
     const written = conflict.path.reduce(partAt, record);

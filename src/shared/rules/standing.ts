@@ -5,7 +5,7 @@ export type Place =
   | 'present'
   /** Their line is lost; they are still in it. */
   | 'cutOff'
-  /** At the door, until a member decides. */
+  /** They wait until a member decides. */
   | 'waiting'
   /** Was in it, and is being rung back. */
   | 'rung'

@@ -54,7 +54,7 @@ export const acceptedFiles = (types: readonly string[]): string =>
       .map((ending) => `.${ending}`),
   ].join(',');
 
-/** Those of the types that the server takes. */
+/** The wanted types that the server takes. */
 export const getSupportedMimeTypes = (rules: Rules, wanted: readonly string[]): string[] =>
   wanted.filter((type) => allMimeTypes(rules).includes(type));
 

@@ -30,7 +30,7 @@ function createThemes({ logger, texts }: Pick<Shell, 'logger' | 'texts'>) {
   return themes;
 }
 
-/** Around everything in the shell that draws with the control kit. */
+/** Has to stand around everything in the shell that draws with the control kit. */
 export function Themed({ children }: { children: ReactNode }) {
   const { app, router, service, storage } = useShell();
   const chosen = useSyncExternalStore(

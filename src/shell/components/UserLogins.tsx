@@ -15,7 +15,7 @@ interface UserLoginsProps {
   /** The user to whom the sign-ins belong. The default is the signed-in person. */
   user?: Pick<UserRecord, '_id'>;
   logins: Logins;
-  /** After the server has ended one. */
+  /** Called after the server has ended a sign-in. */
   onChange(logins: Logins): void;
   /** Called before this device is signed out: the dialog around the list has to close first. */
   onSignOut(): void;

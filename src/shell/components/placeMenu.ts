@@ -5,7 +5,7 @@ interface Size {
 
 const GAP = 8;
 
-/** Beside the pointer, and inside the window. */
+/** Places a menu beside the pointer, and inside the window. */
 export function placeMenu({ x, y }: { x: number; y: number }, menu: Size, page: Size) {
   const place = (at: number, size: number, room: number, beside: number) => {
     if (at + size <= 0) return GAP;

@@ -15,6 +15,6 @@ export function useAccess() {
   return feature;
 }
 
-/** Those of the features that may be opened now. */
+/** The features that may be opened now. */
 export const accessible = (feature: Pick<Features, 'getFeatures'>, ids: string[]): FeatureRecord[] =>
   feature.getFeatures(ids).filter((entry): entry is FeatureRecord => entry.isAccessable());

@@ -31,7 +31,7 @@ export default {
       name: 'ERROR',
       path: '/error',
       hidden: { error: '' },
-      // At hand even when nothing can be loaded.
+      // This page is at hand even when nothing can be loaded.
       page: async () => ({ default: ErrorPage }),
       isFrameless: true,
       isDeadEnd: true,

@@ -10,7 +10,7 @@ import { keepApart, thinOut, wholeTicks } from './measure.ts';
 const MARGIN = { top: 48, bottom: 72 };
 /** Left and right; a narrow chart needs its width for the lines. */
 const sides = (width: number) => (width < 500 ? ([48, 20] as const) : ([70, 40] as const));
-/** Between the numbers beside the chart. */
+/** The distance between the numbers beside the chart. */
 const TICK_HEIGHT = 24;
 /** A date and its time stand below each other. */
 const TICK_WIDTH = 90;
@@ -23,7 +23,7 @@ interface Point {
 export interface Series {
   id: string;
   label: string;
-  /** In the order of their dates. */
+  /** The points in the order of their dates. */
   points: readonly Point[];
   /** CSS colours; `currentColor` is the page's text colour in both themes. */
   colour: string;

@@ -22,7 +22,7 @@ export function labelEvery(labels: readonly string[], step: number, fontSize: nu
   return Math.max(1, Math.ceil((widest + fontSize / 2) / step));
 }
 
-/** Without the labels that would touch the one before: the steps of a calendar differ in length. */
+/** The ticks without labels that would touch the one before: the steps of a calendar differ in length. */
 export function keepApart<Tick extends { at: number }>(ticks: readonly Tick[], distance: number): Tick[] {
   const kept: Tick[] = [];
   for (const tick of ticks) if (tick.at - (kept.at(-1)?.at ?? -Infinity) >= distance) kept.push(tick);

@@ -17,7 +17,7 @@ const LAYER = 'data-layer';
 /** Marks what covers the page already while the dialog in it is still on its way. */
 export const layer = { [LAYER]: true };
 
-/** One that fades out is inert, and doesn't count. */
+/** The topmost dialog. One that fades out is inert, and doesn't count. */
 export const topmostDialog = (page: Document): Element | undefined =>
   [...page.querySelectorAll(`[aria-modal="true"], [${LAYER}]`)]
     .filter((dialog) => !dialog.closest('[inert]'))
@@ -42,7 +42,7 @@ export const LISTS = '[role="listbox"], [role="menu"]';
 const pressEscape = (element: Element) =>
   element.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
 
-/** Those that have dropped down above a page and its dialogs. */
+/** Closes the lists that have dropped down above a page and its dialogs. */
 export function closeLists(page: Document): void {
   for (const list of page.querySelectorAll(LISTS))
     if (!list.closest('dialog, [role="dialog"]')) pressEscape(list);

@@ -25,9 +25,9 @@ interface Frame {
 }
 
 interface AreaProps extends UploadTarget, Frame {
-  /** Under the symbol of the empty area, such as "SVG". */
+  /** The words under the symbol of the empty area, such as "SVG". */
   inputLabel?: string;
-  /** In place of the usual content of the empty area. */
+  /** Stands in place of the usual content of the empty area. */
   input?: ReactNode;
   /** Writes in the ring how far an upload has come. */
   showsPercent?: boolean;

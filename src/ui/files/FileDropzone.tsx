@@ -15,9 +15,9 @@ interface UploaderProps extends UploadTarget {
   /** The files attached now; each uploaded one belongs there. */
   files: MediaFile[];
   onAddFile(file: MediaFile): void;
-  /** In place of the usual content of the area. */
+  /** Stands in place of the usual content of the area. */
   input?: ReactNode;
-  /** In place of the usual words. */
+  /** Stands in place of the usual words. */
   label?: string;
 }
 

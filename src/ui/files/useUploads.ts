@@ -16,7 +16,10 @@ export interface UploadTarget {
   /** What the editor can use; the server's rules may allow less. */
   wantedMimeTypes: string[];
   additionalMetadata?: object;
-  /** Among an editor's areas: one that was closed and opened again shows its uploads by this name. */
+  /**
+   * The name of this area among an editor's. When the area was closed and opens again, it shows its uploads by this
+   * name.
+   */
   place?: string;
 }
 

@@ -47,7 +47,7 @@ export function LateContent({ frame = (notice) => notice, close, ...content }: L
   return <Awaited instead={instead} {...content} />;
 }
 
-/** While the code is on its way. On a bad line that takes long, and nobody should have to wait for it. */
+/** Shown while the code is on its way. On a bad line that takes long, and nobody should have to wait for it. */
 export function Loading({ close, isFullScreen }: { close(): void; isFullScreen?: boolean }) {
   const { t } = useKit();
   const [isLong, setLong] = useState(false);

@@ -13,7 +13,7 @@ interface ListNoticeProps {
   onRetry?(): void;
 }
 
-/** In the place of a list that has nothing to show: why, and what to do next. */
+/** Stands in place of a list that has nothing to show, and says why, and what to do next. */
 export function ListNotice({ icon, text, onRetry }: ListNoticeProps) {
   const { t } = useKit();
   useRetry(onRetry);

@@ -6,7 +6,7 @@ import { Choice } from '../inputs/Choice.tsx';
 import { useKit } from '../kit.ts';
 
 interface PageButtonsProps extends TablePaginationActionsProps {
-  /** Between the two buttons. */
+  /** Stands between the two buttons. */
   children?: ReactNode;
 }
 

@@ -3,7 +3,10 @@ import { useEffect, useId, type ReactNode } from 'react';
 import type { Phrases } from './phrases.ts';
 import { LayerContext, layers, usePhrases } from './useVoice.ts';
 
-/** Around what covers the screen: while it is drawn only its own phrases are heard, and afterwards those below again. */
+/**
+ * Has to stand around parts that cover the screen: while it is drawn only its own phrases are heard, and afterwards
+ * those below again.
+ */
 export function VoiceLayer({ children }: { children: ReactNode }) {
   const id = useId();
   useEffect(() => {

@@ -51,7 +51,7 @@ export function dateToTimestamp(date: Date | number | string = new Date(), separ
 
 type LinkHost = Pick<PlatformService, 'getInAppBrowser' | 'isAndroidApp'>;
 
-/** In the phone host's browser, else in a window of its own. */
+/** Opens a link in the phone host's browser, else in a window of its own. */
 export function openLink(platform: LinkHost, link: Link): void {
   if (isOpenable(link.href)) openCheckedLink(platform, link);
 }

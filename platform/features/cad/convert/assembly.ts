@@ -27,7 +27,7 @@ export type Member<Look> = Group<Look> | Part<Look>;
 
 export const isGroup = <Look>(member: Member<Look>) => 'members' in member;
 
-/** In the order of their numbers, each with the names of the groups around it. */
+/** The parts in the order of their numbers, each with the names of the groups around it. */
 export const partsOf = <Look>(
   members: Member<Look>[],
   path: string[] = [],
@@ -38,7 +38,7 @@ export const partsOf = <Look>(
 
 const plainName = (name: string) => name.replaceAll(LABEL_SEPARATOR, ' ').trim().slice(0, LONGEST_NAME);
 
-/** Without empty groups. The viewer's tree knows a group by its name alone, so that namesakes are counted. */
+/** The parts without empty groups. The viewer's tree knows a group by its name alone, so namesakes are counted. */
 export function tidied<Look>(members: Member<Look>[]): Member<Look>[] {
   const namesakes = new Map<string, number>();
   return members.flatMap((member): Member<Look>[] => {

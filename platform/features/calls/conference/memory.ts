@@ -26,7 +26,7 @@ export interface Person {
   admittedAs?: string;
   /** They were let in once, and may have left since. */
   wasAdmitted?: boolean;
-  /** While they are in the call. */
+  /** Set while they are in the call. */
   member?: Member;
   /** Their shell asks the others for a recording. */
   isRequestingRecording?: boolean;

@@ -2,7 +2,7 @@ import type { InstructionStep, MultipleChoice } from '../../../../src/protocol/i
 import type { InstructionContent } from '../table.ts';
 import type { DemoFiles } from './files.ts';
 
-/** In English, and in German where it has been translated. */
+/** A text in English, and in German where it has been translated. */
 export type Words = [en: string, de?: string];
 
 export interface DemoStep extends Partial<Omit<InstructionStep, 'title' | 'content'>> {

@@ -32,7 +32,7 @@ const contentOf = (address: string) => Buffer.from(address.slice(address.indexOf
 
 const memberOf = ({ _id, email, name, teams }: StoredUser) => ({ id: email, name, user: _id, teams });
 
-/** In office hours, about every other day. */
+/** The start of each call: in office hours, about every other day. */
 const startOf = (place: number) =>
   new Date(Date.now() - (1 + 2 * place) * DAY).setHours(8 + ((place * 5) % 9), (place * 17) % 60, place, 0);
 

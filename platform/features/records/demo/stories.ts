@@ -5,7 +5,7 @@ export interface Story {
   long_description?: string;
   location: string;
   tags: string[];
-  /** In turns: the member in the field begins. */
+  /** The messages of the chat, in turns. The member in the field begins. */
   chat?: string[];
   pictures?: ('gauge' | 'seal' | 'plate')[];
   hasVideo?: boolean;

@@ -5,7 +5,7 @@ import type { Records } from './useRecords.ts';
 type PendingRecordsProps = Pick<Records<unknown>, 'records'> &
   Partial<Pick<Records<unknown>, 'isRefused' | 'retry'>>;
 
-/** In the place of what needs records from the server, while they are on their way or after that failed. */
+/** Stands in place of content that needs records from the server, while they are on their way or after that failed. */
 export function PendingRecords({ records, isRefused, retry }: PendingRecordsProps) {
   const t = useTexts();
   if (records !== 'failed') return <ListNotice text={t('general.label.loading')} />;

@@ -16,7 +16,7 @@ function wordsOf(record: object): string {
   return known;
 }
 
-/** Those with a field that contains the text, whatever its case. */
+/** The records with a field that contains the text, whatever its case. */
 export function findRecords<Item extends object>(records: Item[], text: string): Item[] {
   const wanted = text.toLowerCase();
   return wanted ? records.filter((record) => wordsOf(record).includes(wanted)) : records;

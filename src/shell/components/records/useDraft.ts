@@ -95,7 +95,7 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
     const now = theirs;
     const before = beforeOf(now);
     base.current = now;
-    // At once: a key pressed before the next drawing would bring the old values back.
+    // The form is drawn at once: a key pressed before the next drawing would bring the old values back.
     flushSync(() => setDraft((written) => join(before, written, now)));
     return join(before, mine, now);
   }

@@ -12,7 +12,7 @@ interface FormOptions<Draft> extends Origin<Draft> {
   apply?(draft: Draft, changes: Partial<Draft>): Draft;
   /** The text for the server's word about a field, such as "TEAM_NAME_IN_USE". */
   textOf?(message: string, field: string): string | undefined;
-  /** In place of `textOf`, for an editor that reads more in a refusal than its fields. */
+  /** Used in place of `textOf`, for an editor that reads more in a refusal than its fields. */
   judge?(error: unknown): Faults;
 }
 

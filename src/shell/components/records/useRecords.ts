@@ -9,7 +9,7 @@ export interface Records<Item> {
   isRefused: boolean;
   /** What is there stays until the answer has come. */
   load(): Promise<void>;
-  /** After a failure. */
+  /** Loads the records again after a failure. */
   retry(): void;
 }
 

@@ -31,7 +31,10 @@ export interface RcMessenger {
   register(frame: HTMLIFrameElement, place?: { isInDialog?: boolean }): boolean;
   /** The window of the frame on top. */
   currentView(): Window | null | undefined;
-  /** In a dialog's frame on top, leads to the screen from which the shown one was opened; false when there is none. */
+  /**
+   * Leads back, in a dialog's frame on top, to the screen from which the shown one was opened. Returns false when there
+   * is none.
+   */
   stepBack(): boolean;
 }
 

@@ -99,7 +99,7 @@ export function createCallMessages(
     const from = partyOf(message?.from);
     if (!from) return;
     const { callID, method, module, body } = message;
-    // Without the body: what people write to each other must not end in a problem report.
+    // The body isn't logged: what people write to each other must not end in a problem report.
     log(method, module);
     if (callID && callID === facts.getCallID() && lasting.isNews(body)) dispatch({ ...message, from });
   });

@@ -68,7 +68,7 @@ export function createLeftCalls(socket: Pick<Socket, 'emit'>, askWhetherRuns: (c
       unheard = actions;
       keep(left.map(withActions));
     },
-    /** On a line that is new. The conference screen, which said its own goodbye, is gone by now. */
+    /** Has to be called on each new line. The conference screen, which said its own goodbye, is gone by now. */
     repeat() {
       const timestamp = new Date().toISOString();
       for (const { messages = [], actions = [], ...call } of left) {

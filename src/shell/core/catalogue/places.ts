@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 
 /** Where the frame shows what features put into it. `lazyPart` keeps a content off the first page. */
 export interface Places {
-  /** Above every page, in a call too. They show themselves when they have something to say. */
+  /** Parts that are drawn above every page, in a call too. They show themselves when they have something to say. */
   abovePages: ComponentType[];
   /** Marks at the chat's entry in the bottom bar. */
   atChatEntry: ComponentType[];

@@ -68,7 +68,7 @@ export function createIntent(needs: Needs): Intent {
   };
 
   function open(link: string, source: 'Web' | 'Event' | 'Url') {
-    // Without the link itself: it may hold a password.
+    // The link itself isn't logged: it may hold a password.
     logger.dev('Intent Service: Initialized.', source);
     const target = read(link);
     // What no link opens is a page of the router's, which has the address too.

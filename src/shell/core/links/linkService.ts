@@ -29,7 +29,7 @@ export function createLinkService({ host, logger, platform }: Needs): LinkServic
 
   function follow(event: Event) {
     const link = event.target instanceof Element && event.target.closest('a');
-    // One that is inside two selected elements opens once.
+    // A link inside two selected elements opens once.
     if (!link || !link.href || event.defaultPrevented) return;
     event.preventDefault();
     open(link);

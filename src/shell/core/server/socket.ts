@@ -36,7 +36,7 @@ async function loadClient(address: string, transports: string[]): Promise<Client
     const endAttempt = () => client.io.engine.id || client.io.engine.transport?.close();
     client.io.on('error', endAttempt);
     client.io.on('close', endAttempt);
-    // On a network that is gone it would hang until then.
+    // On a network that is gone the connection would hang until then.
     globalThis.addEventListener?.('online', () => {
       if (client.active && !client.connected) client.disconnect().connect();
     });

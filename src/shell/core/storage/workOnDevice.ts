@@ -17,11 +17,11 @@ export interface WorkOnDevice {
    * here.
    */
   all(): Promise<Map<string, object>>;
-  /** Without a work what lay under the key goes. */
+  /** Writes works under their keys. Without a work the one under the key is deleted. */
   write(changes: (readonly [key: string, work: object | undefined])[]): Promise<void>;
-  /** In any tab. */
+  /** The works of this owner in any tab. */
   allOf(owner: string): Promise<object[]>;
-  /** In all tabs. Returns what it was. */
+  /** Removes the works of this owner in all tabs, and returns them. */
   removeOf(owner: string): Promise<object[]>;
   removeOthers(owner: string): Promise<void>;
 }

@@ -17,7 +17,7 @@ export function createUpdateNotice(dialogs: Pick<Dialogs, 'show'>) {
     const isOver = new Promise<void>((resolve) => {
       finish = resolve;
     });
-    // Above what is open: nobody loses what they were typing.
+    // The notice stands above open dialogs, so that nobody loses what they were typing.
     const options = { fullscreen: true, escapeToClose: false, multiple: true, outlastsSignOut: true };
     dialogs.show(PrepareApplication, { isOver }, options).catch(() => {});
   }

@@ -13,7 +13,7 @@ export interface VersionControl {
   getVersion(): Promise<VersionInformation>;
   /** The version of a phone's system; null on other devices. */
   getOSVersion(): string | null;
-  /** After an installation or an update, before the first use. */
+  /** Has to be called after an installation or an update, before the first use. */
   prepareApplicationData(): Promise<void>;
   /** Checks now, and whenever the app comes back to the front; resolves when the first check has ended. */
   start(): Promise<void>;

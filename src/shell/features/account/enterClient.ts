@@ -3,7 +3,7 @@ import { ownLanguage } from '../../core/texts/ownLanguage.ts';
 
 type Needs = Pick<Shell, 'app' | 'auth' | 'feature' | 'platform' | 'router' | 'storage'>;
 
-/** After a sign-in: the person's own language, and back to the page that they came from. */
+/** Brings a person who has signed in to their own language, and back to the page from which they came. */
 export async function enterClient(shell: Needs): Promise<void> {
   const { app, auth, feature, router } = shell;
   // Administrators are on their way to a page of their own.

@@ -9,7 +9,7 @@ export function createArService({ broadcasts, logger, rcMessenger, service }: Ne
   let relay: Promise<ArRelay | undefined> | undefined;
   let forgetWiring: (() => void) | undefined;
 
-  /** In the order of asking, also while the relay is on its way. */
+  /** Calls the relay in the order of asking, also while it is on its way. */
   const withRelay = (use: (loaded: ArRelay) => void) => void relay?.then((loaded) => loaded && use(loaded));
   const stop = () => withRelay((loaded) => loaded.stop());
 

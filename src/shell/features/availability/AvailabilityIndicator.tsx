@@ -12,7 +12,7 @@ const MINUTE = 60_000;
 
 const looks = { away: 'is-away', offline: 'is-not-working', online: '' };
 
-/** At the person's picture: whether others see them as away, outside working hours, or forwarding calls. */
+/** Marks the person's picture when others see them as away, outside working hours, or forwarding calls. */
 export default function AvailabilityIndicator() {
   const availability = useService(createAvailability);
   const t = useTexts();

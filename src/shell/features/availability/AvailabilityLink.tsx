@@ -2,7 +2,7 @@ import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { createAvailability } from './availability.ts';
 
-/** In the menu: the quick way to say that one is away. */
+/** The quick way in the menu to say that one is away. */
 export function AvailabilityLink() {
   const { feature, panels, service } = useShell();
   const t = useTexts();

@@ -3,7 +3,7 @@ import { isAway } from '../../../shared/rules/availability.ts';
 
 const MINUTE = 60 * 1000;
 
-/** In the order of the characters in which the server keeps the working days. */
+/** The weekdays in the order of the characters in which the server keeps the working days. */
 export const weekdaysEnum = [
   'MONDAY',
   'TUESDAY',

@@ -14,7 +14,7 @@ const sampleOf = ({ audio, video }: LiveMedia) => ({
   isSendingVideo: video.isSending && video.isConnected,
 });
 
-/** In the development mode: which way sound and picture flow. */
+/** Shows in the development mode which way sound and picture flow. */
 export function DeveloperStats() {
   const { sessionControl, storage } = useShell();
   const t = useTexts();

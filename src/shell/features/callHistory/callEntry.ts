@@ -13,7 +13,7 @@ export interface CallEntry extends Omit<StoredCallEntry, 'owner' | 'startDate' |
   ownerEmail?: string;
   startDate: Date | null;
   endDate: Date | null;
-  /** In words. */
+  /** The duration in words. */
   duration: string;
 }
 

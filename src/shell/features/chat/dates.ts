@@ -12,11 +12,11 @@ const isSameDay = (one: Date, other: Date) => one.toDateString() === other.toDat
 /** "05.03.2024 14:07:59" */
 export const exactTime = (date: Date) => `${writeDotted(date)}:${two(date.getSeconds())}`;
 
-/** Under a message: "14:07" today, else "5.03.2024 14:07". */
+/** The time under a message: "14:07" today, else "5.03.2024 14:07". */
 export const messageTime = (date: Date, now = new Date()) =>
   isSameDay(date, now) ? clock(date) : writeDotted(date).replace(/^0/, '');
 
-/** In the list of chats, where the recent past has words. Weeks begin on Sunday. */
+/** The time in the list of chats, where the recent past has words. Weeks begin on Sunday. */
 export function listTime(date: Date, t: Texts['t'], now = new Date()): string {
   const age = now.getTime() - date.getTime();
   const sunday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - now.getDay());

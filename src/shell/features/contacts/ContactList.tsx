@@ -17,7 +17,7 @@ import './contactList.css';
 interface ContactListProps {
   /** Opens to choose people for it. */
   selectType?: SelectType;
-  /** On the HMT-1: shows what to say. */
+  /** Shows on the HMT-1 what to say. */
   voiceCommandsVisible?: boolean;
 }
 

@@ -9,7 +9,7 @@ interface ReportViewProps {
   isDeveloping: boolean;
   /** It came from another client: its comment and log are what is read first and last. */
   isStored: boolean;
-  /** In this client's own report: the fields for the server's address and the source of updates. */
+  /** Shown in this client's own report: the fields for the server's address and the source of updates. */
   address?: ReactNode;
   updates?: ReactNode;
 }

@@ -6,7 +6,7 @@ interface AddButtonProps {
   onClick(): void;
 }
 
-/** Beside a list's title. */
+/** The button beside a list's title that adds a record. */
 export function AddButton(props: AddButtonProps) {
   const t = useTexts();
   return (

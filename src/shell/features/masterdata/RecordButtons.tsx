@@ -8,7 +8,7 @@ interface RecordButtonsProps {
   onRemove(): void;
 }
 
-/** At the end of a row. */
+/** The buttons at the end of a row. */
 export function RecordButtons({ name, onEdit, onRemove }: RecordButtonsProps) {
   const t = useTexts();
   return (

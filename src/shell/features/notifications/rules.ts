@@ -13,7 +13,9 @@ export interface NotificationGroup {
 export const completed = (record: NotificationRecord): NotificationRecord =>
   Object.assign({}, record, { metadata: fieldsOf(record?.metadata) });
 
-/** Those that can be shown, each once. Each is judged by itself, so that an odd one takes no other with it. */
+/**
+ * The notifications that can be shown, each once. Each is judged by itself, so that an odd one takes no other with it.
+ */
 export function showable(records: NotificationRecord[], texts: Pick<Texts, 't' | 'language'>) {
   const seen = new Set<string>();
   return records.map(completed).filter((record) => {

@@ -40,7 +40,7 @@ export function createRecordService({ app, auth, fileService, logger, service }:
   const { decryptString } = service(createEncryptionService);
   const { isUploadActive, stopUpload, upload } = service(createRecordingUploadService);
 
-  /** One that was made under another key fails here, or gives another text. */
+  /** A recording that was made under another key fails here, or gives another text. */
   const isOwn = ({ encryptionTest }: RecordingMetadata) =>
     decryptString(encryptionTest).then(
       (owner) => owner === auth.getCurrentUser()._id,

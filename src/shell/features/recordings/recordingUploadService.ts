@@ -8,7 +8,9 @@ import { failAs, withChunks, type ReadChunks } from './chunks.ts';
 
 /** In ms. The pauses before the second try of a chunk, and the further ones. After the last the upload gives up. */
 const PAUSES = [1000, 2000, 4000];
-/** Between the questions where to go on: a line may be away for up to a minute before anybody notices. */
+/**
+ * In ms. The pauses between the questions where to go on: a line may be away for up to a minute before anybody notices.
+ */
 const QUESTION_PAUSES = [...PAUSES, ...Array<number>(11).fill(5000)];
 const NEWS_TIME = 5000;
 
@@ -20,7 +22,7 @@ export const percentOf = (done: number, total: number) =>
 /** Sends recordings chunk by chunk. The server keeps the count, so an upload goes on where an earlier one stopped. */
 export function createRecordingUploadService(needs: Needs) {
   const { auth, broadcasts, http, line, logger, service, toast } = needs;
-  /** Those that run, by the recording's id. */
+  /** The running uploads, by the recording's id. */
   const uploads = state<ReadonlyMap<string, { life: AbortController; percent: number }>>(new Map());
   const isUploadActive = (id: string) => uploads.get().has(id);
 

@@ -55,7 +55,7 @@ test('a recording that cannot begin leaves no flag behind', async () => {
   expect([recorder.isRecordable(), shell.dialogs.isOpen()]).toEqual([true, false]);
 });
 
-/** In a call, with the conference screen that records it. */
+/** Records in a call, with the conference screen that records it. */
 async function recordInCall() {
   const made = await onDesktop();
   const { frame, say } = fakeFrame();

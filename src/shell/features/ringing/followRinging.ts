@@ -59,7 +59,7 @@ export function followRinging(shell: Shell): void {
   router.after(() => {
     if (isPrepared || !auth.isLoggedIn() || auth.isAdmin()) return;
     isPrepared = true;
-    // After the page that is being drawn; a failure shows when somebody rings.
+    // This loads after the page that is being drawn. A failure shows when somebody rings.
     setTimeout(() => {
       // The call's page and tools too: by the time somebody rings, a new build may have taken them away.
       loadDialogs()

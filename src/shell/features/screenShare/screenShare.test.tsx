@@ -15,7 +15,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** On the desktop, with the picker open. */
+/** Starts on the desktop, with the picker open. */
 async function choosing() {
   const track = Object.assign(new EventTarget(), { stop: vi.fn() });
   const getUserMedia = vi.fn(async () => ({ getTracks: () => [track], getVideoTracks: () => [track] }));

@@ -15,7 +15,7 @@ const LONGEST_NAME = 60;
 export const shownName = (name: string) =>
   name.length < LONGEST_NAME ? name : `${name.slice(0, LONGEST_NAME)}...`;
 
-/** On the desktop: asks which screen to share, and shows the program's small window for as long as it is shared. */
+/** Asks on the desktop which screen to share, and shows the program's small window for as long as it is shared. */
 export function createScreenShareWindow(shell: Needs): void {
   const { broadcasts, callControl, dialogs, host, rcMessenger, sessionControl, storage, texts } = shell;
   const { messages } = host;

@@ -5,7 +5,7 @@ import type { Shell } from '../../core/shell.ts';
 
 const ServiceMessageDialog = lazyPart(() => import('./ServiceMessageDialog.tsx'));
 
-/** Under which a message is kept until it was sent. */
+/** The name under which a message is kept until it was sent. */
 export const UNSENT_MESSAGE = 'service-message';
 
 /** An administrator's word to everybody: its preview there, and its notice wherever it arrives. */

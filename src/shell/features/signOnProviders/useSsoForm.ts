@@ -19,7 +19,7 @@ export const BEGUN_PROVIDER = 'sign-on-provider';
 export interface BegunProvider {
   /** The id of the provider that is edited. */
   id: string;
-  /** Without the secret, which belongs on no device. */
+  /** The changes without the secret, which belongs on no device. */
   changes: SsoChanges;
 }
 

@@ -58,7 +58,7 @@ export function normalise(answer: unknown): ImportAnswer {
   return { users: listOf(users)?.map(shownUser), teams: listOf(teams)?.map(shownTeam) };
 }
 
-/** Those that were taken first, each group in its order. */
+/** The users that were taken first, each group in its order. */
 export const byStatus = (users: ShownUser[]): ShownUser[] =>
   users.toSorted((one, other) => one.status.localeCompare(other.status));
 

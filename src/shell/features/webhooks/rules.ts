@@ -15,7 +15,7 @@ export interface EditedHook extends HookRecord {
   parameters: Record<ListName, EditedParameter[]>;
 }
 
-/** In the order in which they are checked. */
+/** The lists of parameters in the order in which they are checked. */
 export const LISTS: ListName[] = ['header', 'path', 'body'];
 
 export const newHook: EditedHook = {

@@ -42,7 +42,7 @@ it('keeps a call from being left by accident', async () => {
     features: ['ADMIN', 'ACCOUNT_SETTINGS', 'CONNECTION_SETTINGS'],
   });
   await enterCall('c');
-  // One that was open in between changes nothing.
+  // A dialog that was open in between changes nothing.
   shell.feature.open('CONNECTION_SETTINGS');
   await act(async () => shell.dialogs.cancelAll());
   show(<SideNavigation />);

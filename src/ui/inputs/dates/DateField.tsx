@@ -12,7 +12,7 @@ export interface DateFieldProps {
   min?: Date;
   max?: Date;
   minutesStep?: number;
-  /** In place of the app's or the language's own, such as "DD.MM.YYYY, HH:mm". */
+  /** A format in place of the app's or the language's own, such as "DD.MM.YYYY, HH:mm". */
   format?: string;
   /** The name of a button that chooses today; without one there is none. */
   todayText?: string;

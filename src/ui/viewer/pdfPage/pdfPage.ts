@@ -101,7 +101,7 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
 
   return {
     view,
-    /** After a failure: a bad line may bring it this time. */
+    /** Opens the document again after a failure, which a bad line may have caused. */
     openAgain: open,
     ...selections,
     getLocation: () => place,

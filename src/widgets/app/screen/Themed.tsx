@@ -12,7 +12,10 @@ interface ThemedWindow extends Window {
   customReactDarkTheme?: ThemeRecord;
 }
 
-/** Around everything in the widgets app that draws with the control kit, whose code comes with the first such screen. */
+/**
+ * Has to stand around everything in the widgets app that draws with the control kit, whose code comes with the first
+ * such screen.
+ */
 export function Themed({ children }: { children: ReactNode }) {
   const { translationService } = useWidgets();
   const isDark = useContext(DarkContext);

@@ -420,7 +420,7 @@ describe('a line that was dead without a word', () => {
     enter(speaking(false));
     mute();
     partial(2, 'activeArea.participants.0.live.audio.muted', true);
-    // On the way out of the call by another device, say.
+    // The microphone is unmuted again, for example on the way out of the call by another device.
     partial(3, 'activeArea.participants.0.live.audio.muted', false);
     shell.send('register');
     sent();

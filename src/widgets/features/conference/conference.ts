@@ -152,7 +152,7 @@ export function createConference({
     sendConferenceAction({ name: 'timeout', params: { isTimedOut: false }, destination: 'me' });
 
   socketService.on('conference:state-complete', (update) => {
-    // One that comes after the hang-up would open the camera again.
+    // A state that comes after the hang-up would open the camera again.
     if (!joined || update.state.callID !== current().call.callID) return;
     apply(
       conferenceSlice.action('CONFERENCE/CONFERENCE_STATE_COMPLETE', {

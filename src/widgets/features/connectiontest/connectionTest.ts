@@ -13,7 +13,7 @@ import { testWebRtc } from './steps/testWebRtc.ts';
 
 export type StepId = 'CAM' | 'MIC' | 'APP' | 'UP' | 'RTC';
 
-/** In the order of a full run. `heading` begins the lines of a step that runs alone. */
+/** The steps in the order of a full run. `heading` begins the lines of a step that runs alone. */
 const STEPS = [
   { id: 'CAM', heading: 'feature.connectiontest.seperate.cam', test: testCameras },
   { id: 'MIC', heading: 'feature.connectiontest.seperate.mic', test: testMicrophones },

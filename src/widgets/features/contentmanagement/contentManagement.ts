@@ -54,7 +54,7 @@ const { action } = contentSlice;
 /** The template that this tab has opened last. Its screen's route doesn't name it. */
 const LATEST = 'content-template';
 
-/** Under which an edit of the template is kept. */
+/** The name under which an edit of the template is kept. */
 export const keptName = (id: string): string => `template ${id}`;
 
 export const isTooComplex = (error: unknown): boolean =>

@@ -13,7 +13,7 @@ interface Begun {
 }
 
 interface KeptUploadsProps {
-  /** Under which the record is kept. */
+  /** The name under which the record is kept. */
   name: string;
   /** Says whose files they are. */
   additionalMetadata: object;

@@ -22,7 +22,7 @@ interface RecordHeadProps {
   /** Says whose file the title image is. */
   additionalMetadata: object;
   actions: {
-    /** Under which the record is kept. */
+    /** The name under which the record is kept. */
     name: string;
     /** Its upload began in an earlier visit. */
     addLateFile(file: MediaFile, place: string): void;

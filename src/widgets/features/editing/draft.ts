@@ -332,7 +332,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     }
   }
 
-  /** Those of a draft that is given up. A save whose answer was lost may have stored some. */
+  /** Deletes the uploads of a draft that is given up. A save whose answer was lost may have stored some. */
   async function dropUploads({ id, base, sent }: Work<Edited>): Promise<void> {
     const uploads = without(filesIn(written(), ...sent), filesIn(base));
     if (sent.length === 0) return drop(uploads);

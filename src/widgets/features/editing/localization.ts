@@ -18,7 +18,7 @@ export interface LocalizationChange {
 
 export const emptyText = (): LocalizedText => Object.fromEntries(LANGUAGE_CODES.map((code) => [code, '']));
 
-/** In the order of the codes, so that two texts that say the same compare as equal. */
+/** The text in the order of the codes, so that two texts that say the same compare as equal. */
 export const withAllCodes = (text: LocalizedText | undefined): LocalizedText => ({ ...emptyText(), ...text });
 
 export const hasText = (text: LocalizedText | undefined): boolean => Object.values(text ?? {}).some(Boolean);

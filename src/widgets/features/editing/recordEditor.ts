@@ -119,7 +119,7 @@ export function createRecordEditor<Record extends Edited>(
   return {
     ...draft,
     mode,
-    /** Under which what is begun is kept. */
+    /** The name under which a begun record is kept. */
     name: draft.nameOf(id),
     /** Whether the form holds the record. */
     isReady,

@@ -19,7 +19,7 @@ export function startOf(unit: CalendarUnit, date: Date): Date {
 
 const MONTHS = { months: 1, quarters: 3, years: 12 };
 
-/** At the same time of day; a month that is too short ends earlier. */
+/** Adds to a date, at the same time of day. A month that is too short ends earlier. */
 export function add(unit: CalendarUnit, date: Date, count: number): Date {
   const moved = new Date(date);
   if (unit === 'days' || unit === 'weeks') {

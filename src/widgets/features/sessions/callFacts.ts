@@ -1,7 +1,7 @@
 import type { ScheduledCall } from '../../../protocol/sessions.ts';
 import { writeDay, writeTime } from '../../../shared/dates.ts';
 
-/** Without the empty paragraphs that the editor leaves. */
+/** The description without the empty paragraphs that the editor leaves. */
 export const descriptionOf = (call: Pick<ScheduledCall, 'long_description_html'>) =>
   call.long_description_html?.replaceAll('<p><br></p>', '') ?? '';
 

@@ -28,7 +28,7 @@ export type LogPages = LogLine[][];
 
 export type DevelopmentLogs = ReadonlyMap<string, LogPages>;
 
-/** In rising order of the numbers; other ids follow as they came. */
+/** The senders in rising order of their numbers; other ids follow as they came. */
 export const sortSenders = (ids: string[]) => [
   ...ids.filter((id) => /^\d+$/.test(id)).toSorted((a, b) => Number(a) - Number(b)),
   ...ids.filter((id) => !/^\d+$/.test(id)),

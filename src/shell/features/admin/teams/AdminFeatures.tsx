@@ -6,7 +6,7 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 
 interface AdminFeaturesProps {
   features: Records<Feature>;
-  /** Those that somebody has switched since. */
+  /** The features that somebody has switched since. */
   switched: Record<string, boolean>;
   onSwitch(id: string, isEnabled: boolean): void;
 }

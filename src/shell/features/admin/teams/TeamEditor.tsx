@@ -137,7 +137,7 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
     });
   };
 
-  /** After a member's profile was saved, which may have changed the team, too. */
+  /** Loads users and team again after a member's profile was saved, which may have changed the team, too. */
   const refresh = () => Promise.all([users.load(), reload().catch(logger.error)]);
 
   const tabs: [Page, string][] = [

@@ -4,7 +4,7 @@ import type { Dialogs } from '../../../core/overlays/dialogs.ts';
 
 const UserEditor = lazyPart(() => import('./UserEditor.tsx'));
 
-/** Above whatever is open. Resolves when the user was saved. */
+/** Shows the editor above everything that is open. Resolves when the user was saved. */
 export const showUserEditor = (
   dialogs: Pick<Dialogs, 'show'>,
   mode: 'new' | 'edit',

@@ -129,7 +129,7 @@ interface Known {
   teams: readonly Team[];
   /** Undefined until they have come. */
   providers?: readonly SsoRecord[];
-  /** Those of the main team. */
+  /** The skills of the main team. */
   skills: readonly Skill[];
 }
 

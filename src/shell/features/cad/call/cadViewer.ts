@@ -19,7 +19,7 @@ export function createCadViewer(shell: Shell) {
     }
   }
 
-  /** In the order in which it was heard. */
+  /** Passes news on to the session in the order in which it was heard. */
   function tell(news: (session: Session) => void) {
     session ??= loadCode(() => import('./session.ts')).then(({ createSession }) =>
       createSession(shell, () => noTreeAllowed),

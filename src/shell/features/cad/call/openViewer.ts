@@ -50,7 +50,7 @@ export function openViewer(shell: Shell, opening: Opening) {
   /** None while the model loads. */
   let scene: LoadedScene | undefined;
   let hasLoaded = false;
-  /** After a load that failed. */
+  /** Set after a load that failed. It loads the model again. */
   let loadAgain: (() => void) | undefined;
   let lastCamera: CadViewerCommand | undefined;
   /** The changes made here that have not come back from the server, by their message. */
@@ -242,7 +242,10 @@ export function openViewer(shell: Shell, opening: Opening) {
     sayGone,
     /** With the latest state that was captured. */
     getCommands: () => startParams,
-    /** After a broken line, on which commands were lost: as a newcomer, it gets the owner's state or gives its own. */
+    /**
+     * Has to be called after a broken line, on which commands were lost. Like a newcomer, the viewer gets the owner's
+     * state or gives its own.
+     */
     rejoin() {
       sayConnected();
       sayReady();

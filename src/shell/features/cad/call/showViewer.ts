@@ -126,7 +126,7 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
     confirm: running.confirm,
     awaitPeer: running.awaitPeer,
     end,
-    /** After another member's viewer, which had taken this one's place for those who watch. */
+    /** Offers this viewer again after another member's, which had taken its place for those who watch. */
     offerAgain() {
       if (!isHosting || !isPresented) return;
       brief();

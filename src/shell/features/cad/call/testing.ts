@@ -149,7 +149,7 @@ export function startCall() {
         if (typeof press === 'function') press();
         await passes();
       },
-      /** Without a word to anybody. */
+      /** Ends the line without a word to anybody. */
       diesOut() {
         lines.delete(id);
         missed.set(id, []);

@@ -25,7 +25,7 @@ export interface SceneInputs {
   file: CadScene;
   /** It is shown as one of a call's scenes. */
   callReference?: boolean;
-  /** Those of the library. A call has none, and asks for them when the scene starts. */
+  /** The models of the library. A call has none, and asks for them when the scene starts. */
   model: readonly CadModelFile[];
 }
 

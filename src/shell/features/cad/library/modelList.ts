@@ -69,7 +69,7 @@ export function createModelList({
     }
   }
 
-  /** Beside the server's events, which a weak line may lose. */
+  /** Asks for news beside the server's events, which a weak line may lose. */
   async function poll({ signal }: AbortController) {
     const silent = new Set<string>();
     const watched = () =>

@@ -25,7 +25,7 @@ const OPACITY_FLOOR = 0.5;
 
 export interface Part extends Pick<ModelPart, 'meshNumber' | 'name' | 'label'> {
   mesh: Mesh<BufferGeometry, PartMaterial>;
-  /** Around its geometry, in its own frame. */
+  /** The box around the part's geometry, in its own frame. */
   bBox: Box3;
   /** The middle of the sphere around its geometry, in its own frame. */
   originalPosition: Vector3;

@@ -14,7 +14,7 @@ export interface LabelInput {
 }
 
 /** Works on the model by keys, at spots of the canvas. */
-export interface KeyHand {
+export interface KeyInput {
   move(from: Spot, to: Spot): void;
   press(spot: Spot): void;
   label(spot: Spot): void;
@@ -43,7 +43,7 @@ export const createSceneStatus = () => ({
   hoveredCheckBox: state<string | undefined>(undefined),
   isLabelDragArmed: state(false),
   labelInput: state<LabelInput | undefined>(undefined),
-  keyHand: state<KeyHand | undefined>(undefined),
+  keyInput: state<KeyInput | undefined>(undefined),
 });
 
 export type SceneStatus = ReturnType<typeof createSceneStatus>;

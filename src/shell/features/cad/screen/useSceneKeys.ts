@@ -11,21 +11,21 @@ export function useSceneKeys(sceneStatus: SceneStatus) {
 
   function onKeyDown(event: KeyboardEvent) {
     const { key, code, shiftKey, repeat } = event;
-    const hand = sceneStatus.keyHand.get();
+    const keyInput = sceneStatus.keyInput.get();
     const next = moveByArrow(cross, key, shiftKey);
     if (key === 'Escape') return goBack();
-    if (!hand) return;
+    if (!keyInput) return;
     if (next) {
       setCross(next);
-      hand.move(cross, next);
+      keyInput.move(cross, next);
     } else if (key === 'Enter' || key === ' ') {
-      if (!repeat) hand.press(cross);
-    } else if (key === '+') hand.zoom(cross, 1);
-    else if (key === '-') hand.zoom(cross, -1);
-    else if (code === 'KeyT') hand.label(cross);
+      if (!repeat) keyInput.press(cross);
+    } else if (key === '+') keyInput.zoom(cross, 1);
+    else if (key === '-') keyInput.zoom(cross, -1);
+    else if (code === 'KeyT') keyInput.label(cross);
     else return;
     event.preventDefault();
   }
 
-  return { cross, keys: { onFocus, onKeyDown, onBlur: () => sceneStatus.keyHand.get()?.lift() } };
+  return { cross, keys: { onFocus, onKeyDown, onBlur: () => sceneStatus.keyInput.get()?.lift() } };
 }

@@ -17,7 +17,7 @@ export function isSameGeometry(a: Point, b: Point, autoScale: number) {
 const isSameGeometryOrName = (a: PartFacts, b: PartFacts, autoScale: number) =>
   (a.name === b.name && a.name !== NO_NAME) || isSameGeometry(a.extents, b.extents, autoScale);
 
-/** In the order of their numbers, the part itself among them. */
+/** The numbers of all parts that are like this one, in their order, the part itself among them. */
 export function getAllMeshNumbersWithSameGeometryOrName({ parts, autoScale }: ModelFacts, part: number) {
   const sample = parts.get(part);
   return [...parts]

@@ -27,7 +27,9 @@ export function clearBackground(usual: Pixels, plain: Pixels) {
   }
 }
 
-/** Around all that isn't transparent. The last row and column may lie half outside the canvas: they don't count. */
+/**
+ * The box around all that isn't transparent. The last row and column may lie half outside the canvas: they don't count.
+ */
 export function cropBox({ data, width, height }: Pixels): CropBox {
   const box = { left: width, top: height, right: 0, bottom: 0 };
   for (let y = 1; y < height; y++) {

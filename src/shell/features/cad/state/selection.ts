@@ -7,7 +7,7 @@ import type { ViewerState } from './viewerState.ts';
 
 const withMarks = (state: ViewerState) => ({ ...state, explosion: withFreshMarks(state.explosion) });
 
-/** Those that are neither selected nor hidden. */
+/** The parts that are neither selected nor hidden. */
 export function untouched({ hidden, selected }: ViewerState, parts: Iterable<number>) {
   const taken = new Set([...hidden, ...selected]);
   return [...new Set(parts)].filter((part) => !taken.has(part));

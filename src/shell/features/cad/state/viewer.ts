@@ -13,13 +13,15 @@ export interface LoadedScene extends ModelFacts {
   placement: CadPlacement;
   /** A saved scene of this model can leave parts out. */
   objectGotDeletableCapabilities: boolean;
-  /** During a stroke, a box selection, an explosion, a quarter turn, and while a label is typed: commands wait. */
+  /**
+   * Whether commands wait: during a stroke, a box selection, an explosion, a quarter turn, and while a label is typed.
+   */
   isBusy(): boolean;
   /** The size at which the canvas is displayed. */
   size(): Size;
   /** Where it stands, or where a move under way will leave it. */
   camera(): CadCamera;
-  /** In 300 ms, and without telling the others. */
+  /** Moves the camera within 300 ms, and without telling the others. */
   moveCamera(to: CadCamera): void;
   /** Brings these parts into view, or the whole model when there are none, and issues `camera`. */
   focus(parts: readonly number[]): void;
@@ -31,7 +33,10 @@ export interface LoadedScene extends ModelFacts {
   isOverCheckBox(treeId: string): boolean;
   /** Draws the model on this background and without the grid. The canvas is read in the same task. */
   photograph(background: number): CanvasImageSource;
-  /** After `settings` were replaced. With `reloadRequired` the scene starts anew: `started`, then `ready`. */
+  /**
+   * Has to be called after `settings` were replaced. With `reloadRequired` the scene starts anew: `started`, then
+   * `ready`.
+   */
   changeSettings(change: CadCommands['changeSettings']): void;
 }
 

@@ -24,9 +24,9 @@ export interface UndoEntry {
 
 /** What all members of a viewer see alike. A command replaces only the fields and records that it changes. */
 export interface ViewerState {
-  /** In the order of hiding. */
+  /** The hidden parts, in the order of hiding. */
   hidden: readonly number[];
-  /** In the order of selection. */
+  /** The selected parts, in the order of selection. */
   selected: readonly number[];
   /** Parts that were taken with others: the tools for one part pass them by. */
   multiSelected: ReadonlySet<number>;

@@ -17,7 +17,7 @@ export const withMember = (group: Chat, user: ChatUser, now: Date): Chat => ({
   participants: [...group.participants, { muted: false, joined: now.toISOString(), user }],
 });
 
-/** Without those who have left. */
+/** The group without members who have left. */
 export const asEdited = (group: Chat): Chat => ({
   ...group,
   participants: group.participants.filter(({ left }) => !left),

@@ -16,7 +16,7 @@ const LONGEST_CALL = 24 * 60 * 60_000;
  */
 const LONGEST_START = 60_000;
 
-/** Under the line that somebody started a call: the way in for who missed the ringing. */
+/** Stands under the line that somebody started a call, and leads people into it who missed the ringing. */
 export function JoinCall({ message }: { message: Message }) {
   const { callControl, logger, toast } = useShell();
   const { join } = useService(createLobby);

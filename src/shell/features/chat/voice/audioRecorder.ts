@@ -145,7 +145,7 @@ export function createAudioRecorder(needs: Needs) {
         throw error;
       });
     },
-    /** Without a file when nothing was recording. */
+    /** Stops the recording. Resolves without a file when nothing was recording. */
     async stop(): Promise<File | undefined> {
       const ended = await end();
       if (!ended) return undefined;

@@ -15,7 +15,10 @@ interface FailureNoticeProps {
   retry(): void;
 }
 
-/** In place of a picture or a video that did not load: a notice or an old list may lead to what was deleted since. */
+/**
+ * Stands in place of a picture or a video that did not load. A notice or an old list may lead to a file that was
+ * deleted since.
+ */
 export function FailureNotice({ file: { _id: id }, icon, text, retry }: FailureNoticeProps) {
   const { http } = useShell();
   const t = useTexts();

@@ -22,7 +22,7 @@ interface DropzoneProps extends Omit<AreaSettings, 'maxFiles'> {
   /** The key of the prompt. */
   placeholder?: string;
   on: {
-    /** After each file that the server took. */
+    /** Called after each file that the server took. */
     'DROPZONE:UPLOAD:SUCCESS'(): void;
     /** The page now hides the area. */
     'DROPZONE:CLOSED'(): void;

@@ -35,7 +35,10 @@ export function refusalOf(
   return file.size > limit * 1024 * 1024 ? 'TOO_LARGE_FOR_AREA' : undefined;
 }
 
-/** In the order in which they are tried, each with its list on the server and the dialog that shows it. */
+/**
+ * The targets of a drop in the order in which they are tried, each with its list on the server and the dialog that
+ * shows it.
+ */
 const DROP_TARGETS = [
   {
     category: 'images',

@@ -33,7 +33,7 @@ export interface FieldEntry {
   value: FieldValue;
 }
 
-/** Without the fields that were deleted meanwhile. */
+/** The entries without fields that were deleted meanwhile. */
 export const entriesOf = (fields: Machine['fields'] = []): FieldEntry[] =>
   fields.flatMap(({ field, value = null }) => (field ? [{ field, value }] : []));
 

@@ -22,8 +22,8 @@ export function WhiteboardCanvas({ session, controls, gestures, picture }: White
   const t = useTexts();
   const canvas = useRef<HTMLCanvasElement>(null);
   const { width, height } = boardSize(picture);
-  const [hand] = useState(() => createDrawingByKeys(gestures, controls, { width, height }));
-  const cross = useValue(hand.cross);
+  const [byKeys] = useState(() => createDrawingByKeys(gestures, controls, { width, height }));
+  const cross = useValue(byKeys.cross);
   const { onFocus, goBack } = useWayBack();
 
   useLayoutEffect(() => {
@@ -35,7 +35,7 @@ export function WhiteboardCanvas({ session, controls, gestures, picture }: White
   function pressKey(event: KeyboardEvent) {
     const { key, shiftKey, repeat, ctrlKey, metaKey, altKey } = event;
     if (ctrlKey || metaKey || altKey) return;
-    const isUsed = hand.press(key, { isFine: shiftKey, isRepeated: repeat });
+    const isUsed = byKeys.press(key, { isFine: shiftKey, isRepeated: repeat });
     if (isUsed) event.preventDefault();
     else if (key === 'Escape') goBack();
     // A text that was placed is sent from its field, by the next Enter.
@@ -49,7 +49,7 @@ export function WhiteboardCanvas({ session, controls, gestures, picture }: White
     tabIndex: 0,
     onKeyDown: pressKey,
     onFocus,
-    onBlur: hand.lift,
+    onBlur: byKeys.lift,
   };
   return (
     <div

@@ -33,12 +33,12 @@ function atBoard(selectedTool: FormName = 'curve', zoom?: ZoomSync) {
     for (const slid of [6, 0]) gestures.move({ id: 1, at: { x: x + slid, y }, slip: 10 });
     gestures.release(1);
   }
-  const hand = createDrawingByKeys(gestures, controls, size);
+  const byKeys = createDrawingByKeys(gestures, controls, size);
   /** Presses keys by their names. "Right*3" is held, "Enter" pressed. */
   function type(keys: string) {
     for (const [, key, times = 1] of keys.matchAll(/([^\s*]+)(?:\*(\d+))?/g))
       for (let time = 0; time < Number(times); time++)
-        hand.press(key!.replace(/^(?=Left|Right|Up|Down)/, 'Arrow'), { isRepeated: time > 0 });
+        byKeys.press(key!.replace(/^(?=Left|Right|Up|Down)/, 'Arrow'), { isRepeated: time > 0 });
   }
   return {
     session,
@@ -47,7 +47,7 @@ function atBoard(selectedTool: FormName = 'curve', zoom?: ZoomSync) {
     drag,
     tap,
     type,
-    hand,
+    byKeys,
     sent: () => session.sendDrawing.mock.calls.flat(),
   };
 }
@@ -139,9 +139,9 @@ test('Enter on the overview keeps no mouse from drawing', () => {
 });
 
 test('a line that the keys have begun ends when they go elsewhere, and keeps no mouse from drawing', () => {
-  const { drag, hand, type, sent } = atBoard('curve');
+  const { drag, byKeys, type, sent } = atBoard('curve');
   type('Enter Left');
-  hand.lift();
+  byKeys.lift();
   type('Enter Left');
   drag([[100, 100]]);
   expect(sent()).toHaveLength(3);

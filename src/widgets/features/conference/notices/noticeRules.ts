@@ -272,7 +272,7 @@ const chatMessage: Rule<Notice[]> = (before, after, { t, isChatOpen, hasChat }) 
     });
 };
 
-/** In the order in which they are told: what concerns this member, then what concerns the call. */
+/** The rules in the order in which they are told: what concerns this member, then what concerns the call. */
 const RULES: Rule<Notice | Notice[]>[] = [
   unlessTold(
     change(({ currentParticipant: { live } }) => live.audio.muted, 'MIC_MUTED', 'MIC_UNMUTED'),

@@ -88,7 +88,7 @@ export function createKCM(settings: KazooSettings, signal: AbortSignal, client: 
     return body;
   }
 
-  /** Below the account. A token that the platform no longer takes is renewed once. */
+  /** Sends a request below the account. A token that the platform no longer takes is renewed once. */
   async function request(method: string, path: string, data?: object): Promise<Fields> {
     const attempt = () => send(method, `accounts/${accountID}/${path}`, data);
     try {

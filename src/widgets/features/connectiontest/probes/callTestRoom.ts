@@ -12,7 +12,7 @@ export interface TestCall {
 
 export interface CallResult {
   isConnected: boolean;
-  /** Those of the mode's own kind. */
+  /** The candidates of the mode's own kind. */
   candidates: RTCIceCandidateInit[];
 }
 

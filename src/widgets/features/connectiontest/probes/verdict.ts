@@ -1,4 +1,4 @@
-/** Without a verdict by then a probe has failed. In ms. */
+/** In ms. Without a verdict by then a probe has failed. */
 const PATIENCE = 5000;
 
 /** Fails as soon as `signal` ends, whatever `work` does. */

@@ -1,7 +1,7 @@
 import type { Ref } from 'react';
 
 export interface TextInserter {
-  /** At the cursor. */
+  /** Inserts a text at the cursor. */
   insertData(text: string): void;
 }
 

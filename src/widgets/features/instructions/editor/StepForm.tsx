@@ -37,7 +37,7 @@ function useSections(step: InstructionStep, locale: string) {
     if (step.content[locale]) setShown({ ...shown, text: true });
   }
 
-  // One that was on its way when the editor opened.
+  // A file may have been on its way when the editor opened.
   if (step.files.length !== fileCount) {
     setFileCount(step.files.length);
     if (step.files.length > fileCount) setShown({ ...shown, files: true });

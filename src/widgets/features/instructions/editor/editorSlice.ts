@@ -97,7 +97,7 @@ const written = (field: 'title' | 'description') => (state: Editor, text: string
 export const editorSlice = slice('instruction.editor', instructionEditorInitialState, {
   INSTRUCTION_EDITOR_MOUNTED(state, given: Opening): Editor {
     const { teams, locale = state.currentLocale, mode } = given;
-    // One that is restored keeps its languages.
+    // An instruction that is restored keeps its languages.
     const isNew = mode === 'create' && isUntouched(state.instruction);
     const instruction = isNew ? newInstruction(locale) : state.instruction;
     return { ...state, teams, instruction, currentLocale: publishedOr(instruction, locale) };

@@ -27,7 +27,7 @@ export interface Summary {
 
 type Words = Pick<TranslationService, 'getTranslation' | 'dateToString'>;
 
-/** Those that the user has created or was given by name: a team's don't show here. */
+/** The instructions that the user has created or was given by name. A team's don't show here. */
 export function listedFor(
   userId: string | undefined,
   instructions: Instruction[],

@@ -6,7 +6,7 @@ import { toggleSection, type LinkedSection } from './listRules.ts';
 
 interface View {
   instructions: Instruction[];
-  /** Those that have a section. */
+  /** The products that have a section. */
   products: Product[];
   /** The links of the instruction whose dialog is open, as they would be applied. */
   references: ProductReference[];

@@ -11,13 +11,13 @@ export interface Reached {
   step: string;
   finished: boolean;
   done: string[];
-  /** Those whose box is ticked. */
+  /** The steps whose box is ticked. */
   confirmed: string[];
-  /** In which they go on. */
+  /** The language in which the person goes on. */
   locale: string;
   /** The edition of the text that was shown. */
   edition: Edition;
-  /** Those that tell of a change. */
+  /** The steps that tell of a change. */
   changed: string[];
 }
 

@@ -138,7 +138,7 @@ export interface RunProgress extends WithPlace, Reached, Pick<Run, 'answers' | '
   instruction: string;
   /** The instruction was started anew since: this run comes back only when a person chooses it. */
   isLeft?: boolean;
-  /** In which it ran: no other one goes on with it unasked. */
+  /** The tab in which it ran. No other one goes on with it unasked. */
   tab?: string;
 }
 
@@ -260,7 +260,7 @@ export const instructionRunActions = {
   confirmStep: (step: string) => action('INSTRUCTION_RUN_CONFIRMED', step),
   pickAnswers: (pick: StepAnswer) => action('INSTRUCTION_RUN_PICKED', pick),
   resume: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_RESUMED', progress),
-  /** Beside a new run. */
+  /** Offers an earlier run beside a new one. */
   offer: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_OFFERED', progress),
   /** It was changed while somebody follows it. */
   renew: (newest: Instruction<unknown>) => action('INSTRUCTION_RUN_RENEWED', newest),

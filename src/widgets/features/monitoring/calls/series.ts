@@ -111,7 +111,7 @@ export function peaksOf(sessions: readonly ListedSession[]): Point[] {
     const to = Math.max(from + 1, Math.floor(end.getTime() / 1000));
     changes.push({ second: from, change: 1 }, { second: to, change: -1 });
   }
-  // One that ends as another begins did not run together with it.
+  // A call that ends as another begins did not run together with it.
   changes.sort((one, other) => one.second - other.second || one.change - other.change);
 
   const peaks = new Map<number, number>();

@@ -42,9 +42,9 @@ export function createProductEditorActions(
   let copy: ShownProduct | undefined;
   /** The product that was copied last: it may look like its copy, which is not there for that. */
   let sourceId: string | undefined;
-  /** Those of the stored product. */
+  /** The categories of the stored product. */
   let knownCategories: Category[] = [];
-  /** Those that the product links to, as they were last seen. */
+  /** The instructions to which the product links, as they were last seen. */
   const instructions = new Map<string, LinkedInstruction>();
   const written = createProductWriter((one) => instructions.has(one._id) || instructions.set(one._id, one));
 

@@ -112,7 +112,7 @@ describe('with a server', () => {
     const editor = widgets.service(createEditor);
     const agenda = widgets.service(createAgenda);
     const { draft } = editor;
-    /** While the server holds `call`. */
+    /** Opens the editor while the server holds `call`. */
     async function open(callID: string, call = stored) {
       const before = asked.length;
       const leave = editor.open(callID);

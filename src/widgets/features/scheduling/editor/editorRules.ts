@@ -73,7 +73,7 @@ export function startAt(start: Date | null, times: Pick<Times, 'nowDate' | 'conf
 /** The earliest start that the form allows. A new call begins at the moment when the form opens. */
 export const earliestStart = (opened: Date) => new Date(opened.getTime() - 1000);
 
-/** Those of a form in which nobody has chosen any. */
+/** The times of a form in which nobody has chosen any. */
 export function freshTimes({ nowDate, config }: Pick<Times, 'nowDate' | 'config'>) {
   return { nowDate, ...startAt(new Date(nowDate.getTime() + 1000), { nowDate, config }) };
 }

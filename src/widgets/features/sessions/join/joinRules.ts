@@ -138,7 +138,7 @@ export type JoinView =
   | 'lobby'
   | 'denied'
   | 'over'
-  /** While somebody waited for it. */
+  /** The call was cancelled while somebody waited for it. */
   | 'cancelled'
   | 'notValid'
   | 'notFound'

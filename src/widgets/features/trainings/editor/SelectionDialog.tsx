@@ -18,9 +18,9 @@ interface SelectionDialogProps {
   /** Keys of the ticked rows. */
   selected: string[];
   onSelect(keys: string[]): void;
-  /** In place of the table. */
+  /** Stands in place of the table. */
   notice?: ReactNode;
-  /** Below the table. */
+  /** Stands below the table. */
   children?: ReactNode;
   applyText: string;
   onApply(): void;

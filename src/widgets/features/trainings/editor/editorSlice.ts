@@ -63,7 +63,7 @@ const withPassRate = (state: State, { lessonRef }: Lesson, passInPercent: PassRa
 
 export const trainingEditorSlice = slice('training.editor', trainingEditorInitialState, {
   TRAINING_EDITOR_MOUNTED(state, { teams, locale = state.currentLocale, mode }: Opening): State {
-    // One that is restored keeps its languages.
+    // A course that is restored keeps its languages.
     const isNew = mode === 'create' && isUntouched(state.course);
     const course = isNew ? newCourse(locale) : state.course;
     return { ...state, teams, course, currentLocale: publishedOr(course, locale) };

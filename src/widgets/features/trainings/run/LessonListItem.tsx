@@ -10,7 +10,7 @@ import { Written } from '../../instructions/run/Written.tsx';
 interface LessonListItemProps {
   instruction: RunningInstruction;
   position: number;
-  /** One that is finished can be looked at again. */
+  /** A finished lesson can be looked at again. */
   state: 'finished' | 'current' | 'waiting';
   onStart(locale: string): void;
   onLook(locale: string): Promise<void>;

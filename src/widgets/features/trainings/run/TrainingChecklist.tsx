@@ -119,7 +119,7 @@ function Panel({ badge, title, isStep, children }: PanelProps) {
 interface AnswersProps {
   name: 'selectionAnswers' | 'userAnswers';
   answers: ShownAnswer[];
-  /** In grey, or in red where they are wrong. */
+  /** Shows the answers in grey, or in red where they are wrong. */
   isGiven?: boolean;
 }
 

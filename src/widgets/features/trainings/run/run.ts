@@ -170,7 +170,7 @@ export function createTrainingRun(
     return followList({ hasEnded: trainingProgress.progressState !== 'In progress' });
   }
 
-  /** After every move of the lesson: the server is told the step, or the lesson's end. */
+  /** Runs after every move of the lesson: the server is told the step, or the lesson's end. */
   async function followLesson() {
     const { currentStep, finished } = runSlice.of(getState());
     if (finished) {

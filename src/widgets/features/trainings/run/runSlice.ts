@@ -13,7 +13,7 @@ import { publishedTexts } from '../../listing/publishedTexts.ts';
 export type RunningLesson = Lesson<RunningInstruction>;
 
 export interface RunningCourse extends Omit<RunnableCourse, 'lessons'> {
-  /** Those whose instruction still exists. */
+  /** The lessons whose instruction still exists. */
   lessons: RunningLesson[];
 }
 

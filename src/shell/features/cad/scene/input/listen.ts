@@ -124,7 +124,7 @@ export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
     });
 
   /** What a mouse does at its pointer, the keys do at their cross. */
-  const keyHand = {
+  const keyInput = {
     move(from: Spot, to: Spot) {
       const pen = held?.pointerId === KEYS ? held.gesture : undefined;
       if (!pen) return void hover(deviceCoordinates(eventAt(to), canvas));
@@ -150,7 +150,7 @@ export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
       if (held?.pointerId === KEYS) endGesture(new PointerEvent('pointercancel'));
     },
   };
-  sceneStatus.keyHand.set(keyHand);
+  sceneStatus.keyInput.set(keyInput);
 
   // These listeners come before the orbit controls, which some gestures hold still.
   const first = { capture: true, passive: false, signal };

@@ -38,7 +38,10 @@ export function layOutCard(text: string, measure: Measure) {
 
 type Card = ReturnType<typeof layOutCard>;
 
-/** In the units in which the card is laid out, and the share of it that its picture may have. */
+/**
+ * The size of the card's picture, in the units in which the card is laid out, and the share of the card that it may
+ * have.
+ */
 export function pictureSize({ inner, rows }: Card) {
   const width = inner + 2 * BORDER;
   const height = LINE_HEIGHT * rows.length + 2 * BORDER;
@@ -50,7 +53,7 @@ export function pictureSize({ inner, rows }: Card) {
   return { width, height, share };
 }
 
-/** In scene units, so that it can be read from where it was written. */
+/** The size of the card in scene units, so that it can be read from where it was written. */
 export function cardSize({ inner, rows }: Card, distance: number) {
   const rowHeight = MathUtils.clamp(distance / 2, 4, 10) / 10;
   const widthInRows = (inner + 2 * BORDER) / (LINE_HEIGHT + 2 * BORDER);

@@ -30,7 +30,7 @@ export interface InstructionStepRunnerProps {
   index: number;
   count: number;
   locale: string;
-  /** Those that were confirmed so far. */
+  /** The answers that were confirmed so far. */
   answers: StepAnswer[];
   /** The run is graded: a question tells neither right nor wrong. */
   answerActive?: boolean;

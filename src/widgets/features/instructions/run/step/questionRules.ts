@@ -21,7 +21,7 @@ export function afterPick(chosen: string[], id: string, { choices }: MultipleCho
   return chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id];
 }
 
-/** In any order but the right one. */
+/** The answers in any order but the right one. */
 export function shuffled(ids: string[], random: () => number = Math.random): string[] {
   const drawn = ids
     .map((id) => ({ id, lot: random() }))

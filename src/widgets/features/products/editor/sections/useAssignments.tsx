@@ -24,7 +24,7 @@ export interface Item {
   date: string;
   text?: string;
   picture?: { src: string; file: MediaItem };
-  /** In the dialog. */
+  /** Selects or deselects the item in the dialog. */
   toggle(): void;
   /** Removes the assignment from the card. */
   remove(): void;

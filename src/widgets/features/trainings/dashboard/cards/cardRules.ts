@@ -86,7 +86,7 @@ export const listedFor = (
 export const tagsOf = (courses: Course[]): string[] =>
   [...new Set(courses.flatMap(({ tags }) => tags ?? []))].toSorted((one, other) => one.localeCompare(other));
 
-/** Those with one of the chosen tags; all when none is chosen. */
+/** The entries with one of the chosen tags; all when none is chosen. */
 export const taggedWith = <Entry extends { entry: Pick<Course, 'tags'> }>(
   listed: Entry[],
   chosen: string[],

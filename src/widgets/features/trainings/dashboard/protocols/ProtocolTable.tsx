@@ -5,7 +5,7 @@ import { useWidgetsState } from '../../../../app/useWidgets.ts';
 import { column } from '../../tableColumn.ts';
 import { viewSlice } from '../viewSlice.ts';
 
-/** At the end of each row, for the button that opens more about it. */
+/** The column at the end of each row, for the button that opens more about it. */
 export const buttonColumn = (label: string): HeadCell => ({
   ...column('actions', label, { wrap: true }),
   align: 'right',

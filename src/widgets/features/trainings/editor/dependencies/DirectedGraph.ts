@@ -28,7 +28,7 @@ export class DirectedGraph {
     return [...prerequisitesOf(ids, (id) => this.adjacencyList.get(id))];
   }
 
-  /** Those that need it directly. */
+  /** The courses that need this one directly. */
   getInverseDependencies(id: string): string[] {
     if (!this.adjacencyList.has(id)) return [];
     return [...this.adjacencyList].flatMap(([other, needed]) => (needed.includes(id) ? other : []));

@@ -2,7 +2,7 @@ import type { LocalizedText } from '../../../../../protocol/instructions.ts';
 import type { Course } from '../../../../../protocol/training.ts';
 import { DirectedGraph } from './DirectedGraph.ts';
 
-/** In the chain, a course that is not stored yet. */
+/** Stands in the chain for a course that is not stored yet. */
 export const NEW_COURSE = 'this';
 
 type Linked = Pick<Course, '_id' | 'dependencies'>;
@@ -27,7 +27,7 @@ export function dependentsOf<One extends Linked>(edited: Edited, courses: One[])
   return courses.filter(({ _id }) => _id !== edited.id && ids.includes(_id));
 }
 
-/** Those that the edited course may be made to need. What it needs already can always be taken away. */
+/** The courses that the edited one may be made to need. What it needs already can always be taken away. */
 export function offeredTo<One extends Linked>(edited: Edited, courses: One[]): One[] {
   const dependents = dependentsOf(edited, courses);
   return courses.filter(

@@ -74,7 +74,7 @@ function LessonDialog({ onClose }: { onClose(): void }) {
   }));
 
   function cancel() {
-    // One that has gone since stays away.
+    // A lesson that has gone since stays away.
     choose(idsOf(before).filter((id) => isOffered(id) || selected.includes(id)));
     onClose();
   }

@@ -5,7 +5,7 @@ import type { Drop } from '../../../../../ui/inputs/drop.ts';
 export interface ShownLesson {
   lesson: Lesson;
   instruction: Instruction;
-  /** Among all lessons of the course, from 0. */
+  /** The place among all lessons of the course, from 0. */
   position: number;
 }
 
