@@ -14,7 +14,9 @@ const nextClick = () => ({
   ),
 });
 
-/** Runs in the frame of who sends now: the time of the first frame on its stage that came from somebody else. */
+/**
+ * Runs in the frame of the member who sends now: the time of the first frame on its stage that came from somebody else.
+ */
 const firstFrameOfAnother = () => ({
   time: new Promise<number>((resolve) => {
     const video = document.querySelector('video')!;

@@ -41,7 +41,7 @@ export function captureDevices(device: Device, browser: Browser = navigator): Ca
 
   const { mediaDevices } = browser;
   if (!mediaDevices || !device.isDesktopHost()) return mediaDevices;
-  // The desktop program gives a screen to whoever asks for a camera and names the screen as its source.
+  // The desktop program gives a screen to a page that asks for a camera and names the screen as its source.
   const getUserMedia = (constraints?: MediaStreamConstraints) => mediaDevices.getUserMedia(constraints);
   return {
     getUserMedia,

@@ -51,7 +51,7 @@ export type CallQuery = Record<
 export interface CallEditLock {
   /** Whether the record does. */
   exists: boolean;
-  /** The e-mail address of who holds the lock. */
+  /** The e-mail address of the person who holds the lock. */
   editor: string | null;
 }
 

@@ -145,7 +145,7 @@ declare module './contract.ts' {
     'DELETE /api/chats/:id': { answer: unknown };
     'GET /api/chats/:id/icon': { answer: Blob };
     'POST /api/chats/:id/actions/leavegroup': { answer: unknown };
-    /** Switches it for who asks. */
+    /** Mutes the chat for the user who asks, or unmutes it. */
     'POST /api/chats/:id/actions/mute': { answer: ChatRecord };
     'GET /api/chats/:id/messages': { query: PageQuery; answer: MessagePage };
     /**

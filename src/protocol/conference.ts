@@ -368,7 +368,7 @@ export interface ConferenceState {
   waitingArea: { isActive: boolean; isAutoAllowing?: boolean; participants: Participant[] };
   absentArea: { isActive: boolean; participants: Participant[] };
   history: HistoryEntry[];
-  /** `editor`: the name of who is editing them. */
+  /** `editor` is the name of the member who edits them. */
   information: ConferenceNotes & { editor?: string | null };
 }
 

@@ -81,8 +81,9 @@ export interface WholeBoard extends Drawing, Progress {
 }
 
 /**
- * The body of a MESSAGE of the module "whiteboard". That of its INVITE is `{ data, instead }`: the picture's address, and
- * what the sender saw open, which older clients don't say. Whoever counts on the server's order adds which `board` is meant; older clients don't, and ignore questions and answers.
+ * The body of a MESSAGE of the module "whiteboard". That of its INVITE is `{ data, instead }`: the picture's address,
+ * and what the sender saw open, which older clients don't say. Clients that count on the server's order add which
+ * `board` is meant; older clients don't, and ignore questions and answers.
  */
 export type WhiteboardMessage =
   | BoardStep

@@ -2,8 +2,8 @@
 export const workFor = (bytes: number) => 0.1 + bytes / 20_000;
 
 /**
- * Gives each key a `share` of the processor. Work is paid off with time: whoever has too much left to pay is made to
- * wait. A backlog above `longest` is told, but not kept.
+ * Gives each key a `share` of the processor. Work is paid off with time, and a key with too much left to pay has to
+ * wait. A backlog above `longest` is reported, but not kept.
  */
 export function createPace(
   { share, longest }: { share: number; longest: number },

@@ -37,7 +37,7 @@ function checkedPassRate(sent?: Shaped<typeof PASS_RATE> | null): PassRate {
   return { active: active === true, percent };
 }
 
-/** What may be stored of what was sent. Whose ids stand in it is for the courses to say. */
+/** The valid fields of a sent course. The ids of users in it are checked later. */
 export function checkedCourse(sent: Shaped<typeof COURSE>): Omit<EditedCourse, 'unknownUsers'> {
   const lessons = (sent.lessons ?? []).map(({ lessonRef, passInPercent }): Lesson<string> => {
     demand(lessonRef);

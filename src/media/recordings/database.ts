@@ -7,7 +7,7 @@ export interface RecordingMetadata {
   callId: string;
   created: Date;
   isEncrypted: boolean;
-  /** `ownerId`, encrypted with the owner's key: a recording is shown only to whose key opens it. */
+  /** `ownerId`, encrypted with the owner's key. A recording is shown only to people whose key opens this. */
   encryptionTest: string;
   /** The chunks have the numbers 0 to `chunkLength` - 1. */
   chunkLength: number;

@@ -87,8 +87,8 @@ interface OwnHalf {
 }
 
 /**
- * What was asked over a line that has died may hang for as long as it was gone, and hold up what is asked after it. With
- * this, it is asked anew once there is a line: whoever sends a request or loads code needs to do nothing. It doesn't wait
+ * A request over a line that has died may hang for as long as the line was gone, and hold up the following ones. With
+ * this function it is sent anew once there is a line, and the code that sent it needs to do nothing. It doesn't wait
  * for `line`, for the server may know this client only when some of it has been answered.
  */
 export function outliveDeadConnections({ on }: Pick<LiveSocket, 'on'>, half: OwnHalf = {}): void {

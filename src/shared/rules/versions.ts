@@ -81,7 +81,8 @@ function mergeLists(base: unknown[], mine: unknown[], theirs: unknown[]): unknow
 
 /**
  * Two people have changed a record since it was `base`: the answer has the work of both, language by language and entry
- * by entry. Where both have changed the same text, `mine` stands, so whoever wrote it must hear that somebody else did.
+ * by entry. Where both have changed the same text, `mine` stands, so its author must be told that somebody else changed
+ * it, too.
  */
 export const merge = <Edited extends object>(base: Edited, mine: Edited, theirs: Edited): Edited =>
   isRecord(mine) && isRecord(theirs) ? (mergeFields(base, mine, theirs) as Edited) : mine;

@@ -38,8 +38,8 @@ async function pickInBrowser({ broadcasts, dialogs, texts: { t } }: Needs, isPre
 }
 
 /**
- * Browsers bring their own picker, which they open only in a press: whoever asks without one has the person asked first.
- * For the desktop program, whoever hears `screenShare:choose` asks the person.
+ * Browsers bring their own picker, which they open only in a press. Without a press the person is asked first. In the
+ * desktop program the part that gets `screenShare:choose` asks the person.
  */
 export async function captureScreen(shell: Needs, isPressed = true): Promise<MediaStream> {
   const { broadcasts, host, storage, toast } = shell;

@@ -330,7 +330,7 @@ export function createFeatures(needs: Needs): Features {
       const { feature, params: former } = wanted;
       const isBack =
         hasPrevious() && !auth.isAdmin() && feature !== null && open(feature, { ...former, ...params });
-      // It was this person's wish, and not that of who signs in next.
+      // It was this person's wish, and not that of the next one who signs in.
       if (auth.isLoggedIn()) turnedAway.forget();
       if (isBack) return;
       if (wasTurnedAway && auth.isLoggedIn() && !auth.isAdmin())

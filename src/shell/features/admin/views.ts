@@ -7,7 +7,7 @@ export interface ConsoleView {
   icon: string;
   /** A text key. */
   title: string;
-  /** Listed only for who may open this feature. */
+  /** The view is listed only for people who may open this feature. */
   feature?: string;
   /** What it shows: a view of the shell, which loads its own data, or the route of a widgets screen. */
   shows: ComponentType | string;

@@ -108,8 +108,8 @@ async function save(shell: SignInShell, work: UnsavedTexts): Promise<Outcome> {
 }
 
 /**
- * Asks whether the notes kept under `name` are to go into their call's record, and saves them there. Whoever has only
- * lost the page may still return to the call. Where the record doesn't take them, the text can be copied.
+ * Asks whether the notes kept under `name` are to go into their call's record, and saves them there. A person who has
+ * only lost the page may still return to the call. If the record doesn't take them, the text can be copied.
  */
 export async function offerNotes(shell: SignInShell, name: string, hasLeft: boolean): Promise<void> {
   const { app, callControl, keptWork, own, texts } = shell;

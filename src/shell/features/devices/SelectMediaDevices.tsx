@@ -56,8 +56,8 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
     close(changes);
   }
 
-  // The start opens no page before it has this answer. Who has accepted a call, or whose number somebody has entered,
-  // goes there with what is chosen by now.
+  // The start opens no page before it has this answer. A person who has accepted a call, or whose number somebody has
+  // entered, goes there with what is chosen by now.
   const [isAtStart] = useState(() => !storage.states.appReady);
   const takeCall = useEffectEvent(save);
   useEffect(() => {

@@ -70,8 +70,8 @@ export function createEditLock<Stored, Edited, Sent = Edited>(calls: LockCalls<S
       end(id, calls.save(id, record, options)),
     release,
     /**
-     * Renews the lock until `signal` or the page ends. Whoever has left without a save gets it again when they come back,
-     * and meanwhile it keeps nobody waiting.
+     * Renews the lock until `signal` or the page ends. A person who has left without a save gets it again when they
+     * come back, and meanwhile it keeps nobody waiting.
      */
     hold(id: string, signal: AbortSignal): void {
       const timer = setInterval(refreshEditLockDateTime, REFRESH_EVERY, id);

@@ -15,8 +15,8 @@ interface Shown<Newest> {
 const idsOf = (files: MediaFile[]) => files.map(({ id }) => id);
 
 /**
- * Some servers delete a file as soon as somebody replaces it. Whoever is reading the record then goes on with the newest
- * version, and learns why. The returned function is for the `onErrorCapture` around all that shows the files.
+ * Some servers delete a file as soon as somebody replaces it. A person who is reading the record then goes on with the
+ * newest version, and is told why. The returned function is for the `onErrorCapture` around all that shows the files.
  */
 export function useNewestFiles<Newest>({ files, ask, filesOf, show }: Shown<Newest>) {
   const t = useTexts();

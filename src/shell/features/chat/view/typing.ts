@@ -28,7 +28,7 @@ export function createTyping({ broadcasts, service }: Pick<Shell, 'broadcasts' |
   }
 
   return {
-    /** The name of who is typing; empty for nobody. */
+    /** The name of the member who is typing; empty for nobody. */
     other,
     stop,
     press(key = '') {
