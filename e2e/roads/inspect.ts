@@ -9,7 +9,7 @@ const families = new Set(Object.keys({ ...shellTexts, ...widgetsTexts }).map((ke
 const RAW_KEY = `(?<![\\w@/.-])(?:${[...families].join('|')})(?:\\.[a-z_][\\w-]*)+`;
 
 /** Where things happen: in the topmost dialog, or else in the page. */
-export const DIALOGS = '.dialog-window, .side-panel';
+export const DIALOGS = '.dialog-window, .MuiDialog-root, .side-panel';
 
 const isComplete = (dialogs: string) => {
   const scene = [...document.querySelectorAll(dialogs)].at(-1) ?? document;
