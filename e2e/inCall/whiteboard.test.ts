@@ -77,6 +77,13 @@ test('a snapshot goes onto the board, each side draws, and the whole picture is 
   // The conference has learnt of the end: the next snapshot opens a board again.
   await openSnapshotOnBoard(expert, customer);
 
+  // In a low window the call's buttons stand beside those that switch the view.
+  await expert.page.setViewportSize({ width: 740, height: 360 });
+  await press(expert, 'Switch view: Show only the shared content');
+  await boardButton(expert, 'Hang up').click({ trial: true });
+  await press(expert, 'Side by side');
+  await expert.page.setViewportSize({ width: 1280, height: 800 });
+
   await drag(expert, [10, 80], [40, 80]);
   await hangUpButton(expert).click();
   const lateUpload = expert.page.waitForRequest('**/api/snapshots/save');
