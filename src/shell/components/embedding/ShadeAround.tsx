@@ -3,7 +3,13 @@ import { createPortal } from 'react-dom';
 
 import './shadeAround.css';
 
-const BACKDROPS = 'body > .dialog-window > .dialog-backdrop, body > .viewer-modal > .MuiBackdrop-root';
+const BACKDROPS = [
+  '.dialog-window > .dialog-backdrop',
+  '.viewer-modal > .MuiBackdrop-root',
+  '.date-field-popup > .MuiBackdrop-root',
+]
+  .map((backdrop) => `body > ${backdrop}`)
+  .join();
 
 const topmostBackdrop = ({ contentDocument }: HTMLIFrameElement) =>
   contentDocument && [...contentDocument.querySelectorAll<HTMLElement>(BACKDROPS)].at(-1);
