@@ -33,7 +33,12 @@ export default function SchedulingAgenda() {
     return () => life.abort();
   }, [agenda]);
   useEffect(() => {
-    if (status === 'loaded') document.querySelector('.is-coming')?.scrollIntoView({ block: 'start' });
+    if (status !== 'loaded') return;
+    const showNext = () => document.querySelector('.is-coming')?.scrollIntoView({ block: 'start' });
+    showNext();
+    // The cards in sight get their true height only when they are drawn, which moves the day away again.
+    let frame = requestAnimationFrame(() => (frame = requestAnimationFrame(showNext)));
+    return () => cancelAnimationFrame(frame);
   }, [status]);
 
   // The field answers each key at once, however many cards follow it.
