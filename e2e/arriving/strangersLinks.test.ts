@@ -70,10 +70,10 @@ test('a link to a call that somebody has left opens its lobby, with microphone a
   onTestFinished(() => Promise.all([customer.leave(), expert.leave()]).then(() => {}));
   const link = await startCall(customer, expert);
 
-  for (const [somebody, hangsUp] of [
-    [expert, true],
-    [customer, true],
-    [expert, false],
+  for (const [somebody, other, hangsUp] of [
+    [expert, customer, true],
+    [customer, expert, true],
+    [expert, customer, false],
   ] as const) {
     if (hangsUp) {
       await hangUpButton(somebody).click();
@@ -84,6 +84,7 @@ test('a link to a call that somebody has left opens its lobby, with microphone a
     await enter.waitFor();
     expect(await somebody.sendsSound()).toBe(false);
     await enter.click();
+    await other.widgets.getByRole('button', { name: 'Accept join' }).click();
     await isInConference(somebody);
   }
 
