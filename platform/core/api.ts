@@ -107,7 +107,8 @@ export function createApi(platform: Platform, families: ApiFamily[]) {
     api.on(method, path, limitRoute(path, demands, platform), async (c: Context) => {
       const { who, body: shape, mayBeEmpty } = demands;
       who?.(c, platform);
-      const isEmpty = !shape || (await c.req.arrayBuffer()).byteLength === 0;
+      // A line may break before the whole body is there: that is no fault of the server's.
+      const isEmpty = !shape || (await c.req.arrayBuffer().catch(() => undefined))?.byteLength === 0;
       const body = shape && !(mayBeEmpty && isEmpty) ? await bodyOf(c, shape) : {};
       const list = (name: string) => listOf(c, name);
       const sent = { user: who?.(c, platform), body, isEmpty, query: c.req.query(), list };

@@ -46,9 +46,6 @@ interface Registration {
 
 type LeaveWatcher = (id: string, forGood: boolean, registration: Registration & { client: Client }) => void;
 
-/** `isSamePage` unless the client was loaded anew. */
-type ReturnWatcher = (id: string, isSamePage: boolean) => void;
-
 export type Presence = ReturnType<typeof createPresence>;
 
 /**
@@ -58,7 +55,7 @@ export type Presence = ReturnType<typeof createPresence>;
 export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   const registrations = new Map<Client, Registration>();
   const leavers: LeaveWatcher[] = [];
-  const returners: ReturnWatcher[] = [];
+  const returners: ((id: string) => void)[] = [];
   const greeters: ((id: string, isNewPage: boolean) => void)[] = [];
   let places = 0;
 
@@ -184,11 +181,11 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     onArrival(tell: (id: string, isNewPage: boolean) => void) {
       greeters.push(tell);
     },
-    returned(id: string, isSamePage: boolean) {
-      for (const tell of returners) tell(id, isSamePage);
+    returned(id: string) {
+      for (const tell of returners) tell(id);
     },
     /** Tells of everybody whose client is back after its line was lost. */
-    onReturn(tell: ReturnWatcher) {
+    onReturn(tell: (id: string) => void) {
       returners.push(tell);
     },
   };

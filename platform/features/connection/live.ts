@@ -78,10 +78,8 @@ export const registration: LiveFamily = (live, platform) => {
   live.open('connection:registerConnection', (message, client) => void register(message, client, true));
 
   live.open('connection:reRegisterConnection', (message, client) => {
-    // A page that has just started has registered on the same line before.
-    const isSamePage = !presence.all().some((one) => one.client === client);
     const sender = register(message, client, false);
-    if (sender) presence.returned(sender.id, isSamePage);
+    if (sender) presence.returned(sender.id);
   });
 
   live.open('connection:unregisterConnection', (_, client) => {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
 import type { Category } from '../../../src/protocol/products.ts';
@@ -52,6 +53,8 @@ export const categoryApi: ApiFamily = (route, platform) => {
     return category;
   }
 
+  const caretaker = (c: Context) => entitled(c, platform, 'PRODUCTS_CARE');
+
   route('GET /api/productCategory', (c, { query }) => {
     entitled(c, platform, 'PRODUCTS');
     return query.all === 'true' ? categories.all() : childrenOf(null);
@@ -70,7 +73,7 @@ export const categoryApi: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/productCategory',
-    { who: (c) => entitled(c, platform, 'PRODUCTS_CARE'), body: { category: CATEGORY }, ...SWEEPING },
+    { who: caretaker, body: { category: CATEGORY }, ...SWEEPING },
     (_, { user, body }) => {
       const written = checkedCategory(body.category);
       files.check(written, user);
@@ -80,7 +83,7 @@ export const categoryApi: ApiFamily = (route, platform) => {
 
   route(
     'PUT /api/productCategory/:id',
-    { who: (c) => entitled(c, platform, 'PRODUCTS_CARE'), body: { category: CATEGORY }, ...SWEEPING },
+    { who: caretaker, body: { category: CATEGORY }, ...SWEEPING },
     (c, { user, body }) => {
       const written = checkedCategory(body.category);
       const before = found(categories.get(c.req.param('id')));
@@ -91,7 +94,7 @@ export const categoryApi: ApiFamily = (route, platform) => {
   );
 
   route('DELETE /api/productCategory/:id', SWEEPING, async (c) => {
-    entitled(c, platform, 'PRODUCTS_CARE');
+    caretaker(c);
     const top = found(categories.get(c.req.param('id')));
     const gone = categories.all().filter(({ _id }) => withAncestors(_id).includes(top._id));
     records.together(() => {

@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
+import type { Context } from 'hono';
+
 import type { Product, WrittenProduct } from '../../../src/protocol/products.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
@@ -28,6 +30,8 @@ export const productApi: ApiFamily = (route, platform) => {
     const head = instructions.head(id);
     return head ? instructions.outline(head) : [];
   }
+
+  const caretaker = (c: Context) => entitled(c, platform, 'PRODUCTS_CARE');
 
   const readForm = (product: StoredProduct): Product => ({
     ...product,
@@ -68,13 +72,13 @@ export const productApi: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/product',
-    { who: (c) => entitled(c, platform, 'PRODUCTS_CARE'), body: { product: PRODUCT }, ...WRITING },
+    { who: caretaker, body: { product: PRODUCT }, ...WRITING },
     (_, { user, body: { product } }) => store(checkedProduct(product), user),
   );
 
   route(
     'PUT /api/product/:id',
-    { who: (c) => entitled(c, platform, 'PRODUCTS_CARE'), body: { product: PRODUCT }, ...WRITING },
+    { who: caretaker, body: { product: PRODUCT }, ...WRITING },
     (c, { user, body: { product } }) => {
       const before = found(products.get(c.req.param('id')));
       demandVersion(c, before);
@@ -83,7 +87,7 @@ export const productApi: ApiFamily = (route, platform) => {
   );
 
   route('DELETE /api/product/:id', LISTING, async (c) => {
-    entitled(c, platform, 'PRODUCTS_CARE');
+    caretaker(c);
     const product = found(products.get(c.req.param('id')));
     records.together(() => {
       products.remove(product._id);
@@ -95,7 +99,7 @@ export const productApi: ApiFamily = (route, platform) => {
   route(
     'POST /api/product/references',
     {
-      who: (c) => entitled(c, platform, 'PRODUCTS_CARE'),
+      who: caretaker,
       body: {
         id: 'text',
         type: 'text',

@@ -36,14 +36,20 @@ interface DialogWindowProps extends Omit<ComponentProps<'div'>, 'onClose'> {
 
 const hasScrollbar = () => innerWidth > document.documentElement.clientWidth;
 
+/** How many open windows keep the place of the page's scrollbar: they may close in any order. */
+let keepers = 0;
+
 /** A page that loses its scrollbar to a window would jump aside. */
 function useScrollbarPlace() {
   const [isNeeded] = useState(hasScrollbar);
   useLayoutEffect(() => {
+    if (!isNeeded) return undefined;
     const { style } = document.documentElement;
-    const before = style.scrollbarGutter;
-    if (isNeeded) style.scrollbarGutter = 'stable';
-    return () => void (style.scrollbarGutter = before);
+    keepers++;
+    style.scrollbarGutter = 'stable';
+    return () => {
+      if (--keepers === 0) style.scrollbarGutter = '';
+    };
   }, [isNeeded]);
 }
 

@@ -55,6 +55,26 @@ it('takes the focus, keeps it inside, and gives it back', async () => {
   expect(document.activeElement).toBe(button('Page'));
 });
 
+it('leaves the page hidden until the last window has gone, whichever closes first', async () => {
+  const page = document.body.appendChild(document.createElement('main'));
+  onTestFinished(() => page.remove());
+  const windows = ['Devices', 'Question'].map((title) =>
+    render(
+      <DialogWindow>
+        <DialogBar title={title} />
+      </DialogWindow>,
+    ),
+  );
+  const state = () => [page.getAttribute('aria-hidden'), document.documentElement.style.scrollbarGutter];
+  await waitFor(() => expect(state()).toEqual(['true', 'stable']));
+  const lower = document.querySelector('.dialog-window')!;
+  await waitFor(() => expect(lower.getAttribute('aria-hidden')).toBe('true'));
+  windows[0]!.unmount();
+  expect(state()).toEqual(['true', 'stable']);
+  windows[1]!.unmount();
+  expect(state()).toEqual([null, '']);
+});
+
 it('where keys alone lead, gives the focus back, but not to what ends a call', () => {
   const { classList } = document.documentElement;
   classList.add('vuzix');

@@ -17,7 +17,7 @@ const LAYER = 'data-layer';
 /** Marks what covers the page already while the dialog in it is still on its way. */
 export const layer = { [LAYER]: true };
 
-/** The topmost dialog. One that fades out is inert, and doesn't count. */
+/** The topmost dialog. One that stands aside is inert, and doesn't count. */
 export const topmostDialog = (page: Document): Element | undefined =>
   [...page.querySelectorAll(`[aria-modal="true"], [${LAYER}]`)]
     .filter((dialog) => !dialog.closest('[inert]'))

@@ -120,7 +120,7 @@ describe('the browser’s recogniser', () => {
   }
   const speech = browserSpeech({ webkitSpeechRecognition: Recognition } as unknown as Window)!;
 
-  it('hears one utterance after the other, without reloadIfOutdated while it is offline', () => {
+  it('hears one utterance after the other, without hurry while it is offline', () => {
     const onHeard = vi.fn();
     const stop = speech.listen('de-DE', onHeard, vi.fn());
     const recognition = Recognition.last;

@@ -26,19 +26,24 @@ function aroundFrame(frame: HTMLIFrameElement): string {
 export function ShadeAround({ frame }: { frame: HTMLIFrameElement }) {
   const [look, setLook] = useState<{ background: string; clipPath: string }>();
   useEffect(() => {
-    const page = frame.contentDocument;
-    if (!page) return;
     const update = () => {
       const backdrop = topmostBackdrop(frame);
       const ground = backdrop && getComputedStyle(backdrop).backgroundColor;
       setLook(ground ? { background: ground, clipPath: aroundFrame(frame) } : undefined);
     };
     const observer = new MutationObserver(update);
-    observer.observe(page.body, { childList: true });
+    // The embedded app may load its page anew.
+    const watch = () => {
+      observer.disconnect();
+      if (frame.contentDocument) observer.observe(frame.contentDocument.body, { childList: true });
+      update();
+    };
+    frame.addEventListener('load', watch);
     addEventListener('resize', update);
-    update();
+    watch();
     return () => {
       observer.disconnect();
+      frame.removeEventListener('load', watch);
       removeEventListener('resize', update);
     };
   }, [frame]);

@@ -183,8 +183,7 @@ export function createAuth(needs: Needs): Auth {
     const wasLoggedIn = isLoggedIn();
     let faults = 0;
     // Some servers answer with an error where they should refuse a sign-in that has ended. Without an end to the tries,
-    // the
-    // person could never sign in again.
+    // the person could never sign in again.
     const isFinal = (error: unknown) => isRefusal(error) || (isAnswer(error) && ++faults >= MOST_FAULTS);
     const insist = (ask: () => Promise<unknown>) =>
       http.insist(ask, { signal, isFinal, onRetry: logger.error });

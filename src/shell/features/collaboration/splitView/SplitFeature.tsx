@@ -31,15 +31,13 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
   const isSmall = isCallSmall(platform, useWindowSize().width);
   const asking = useValue(dialogs.asking);
-  // If the dialog would cover a sentence that somebody is writing in the conference, it waits until they want to see
-  // it.
-  const [usual] = useState<Layout>(() =>
+  // If the dialog would cover a sentence that somebody is writing in the conference, it waits for their first wish.
+  const [wish, setWish] = useState<Layout | undefined>(() =>
     (isSmall || !isEnabled) && isWriting() && document.activeElement?.closest('.rc-wrapper')
-      ? 'conference'
+      ? undefined
       : 'both',
   );
-  const [wish, setWish] = useState<Layout>();
-  const isWaiting = !wish && usual === 'conference';
+  const isWaiting = !wish;
   const layoutFor = (wish: Layout) => layoutOf({ wish, isSmall, asking, isShared: true });
   const { isAlone } = useValue(sessionControl.live);
   const members = useValue(callControl.members);
@@ -66,7 +64,7 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
 
   const isSplitViewOpen = (isEnabled || isWaiting) && hasCompany;
   if (!isSplitViewOpen) return <CallBelowTool />;
-  const layout = layoutFor(wish ?? usual);
+  const layout = layoutFor(wish ?? 'conference');
   return (
     <>
       {layout === 'dialog' && <CallBelowTool />}

@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import { InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import type { TextKey } from '../../../app/translations.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
@@ -35,15 +33,12 @@ const TEXTS: Record<Notice['kind'], { title: TextKey; content: TextKey }> = {
 /** What has happened to the course, to a lesson or to the connection. */
 export function NoticeDialog({ notice, onClose }: { notice?: Notice; onClose(): void }) {
   const t = useTexts();
-  // The words stay while the dialog fades.
-  const [last, setLast] = useState(notice);
-  if (notice && notice !== last) setLast(notice);
-  if (!last) return null;
-  const { title, content } = TEXTS[last.kind];
+  if (!notice) return null;
+  const { title, content } = TEXTS[notice.kind];
   return (
     <InfoDialog
-      open={notice !== undefined}
-      title={t(title, { '${0}': 'lesson' in last ? last.lesson : '' })}
+      open
+      title={t(title, { '${0}': 'lesson' in notice ? notice.lesson : '' })}
       content={t(content)}
       agreeText={t('instructions.main.popup.deleteFail.button.confirm')}
       onClose={onClose}

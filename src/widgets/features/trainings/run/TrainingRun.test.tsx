@@ -398,6 +398,16 @@ describe('at the end of a course', () => {
     await screen.findByText('33.3 %');
     expect(sent).toHaveProperty([DELETE]);
   });
+
+  it('a failed one is taken from the record, too, when the answer to its end got lost', async () => {
+    const { server, sent } = await showCourse({ known: aProgress({ currentInstruction: 'Lid' }) });
+    await startLesson();
+    await sees('Close');
+    const failed = aProgress({ currentInstruction: null }, { progressState: 'Failed' });
+    Object.assign(server, { [POST]: 409, [DELETE]: {}, list: [failed] });
+    await press('Finish the instruction');
+    await waitFor(() => expect(sent).toHaveProperty([DELETE]));
+  });
 });
 
 it('names a lesson that was not passed, and offers it again', async () => {

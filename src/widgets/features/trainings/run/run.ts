@@ -72,8 +72,7 @@ export function createTrainingRun(
     change({ showResetError: true, notice: { kind: isGone(error) ? 'gone' : 'serverError' } });
 
   /** Loads the course, and drops what is left of an earlier run. */
-  async function open() {
-    const before = known;
+  async function open(before = known) {
     clear();
     screen.set({});
     const outcome = await requests.requestTraining({ courseID, signal, isReview });
@@ -84,8 +83,7 @@ export function createTrainingRun(
     if (isReview) return;
     if (known?.progressReset) return change({ notice: { kind: 'reset' } });
     // A person whom a call took away in the middle of a lesson is back in it. When they open the course themselves, they
-    // see its
-    // start page.
+    // see its start page.
     const begun = router.isChosen() ? undefined : leftHere();
     heard = run().currentStep;
     if (begun) start(begun.locale ?? run().locale);
@@ -99,10 +97,10 @@ export function createTrainingRun(
   }
 
   /** Loads the course again and says so, because another device has gone on with it, or an answer got lost. */
-  async function goElsewhere(next: string | null, lesson?: string) {
+  async function goElsewhere(next: string | null, lesson?: string, before?: TrainingProgress) {
     const order = run().course?.lessons.map(({ lessonRef }) => lessonRef._id) ?? [];
     const isBefore = next !== null && order.indexOf(next) < order.indexOf(lesson ?? '');
-    await open();
+    await open(before);
     if (!signal.aborted && !screen.get().notice) change({ notice: { kind: isBefore ? 'reset' : 'ended' } });
   }
 
@@ -121,7 +119,7 @@ export function createTrainingRun(
     if (known?.progressReset && !before?.progressReset) return open();
     if (hasFailed) {
       const next = known?.progressData.currentInstruction;
-      return next === undefined || next === lesson ? giveUp(error) : goElsewhere(next, lesson);
+      return next === undefined || next === lesson ? giveUp(error) : goElsewhere(next, lesson, before);
     }
     if (known?.progressReset && known !== before && !screen.get().notice) {
       // Some servers keep `progressReset` for long, so it is told only when the entry is a new one.
