@@ -28,6 +28,9 @@ export function statusOf(error: unknown): number | undefined {
   return isOwn ? status : undefined;
 }
 
+/** The body of the answer with which a request failed. */
+export const dataOf = (error: unknown): unknown => (error instanceof RequestError ? error.data : undefined);
+
 /** The server has not done what was asked, and has said so. */
 export const isAnswer = (error: unknown): boolean => statusOf(error) !== undefined;
 

@@ -1,6 +1,6 @@
 import type { ServiceInformationAnswer, ServiceNumber } from '../../protocol/connection.ts';
 import { pause } from '../../shared/pause.ts';
-import { RequestError } from '../../shared/requests/RequestError.ts';
+import { dataOf, statusOf } from '../../shared/requests/RequestError.ts';
 import type { App } from './app.ts';
 import type { Auth } from './auth/auth.ts';
 import type { Broadcasts } from './broadcasts.ts';
@@ -109,8 +109,7 @@ export function createConnection(needs: Needs): Connection {
     };
     try {
       await http.insist(ask, {
-        isFinal: (error) =>
-          error instanceof RequestError && error.status === 400 && error.data === 'UpdateRequired',
+        isFinal: (error) => statusOf(error) === 400 && dataOf(error) === 'UpdateRequired',
         onRetry: (error) => logConnection('could no get service information. Trying again.', error),
       });
     } catch (error) {

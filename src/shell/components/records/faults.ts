@@ -1,5 +1,5 @@
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
-import { RequestError, statusOf } from '../../../shared/requests/RequestError.ts';
+import { dataOf, statusOf } from '../../../shared/requests/RequestError.ts';
 import type { TextOrKey } from '../../core/texts/texts.ts';
 
 /** What is wrong, by the field that it stands under. */
@@ -26,7 +26,7 @@ interface Refusal {
 
 /** The fields that the server refused, whether it sent them as a list or by name. */
 export function refusalsOf(error: unknown): Refusal[] {
-  const { errors } = fieldsOf(error instanceof RequestError && error.data);
+  const { errors } = fieldsOf(dataOf(error));
   const entries = Array.isArray(errors) ? errors.entries() : Object.entries(fieldsOf(errors));
   return [...entries].map(([name, entry]: [number | string, unknown]) => {
     const { path = name, message = '' } = fieldsOf(entry);

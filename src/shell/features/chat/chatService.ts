@@ -6,7 +6,7 @@ import {
   type MessageRecord,
 } from '../../../protocol/chat.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
-import { RequestError } from '../../../shared/requests/RequestError.ts';
+import { dataOf } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChats } from './chats.ts';
@@ -22,8 +22,7 @@ export const OUTBOX = 'chat outbox';
 
 type Acknowledgement = `chat:message:user:${'received' | 'state' | 'read'}`;
 
-export const isNotEnabled = (error: unknown) =>
-  error instanceof RequestError && error.data === FEATURE_NOT_ENABLED;
+export const isNotEnabled = (error: unknown) => dataOf(error) === FEATURE_NOT_ENABLED;
 
 /** Hears the server from the start: keeps the chats and what is unread, and acknowledges arrivals. */
 export function createChatService(needs: Needs) {

@@ -1,6 +1,6 @@
 import type { Author, ChatReference, MessageRecord } from '../../../protocol/chat.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
-import { RequestError, isGone, isRefusal, statusOf } from '../../../shared/requests/RequestError.ts';
+import { dataOf, isGone, isRefusal, statusOf } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
 import { uuid as newId } from '../../../shared/uuid.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -138,7 +138,7 @@ export function createOutbox(needs: Needs) {
     logger.error('Chat-Service:', error);
     const isClosed = isGone(error);
     if (isClosed) chats.refresh();
-    refuse(letter, isClosed, fieldsOf(error instanceof RequestError && error.data).detail);
+    refuse(letter, isClosed, fieldsOf(dataOf(error)).detail);
   }
 
   function confirm({ message }: Letter, stored: MessageRecord) {

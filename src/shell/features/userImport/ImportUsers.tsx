@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 
-import { RequestError } from '../../../shared/requests/RequestError.ts';
+import { dataOf } from '../../../shared/requests/RequestError.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DropArea } from '../../../ui/files/DropArea.tsx';
@@ -63,7 +63,7 @@ export default function ImportUsers({ locals, close }: DialogProps<Locals>) {
       (answer) => ({ results: normalise(answer), returnedWithErrors: false }),
       (error: unknown) => {
         logger.error(error);
-        const reason = (error instanceof RequestError && error.data) || 'NO_ANSWER';
+        const reason = dataOf(error) || 'NO_ANSWER';
         return { results: normalise(reason), returnedWithErrors: true };
       },
     );

@@ -1,7 +1,7 @@
 import type { SavedWork } from '../../../protocol/bridge.ts';
 import type { ContentAnswer, ContentTemplate, PreviewRequest } from '../../../protocol/contentManagement.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
-import { RequestError } from '../../../shared/requests/RequestError.ts';
+import { dataOf } from '../../../shared/requests/RequestError.ts';
 import { surely } from '../../../shared/requests/surely.ts';
 import { holds } from '../../../shared/rules/versions.ts';
 import { slice } from '../../app/store/slice.ts';
@@ -58,7 +58,7 @@ const LATEST = 'content-template';
 export const keptName = (id: string): string => `template ${id}`;
 
 export const isTooComplex = (error: unknown): boolean =>
-  error instanceof RequestError && fieldsOf(fieldsOf(error.data).error).fileToComplex === true;
+  fieldsOf(fieldsOf(dataOf(error)).error).fileToComplex === true;
 
 /** What the screens of the content management ask of the server. */
 export function createContentManagementActions({

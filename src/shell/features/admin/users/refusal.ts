@@ -1,5 +1,5 @@
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
-import { RequestError } from '../../../../shared/requests/RequestError.ts';
+import { dataOf, RequestError } from '../../../../shared/requests/RequestError.ts';
 import { refusalsOf } from '../../../components/records/faults.ts';
 
 interface Fault {
@@ -59,6 +59,6 @@ export function judgeRefusal(error: unknown): Record<string, Fault> {
 
 /** Why the server kept a user who was to be deleted. */
 export function judgeKept(error: unknown): string {
-  const { message, reason = message } = fieldsOf(error instanceof RequestError && error.data);
+  const { message, reason = message } = fieldsOf(dataOf(error));
   return REASONS[String(reason)] ?? 'general.label.errorDuringDeletion';
 }

@@ -1,5 +1,5 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
-import { RequestError } from '../../../../shared/requests/RequestError.ts';
+import { dataOf } from '../../../../shared/requests/RequestError.ts';
 import { state } from '../../../../shared/state.ts';
 import { createQueue } from '../../../../ui/files/queue.ts';
 import type { Shell } from '../../../core/shell.ts';
@@ -65,7 +65,7 @@ export function createAreaUploads({ logger, ofSignIn, texts }: Pick<Shell, 'logg
       try {
         await send(file, settings);
       } catch (error) {
-        return fail((error instanceof RequestError && error.data) || error);
+        return fail(dataOf(error) || error);
       }
       tell({ text: texts.t('general.label.dropzone.success', { file: file.name }), type: 'success' });
       return true;

@@ -1,5 +1,5 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
-import { RequestError } from '../../../../shared/requests/RequestError.ts';
+import { dataOf } from '../../../../shared/requests/RequestError.ts';
 import { allMimeTypes, isValidFileSize } from '../../../../shared/rules/uploadRules.ts';
 import type { Shell, SignInShell } from '../../../core/shell.ts';
 import { dispositionOf, dropTargetOf } from './rules.ts';
@@ -60,7 +60,7 @@ async function store({ feature, logger, own, texts }: SignInShell, file: File, r
     await upload(file, { url: '/api/files', params: { fileName: file.name }, headers });
   } catch (error) {
     logger.error(new Date(), error);
-    if (error instanceof RequestError && tellRefusal(error.data, file, rules, allMimeTypes(rules))) return;
+    if (tellRefusal(dataOf(error), file, rules, allMimeTypes(rules))) return;
     const text = `${texts.t('services.dragservice.error')} - ${file.name}`;
     return tell({ text, type: 'error', icon: 'alert:warning' });
   }
