@@ -2,6 +2,7 @@ import { LONGEST_MESSAGE, MOST_ATTACHMENTS, type MessageRecord } from '../../../
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { isValidFileSize, limitOf, mimeTypeOf } from '../../../../shared/rules/uploadRules.ts';
 import { fileOf } from '../../../core/files/fileOf.ts';
+import { inLines } from '../../../core/overlays/inLines.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createOutbox } from '../outbox.ts';
 import type { Chat } from '../rules.ts';
@@ -26,8 +27,6 @@ type Needs = Pick<
 
 const CATEGORIES = ['images', 'videos', 'documents'];
 const REFUSAL_TIME = 6000;
-/** In ms: the time to read one more line. */
-const LINE_TIME = 1500;
 
 export const isTooLong = (text: string) => text.length > LONGEST_MESSAGE;
 
@@ -94,16 +93,14 @@ export function createDraft(needs: Needs, chat: Chat, onSent: (message: MessageR
     },
     hideDropZone: () => change({ isDropZoneVisible: false, files: [] }),
     attach(chosen: readonly File[]) {
-      const refusals = new Set<string>();
+      const refusals: string[] = [];
       for (const file of chosen) {
         const { files } = written.get();
         const text = refusalOf(file, fileService.fileConfig.get(), files.length);
-        if (text) refusals.add(text);
+        if (text) refusals.push(text);
         else change({ files: [...files, file] });
       }
-      const text = [...refusals].join('\n');
-      const delay = REFUSAL_TIME + (refusals.size - 1) * LINE_TIME;
-      if (text) toast.show({ text, type: 'error', delay });
+      if (refusals.length > 0) toast.show({ ...inLines(refusals, REFUSAL_TIME), type: 'error' });
     },
     detach: (file: File) => change({ files: written.get().files.filter((one) => one !== file) }),
     send() {

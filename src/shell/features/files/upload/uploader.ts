@@ -1,6 +1,7 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { limitOf } from '../../../../shared/rules/uploadRules.ts';
 import { askBeforeReload } from '../../../core/askBeforeReload.ts';
+import { inLines } from '../../../core/overlays/inLines.ts';
 import type { ToastRequest } from '../../../core/overlays/toast.ts';
 import type { HttpOptions } from '../../../core/server/http.ts';
 import type { SignInShell } from '../../../core/shell.ts';
@@ -17,8 +18,6 @@ interface Sending extends Partial<Pick<HttpOptions, 'headers' | 'onProgress'>> {
 
 const USUAL_TIME = 3000;
 const REFUSAL_TIME = 6000;
-/** In ms: the time to read one more line. */
-const LINE_TIME = 1500;
 
 /** Sends files, and says how they fared. */
 export function createUploader(
@@ -27,7 +26,7 @@ export function createUploader(
   const { http, life, platform, texts, toast } = shell;
   const sendOnce = createSendOnce(shell);
   /** What somebody still reads. */
-  let failures: ToastRequest[] = [];
+  let failures: string[] = [];
   /** The latest that came meanwhile. */
   let success: ToastRequest | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -42,21 +41,20 @@ export function createUploader(
   }
 
   function showFailures({ delay = USUAL_TIME, ...latest }: ToastRequest) {
-    const lines = [...new Set(failures.map(({ text }) => text))];
-    const time = delay + (lines.length - 1) * LINE_TIME;
-    toast.show({ ...latest, text: lines.join('\n'), delay: time });
+    const lines = inLines(failures, delay);
+    toast.show({ ...latest, ...lines });
     clearTimeout(timer);
     timer = setTimeout(() => {
       failures = [];
       if (success) toast.show(success);
       success = undefined;
-    }, time);
+    }, lines.delay);
   }
 
   /** There is one toast at a time, and failures keep it. */
   function tell(notice: ToastRequest) {
     if (notice.type === 'error') {
-      failures.push(notice);
+      failures.push(notice.text);
       showFailures(notice);
     } else if (failures.length === 0) toast.show(notice);
     else if (notice.type === 'success') success = notice;
