@@ -62,9 +62,8 @@ export function createWhiteboard(shell: Shell) {
     toast,
   } = shell;
   const openTool = shell.service(createOpenTool);
-  let current: Session | undefined;
-  /** The board that was closed because the line was lost. It comes back with the line. */
-  let interrupted: Session | undefined;
+  /** The open board, or the one that a lost line has closed: its life is over, and it opens again with the line. */
+  let board: Session | undefined;
   /**
    * The last board that this member started for all, and when. `invitation` is the id of its invitation, until the
    * server has sent that back.
@@ -79,6 +78,7 @@ export function createWhiteboard(shell: Shell) {
   let hasMuted = false;
 
   const me = callControl.getCurrentUserOrId;
+  const openBoard = () => (board?.life.signal.aborted ? undefined : board);
 
   const line: BoardLine = {
     send: (body) => callControl.sendLastingCallMessage('whiteboard', 'MESSAGE', body),
@@ -86,7 +86,7 @@ export function createWhiteboard(shell: Shell) {
   };
 
   const handOver = createHandOver(shell, {
-    find: () => current ?? interrupted,
+    find: () => board,
     isClosed: (name) => closed?.name === name,
     ...line,
   });
@@ -127,7 +127,7 @@ export function createWhiteboard(shell: Shell) {
   /** Whether a drawing may be lost when the page closes. During a call, the call itself asks before that. */
   const mayLoseDrawing = () =>
     callControl.getCallID() === '' &&
-    [current, interrupted, ...unsaved].some((session) => session !== undefined && isAsked(session));
+    [board, ...unsaved].some((session) => session !== undefined && isAsked(session));
   askBeforeReload(platform, mayLoseDrawing);
 
   function end(session: Session | undefined, why: 'closed' | 'disconnected' | 'callEnded', closer?: Party) {
@@ -142,30 +142,25 @@ export function createWhiteboard(shell: Shell) {
     }
     if (why !== 'disconnected') offerToSave(session, closer);
     // When another board takes its place, the camera stays off for that one.
-    if (session !== current) return;
-    current = undefined;
-    interrupted = why === 'disconnected' ? session : undefined;
+    if (session !== board) return;
+    if (why !== 'disconnected') board = undefined;
     session.hadMuted = hasMuted || callControl.getAutomaticMute();
     broadcasts.send('callControl:conferenceVisible', hasMuted);
     hasMuted = false;
   }
 
-  /**
-   * Ends the board for everybody, also for members who have lost the line: what is drawn from now on belongs to another
-   * board.
-   */
-  function endForAll(why: 'closed' | 'callEnded', closer?: Party) {
-    if (interrupted) offerToSave(interrupted, closer);
-    interrupted = undefined;
-    end(current, why, closer);
+  /** Ends a board that is open or was closed by a lost line: what is drawn from now on belongs to another one. */
+  function endForAll(session: Session | undefined, why: 'closed' | 'callEnded', closer?: Party) {
+    if (session?.life.signal.aborted) offerToSave(session, closer);
+    else end(session, why, closer);
+    if (session === board) board = undefined;
   }
 
   /** Begins a board in place of the open one. If it comes back after a lost line, its drawing is on it again. */
   function begin(opening: Opening, agreement = NOTHING_AGREED): Session {
-    const last = current;
-    const former = interrupted;
-    const isBack = former?.name === opening.name;
-    const drawn = isBack ? former : { board: state(EMPTY_BOARD), agreement: state(agreement) };
+    const last = board;
+    const isBack = !openBoard() && last?.name === opening.name;
+    const drawn = isBack ? last : { board: state(EMPTY_BOARD), agreement: state(agreement) };
     const session = createSession(
       {
         ...opening,
@@ -182,16 +177,14 @@ export function createWhiteboard(shell: Shell) {
     );
     session.picture.catch(logger.error);
     const { name, openedBy } = opening;
-    current = session;
-    interrupted = undefined;
+    board = session;
     if (closed?.name === session.name) closed = undefined;
     if (callControl.getCallID()) openTool.set({ key: name, from: openedBy?.id ?? '', at: performance.now() });
-    if (former && !isBack) offerToSave(former, openedBy);
-    end(last, 'closed', openedBy);
+    if (!isBack) endForAll(last, 'closed', openedBy);
     return session;
   }
 
-  const isOpen = (name: string) => current?.name === name;
+  const isOpen = (name: string) => openBoard()?.name === name;
 
   /**
    * Begins a board that this member starts for all. The conference keeps the snapshot with which the last one began,
@@ -199,7 +192,7 @@ export function createWhiteboard(shell: Shell) {
    */
   function beginOwn(opening: Opening) {
     if (isOpen(opening.name)) return undefined;
-    const hasLast = current !== undefined;
+    const hasLast = openBoard() !== undefined;
     const instead = openTool.get()?.key ?? '';
     const session = begin({ ...opening, openedBy: me() });
     const data = callControl.getCallID() && opening.invitation;
@@ -244,12 +237,12 @@ export function createWhiteboard(shell: Shell) {
    */
   function hearQuestion(id: string, from: Party, known: BoardQuestion) {
     const isOwn = handOver.hearQuestion(id, from, known);
-    if (!isOwn || !interrupted || interrupted.isListed) return;
-    if (interrupted.hadMuted) mute();
-    void open(begin(interrupted));
+    if (!isOwn || !board?.life.signal.aborted || board.isListed) return;
+    if (board.hadMuted) mute();
+    void open(begin(board));
   }
 
-  const ageOfOwn = () => (own && own.session === current ? performance.now() - own.startedAt : Infinity);
+  const ageOfOwn = () => (own && own.session === openBoard() ? performance.now() - own.startedAt : Infinity);
   /** Whether messages that come now were sent before the others knew of this member's board. */
   const isCrossing = () => own?.invitation !== undefined && ageOfOwn() < LONGEST_CROSSING;
 
@@ -268,7 +261,7 @@ export function createWhiteboard(shell: Shell) {
     // With older clients the later of two boards stays for everybody.
     if (typeof instead !== 'string') return !isCrossing();
     const next = { key: name, from: id, at: performance.now() };
-    const isBoard = (current ?? interrupted)?.name === open.key;
+    const isBoard = board?.name === open.key;
     return isBoard || hasCrossed(next, open) ? goesFirst(next, open) : true;
   }
 
@@ -285,8 +278,8 @@ export function createWhiteboard(shell: Shell) {
       if (isBack) return hearQuestion(id, from, NOTHING_KNOWN);
     }
     // An older client that had lost only the board can't be sent the drawing, so all begin anew.
-    if (!id && interrupted) endForAll('closed', from);
-    if (!id || (current ?? interrupted)?.name !== name) follow(data, from, undefined, INVITATION_DELAY);
+    if (!id && !openBoard()) endForAll(board, 'closed', from);
+    if (!id || board?.name !== name) follow(data, from, undefined, INVITATION_DELAY);
     if (id) hearQuestion(id, from, { board: name, ...NOTHING_KNOWN });
   });
 
@@ -350,42 +343,42 @@ export function createWhiteboard(shell: Shell) {
       return;
     }
     if (sent.message === 'SAVED') {
-      for (const { name, board } of [current, interrupted, ...unsaved].filter((one) => one !== undefined))
-        if (name === sent.board) board.set(savedElsewhere(board.get(), sent.shapes));
+      for (const one of [board, ...unsaved])
+        if (one?.name === sent.board) one?.board.set(savedElsewhere(one.board.get(), sent.shapes));
       broadcasts.send('whiteboard:savedElsewhere');
       return;
     }
     // Steps that were drawn while the line was lost come before the board opens again.
-    const session = current ?? interrupted;
-    if (sent.board !== undefined && session && sent.board !== session.name) return;
-    if (sent.message === 'ZOOM') session?.receivedZoom.set(sent.syncObj);
+    if (sent.board !== undefined && board && sent.board !== board.name) return;
+    if (sent.message === 'ZOOM') board?.receivedZoom.set(sent.syncObj);
     else if (sent.message !== 'BYE') {
-      if (session) agree(session, hear(session.agreement.get(), { id, step: sent }));
+      if (board) agree(board, hear(board.agreement.get(), { id, step: sent }));
       else handOver.hearStep({ id, step: sent });
     } else if (!callControl.isOwn(from)) {
-      const name = sent.board ?? session?.name;
+      const name = sent.board ?? board?.name;
       if (name) closed = { name, isOwn: false };
-      if (current?.isShown) toast.show({ text: 'dialog.whiteboard.text.closedForAll' });
-      endForAll('closed', from);
+      if (openBoard()?.isShown) toast.show({ text: 'dialog.whiteboard.text.closedForAll' });
+      endForAll(board, 'closed', from);
     }
   });
 
   broadcasts.on('syncfeature:invited', () => {
     // The others close an older board themselves, and may have opened the next: a BYE would close that.
-    if (!current || ageOfOwn() > LONGEST_CROSSING) return end(current, 'closed');
+    const session = openBoard();
+    if (!session || ageOfOwn() > LONGEST_CROSSING) return end(session, 'closed');
     // Two members opened a board and a file at the same moment: the board goes for all, or only some would have it.
-    current.closeWhiteboard();
+    session.closeWhiteboard();
   });
 
   broadcasts.on('callControl:userReconnected', () => line.tell({ message: 'RELOAD' }));
   broadcasts.on('callControl:callEnded', () => {
-    endForAll('callEnded');
+    endForAll(board, 'callEnded');
     handOver.end();
     openTool.set(undefined);
     closed = undefined;
   });
   app.onEvent('disconnect', () => {
-    end(current, 'disconnected');
+    end(board, 'disconnected');
     handOver.leaveToOthers();
   });
 
