@@ -11,8 +11,7 @@ export interface Message {
 export function useCardActions() {
   const t = useTexts();
   const [busyIds, setBusyIds] = useState<string[]>([]);
-  // It stays after its dialog has closed, which is still seen while it fades.
-  const [message, setMessage] = useState({ open: false, title: '', content: '' });
+  const [message, setMessage] = useState<Message>();
 
   /** Ends with the page. */
   const visit = useRef<AbortSignal>(undefined);
@@ -29,12 +28,13 @@ export function useCardActions() {
       setBusyIds((ids) => [...ids, id]);
       return request.finally(() => setBusyIds((ids) => ids.filter((other) => other !== id)));
     }, []),
-    tell: useCallback((told: Message) => setMessage({ ...told, open: true }), []),
-    /** The message in the form that an `InfoDialog` takes. */
-    message: {
+    tell: setMessage,
+    /** What an `InfoDialog` takes, while there is something to tell. */
+    message: message && {
       ...message,
+      open: true,
       agreeText: t('instructions.main.popup.deleteFail.button.confirm'),
-      onClose: () => setMessage({ ...message, open: false }),
+      onClose: () => setMessage(undefined),
     },
   };
 }

@@ -27,17 +27,17 @@ export function SwitchableEditor({ template, edited, onChange, onReset, ref }: S
   const tell = useMessage();
   const { buildPreviewInProgress, resetInProgress } = useWidgetsState(contentSlice.of);
   const [editor, setEditor] = useState<'code' | 'html'>(hasCode(template) ? 'code' : 'html');
-  const [preview, setPreview] = useState({ isVisible: false, html: '' });
+  const [preview, setPreview] = useState<{ html: string }>();
   const other = editor === 'html' ? 'code' : 'html';
   const text = edited.content ?? '';
   const common = { ref, initialText: text, onChange, label: template.title };
-  const closePreview = () => setPreview({ ...preview, isVisible: false });
+  const closePreview = () => setPreview(undefined);
   const working = <span className="spinner" />;
 
   async function showPreview() {
     if (buildPreviewInProgress) return;
     const answer = await buildPreview({ content: text, type: template.mimeType, title: template.title });
-    if (answer.success) setPreview({ isVisible: true, html: answer.data });
+    if (answer.success) setPreview({ html: answer.data });
     else
       tell(`switchable-editor.preview.${isTooComplex(answer.error) ? 'file-to-complex' : 'error'}`, 'error');
   }
@@ -74,13 +74,15 @@ export function SwitchableEditor({ template, edited, onChange, onReset, ref }: S
       ) : (
         <HtmlContentEditor key={edited.language} {...common} />
       )}
-      <ConfirmationDialog
-        open={preview.isVisible}
-        title={t('switchable-editor.preview.title')}
-        content={<StoredHtml className="is-document" html={preview.html} />}
-        primaryAction={{ title: t('switchable-editor.preview.button.ok'), onClick: closePreview }}
-        onClose={closePreview}
-      />
+      {preview && (
+        <ConfirmationDialog
+          open
+          title={t('switchable-editor.preview.title')}
+          content={<StoredHtml className="is-document" html={preview.html} />}
+          primaryAction={{ title: t('switchable-editor.preview.button.ok'), onClick: closePreview }}
+          onClose={closePreview}
+        />
+      )}
     </>
   );
 }

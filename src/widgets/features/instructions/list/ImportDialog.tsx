@@ -14,13 +14,12 @@ import { viewSlice } from './viewSlice.ts';
 const ARCHIVES = ['application/zip', 'application/x-zip-compressed'];
 
 interface ImportDialogProps {
-  open: boolean;
   onClose(): void;
   /** An import has ended, well or badly. The dialog stays for the next. */
   onEnd(message: Message): void;
 }
 
-export function ImportDialog({ open, onClose, onEnd }: ImportDialogProps) {
+export function ImportDialog({ onClose, onEnd }: ImportDialogProps) {
   const t = useTexts();
   const { server } = useKit();
   const { getTranslation } = useWidgets().translationService;
@@ -39,7 +38,6 @@ export function ImportDialog({ open, onClose, onEnd }: ImportDialogProps) {
     return true;
   }
 
-  if (!open) return null;
   return (
     <DialogWindow onClose={isImporting ? undefined : onClose}>
       <DialogFrame

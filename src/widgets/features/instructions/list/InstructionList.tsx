@@ -29,9 +29,9 @@ export default function InstructionList() {
   const isExpert = useWidgetsState(({ user }) => user.me.user?.role === 'expert');
   const isDeleting = useWidgetsState((state) => viewSlice.of(state).requestingDeleteInstruction);
   const container = useRef<HTMLElement>(null);
-  const [popup, setPopup] = useState<'delete' | 'reference' | 'import'>();
-  // It stays after its dialog has closed, which is still seen while it fades.
-  const [selected, setSelected] = useState<Summary>();
+  const [popup, setPopup] = useState<
+    { action: 'import' } | { action: 'delete' | 'reference'; instruction: Summary }
+  >();
   const { busyIds, visit, waitFor, tell, message } = useCardActions();
   const closePopup = () => setPopup(undefined);
 
@@ -55,17 +55,16 @@ export default function InstructionList() {
         else if (!signal?.aborted) router.go(`/instructions/edit/${encodeURIComponent(id)}`);
       } else {
         if (action === 'reference') void list.requestProducts(id);
-        setSelected(instruction);
-        setPopup(action);
+        setPopup({ action, instruction });
       }
     },
     [list, router, widgetsStore, visit, waitFor, tell, t],
   );
 
-  async function onConfirmDelete() {
-    if (!selected || isDeleting) return;
-    const outcome = await list.requestDeleteInstruction(selected.id);
-    setPopup((open) => (open === 'delete' ? undefined : open));
+  async function onConfirmDelete({ id }: Summary) {
+    if (isDeleting) return;
+    const outcome = await list.requestDeleteInstruction(id);
+    setPopup((open) => (open?.action === 'delete' ? undefined : open));
     if ('error' in outcome) tell(lockMessage(t, 'deleteFail', outcome.error));
   }
 
@@ -80,7 +79,7 @@ export default function InstructionList() {
     icon: 'upload_file',
     text,
     description: t('instructions.main.popup.import.title'),
-    onClick: () => setPopup('import'),
+    onClick: () => setPopup({ action: 'import' }),
   };
   const deleteText = t('instructions.main.popup.delete.button.confirm');
 
@@ -92,19 +91,23 @@ export default function InstructionList() {
         {isExpert && !isOnGlasses && <FloatingButtonColumn buttons={isMobile ? [add] : [upload, add]} />}
         <InstructionListContent busyIds={busyIds} onAction={onAction} />
       </main>
-      <AgreeDisagreeDialog
-        open={popup === 'delete'}
-        title={`${deleteText}: ${selected?.title ?? ''}`}
-        content={selected && <DeletionWords instructionID={selected.id} />}
-        agreeText={deleteText}
-        disagreeText={t('general.button.cancel')}
-        onAgree={onConfirmDelete}
-        isBusy={isDeleting}
-        onDisagree={closePopup}
-      />
-      <ReferenceDialog open={popup === 'reference'} instructionID={selected?.id ?? ''} onClose={closePopup} />
-      <ImportDialog open={popup === 'import'} onClose={closePopup} onEnd={tell} />
-      <InfoDialog {...message} />
+      {popup?.action === 'delete' && (
+        <AgreeDisagreeDialog
+          open
+          title={`${deleteText}: ${popup.instruction.title}`}
+          content={<DeletionWords instructionID={popup.instruction.id} />}
+          agreeText={deleteText}
+          disagreeText={t('general.button.cancel')}
+          onAgree={() => void onConfirmDelete(popup.instruction)}
+          isBusy={isDeleting}
+          onDisagree={closePopup}
+        />
+      )}
+      {popup?.action === 'reference' && (
+        <ReferenceDialog instructionID={popup.instruction.id} onClose={closePopup} />
+      )}
+      {popup?.action === 'import' && <ImportDialog onClose={closePopup} onEnd={tell} />}
+      {message && <InfoDialog {...message} />}
     </Themed>
   );
 }

@@ -17,16 +17,7 @@ interface ReferenceDialogProps {
 }
 
 /** Links an instruction to sections of products. */
-export function ReferenceDialog({ open, ...props }: ReferenceDialogProps & { open: boolean }) {
-  if (!open) return null;
-  return (
-    <DialogWindow fullScreen={window.screen.width < 431}>
-      <References {...props} />
-    </DialogWindow>
-  );
-}
-
-function References({ instructionID, onClose }: ReferenceDialogProps) {
+export function ReferenceDialog({ instructionID, onClose }: ReferenceDialogProps) {
   const t = useTexts();
   const { getTranslation } = useWidgets().translationService;
   const list = useService(createList);
@@ -59,47 +50,49 @@ function References({ instructionID, onClose }: ReferenceDialogProps) {
   }));
 
   return (
-    <DialogFrame
-      title={t('instructions.main.popup.dialog.title')}
-      onClose={isApplying ? undefined : onClose}
-      actions={
-        <>
-          {applying === 'failed' && (
-            <p className="instruction-links-error" role="alert">
-              <Icon name="error" />
-              {t('general.label.error')}
-            </p>
-          )}
-          <DialogButton disabled={isApplying} onClick={onDiscardReferences}>
-            {t('general.button.cancel')}
-          </DialogButton>
-          <DialogButton
-            variant="contained"
-            disabled={requestingProducts || productsFailed}
-            aria-busy={isApplying}
-            onClick={onApplyReferences}
-          >
-            {t('instructions.main.popup.delete.button.assign')}
-          </DialogButton>
-        </>
-      }
-    >
-      {requestingProducts ? (
-        <Loader size="small" />
-      ) : productsFailed ? (
-        <ListNotice
-          icon="error_outline"
-          text={t('general.label.error')}
-          onRetry={() => list.requestProducts(instructionID)}
-        />
-      ) : (
-        <DeepMultiSelectList
-          header={t('instructions.main.popup.dialog.header')}
-          entries={entries}
-          disabled={isApplying}
-          onChoose={({ id, parent }) => list.changeReferences({ id, parent })}
-        />
-      )}
-    </DialogFrame>
+    <DialogWindow fullScreen={window.screen.width < 431}>
+      <DialogFrame
+        title={t('instructions.main.popup.dialog.title')}
+        onClose={isApplying ? undefined : onClose}
+        actions={
+          <>
+            {applying === 'failed' && (
+              <p className="instruction-links-error" role="alert">
+                <Icon name="error" />
+                {t('general.label.error')}
+              </p>
+            )}
+            <DialogButton disabled={isApplying} onClick={onDiscardReferences}>
+              {t('general.button.cancel')}
+            </DialogButton>
+            <DialogButton
+              variant="contained"
+              disabled={requestingProducts || productsFailed}
+              aria-busy={isApplying}
+              onClick={onApplyReferences}
+            >
+              {t('instructions.main.popup.delete.button.assign')}
+            </DialogButton>
+          </>
+        }
+      >
+        {requestingProducts ? (
+          <Loader size="small" />
+        ) : productsFailed ? (
+          <ListNotice
+            icon="error_outline"
+            text={t('general.label.error')}
+            onRetry={() => list.requestProducts(instructionID)}
+          />
+        ) : (
+          <DeepMultiSelectList
+            header={t('instructions.main.popup.dialog.header')}
+            entries={entries}
+            disabled={isApplying}
+            onChoose={({ id, parent }) => list.changeReferences({ id, parent })}
+          />
+        )}
+      </DialogFrame>
+    </DialogWindow>
   );
 }

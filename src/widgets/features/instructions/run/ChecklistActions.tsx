@@ -24,13 +24,13 @@ export function ChecklistActions({
   const { isMobile, isVuzix } = useKit();
   const run = useService(createRun);
   const { locale, requestingInstructionExport } = useWidgetsState(runSlice.of);
-  const [failure, setFailure] = useState({ open: false, isForbidden: false });
+  const [failure, setFailure] = useState<'failed' | 'forbidden'>();
 
   async function exportChecklist() {
     const outcome = await run.requestInstructionExport(instruction, locale);
-    if ('error' in outcome) setFailure({ open: true, isForbidden: isUnauthorized(outcome.error) });
+    if ('error' in outcome) setFailure(isUnauthorized(outcome.error) ? 'forbidden' : 'failed');
   }
-  const closeFailure = () => setFailure({ ...failure, open: false });
+  const closeFailure = () => setFailure(undefined);
 
   const exportText = t('instructions.run.checklist.button.export');
   const doneText = t('instructions.run.checklist.button.done');
@@ -49,11 +49,11 @@ export function ChecklistActions({
         />
       )}
       <RunButton isPrimary text={doneText} onClick={onDone} />
-      {failure.open && <DialogPhrases phrases={{ [okText]: closeFailure }} />}
+      {failure && <DialogPhrases phrases={{ [okText]: closeFailure }} />}
       <InfoDialog
-        open={failure.open}
+        open={failure !== undefined}
         title={t(`${FAILURE}.title`)}
-        content={t(failure.isForbidden ? `${FAILURE}.content.unauthorized` : `${FAILURE}.content`)}
+        content={t(failure === 'forbidden' ? `${FAILURE}.content.unauthorized` : `${FAILURE}.content`)}
         agreeText={okText}
         onClose={closeFailure}
       />

@@ -12,9 +12,7 @@ import { CourseStartButton } from './CourseStartButton.tsx';
 import './prerequisites.css';
 
 interface CoursePrerequisitesDialogProps {
-  open: boolean;
-  /** Stays while the closed dialog fades. */
-  course?: Course;
+  course: Course;
   /** The progress of the person, where they can start the courses from here. */
   standing?: Standing;
   busyIds: string[];
@@ -24,16 +22,15 @@ interface CoursePrerequisitesDialogProps {
 
 /** The courses that come before another, with the way into each. */
 export function CoursePrerequisitesDialog(props: CoursePrerequisitesDialogProps) {
-  const { open, course, standing, busyIds, onStart, onClose } = props;
+  const { course, standing, busyIds, onStart, onClose } = props;
   const t = useTexts();
   const { getTranslation, dateToString } = useWidgets().translationService;
   const { courses } = useWidgetsState(viewSlice.of);
   const isNarrow = useWindowSize().width < 401;
-  const dependencies = course?.dependencies ?? [];
+  const dependencies = course.dependencies ?? [];
   const known = dependencies.flatMap((id) => courses.find(({ _id }) => _id === id) ?? []);
   const content = dependencies.length > 0 ? 'contentWithDependencies' : 'contentWithoutDependencies';
 
-  if (!open) return null;
   return (
     <DialogWindow fullScreen={isNarrow} onClose={onClose}>
       <DialogFrame title={t('training.view.card.dependencies.requirements')} onClose={onClose}>

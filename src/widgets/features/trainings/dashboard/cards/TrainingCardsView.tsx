@@ -45,9 +45,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
     [isTrainer, isUserAuthorizedToWrite, isExpert, isNarrow],
   );
 
-  const [popup, setPopup] = useState<Exclude<CareAction, 'edit'>>();
-  // It stays after its dialog has closed, which is still seen while it fades.
-  const [selected, setSelected] = useState<Course>();
+  const [popup, setPopup] = useState<{ action: Exclude<CareAction, 'edit'>; course: Course }>();
   /** The address of a result that no window took. */
   const [result, setResult] = useState<string>();
   const { busyIds, visit, waitFor, tell, message } = useCardActions();
@@ -91,8 +89,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
   const onAction = useCallback<CardHandlers['onAction']>(
     async (action, course) => {
       if (action !== 'edit') {
-        setSelected(course);
-        setPopup(action);
+        setPopup({ action, course });
         return;
       }
       // The editor's slice has room for one.
@@ -107,10 +104,10 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
     [router, widgetsStore, trainingView, visit, waitFor, tell, t],
   );
 
-  async function onConfirmDelete() {
-    if (!selected || requestingDeleteCourse) return;
-    const outcome = await trainingView.requestDeleteTraining(selected._id);
-    setPopup((open) => (open === 'delete' ? undefined : open));
+  async function onConfirmDelete({ _id: id }: Course) {
+    if (requestingDeleteCourse) return;
+    const outcome = await trainingView.requestDeleteTraining(id);
+    setPopup((open) => (open?.action === 'delete' ? undefined : open));
     if ('error' in outcome) tell(lockMessage(t, 'deleteFail', outcome.error));
   }
 
@@ -119,7 +116,8 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
     setResult(undefined);
   }
 
-  const title = translationService.getTranslation(publishedTexts(selected?.title, selected?.locales));
+  const titleOf = ({ title, locales }: Course) =>
+    translationService.getTranslation(publishedTexts(title, locales));
   const deleteText = t('instructions.main.popup.delete.button.confirm');
   const add = {
     icon: 'add',
@@ -137,26 +135,31 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
         onAction={onAction}
       />
       {isExpert && !isVuzix && !isHmt1 && <FloatingButtonColumn buttons={[add]} />}
-      <CoursePrerequisitesDialog
-        open={popup === 'prerequisites'}
-        course={selected}
-        standing={isUserAuthorizedToWrite ? undefined : standing}
-        busyIds={busyIds}
-        onStart={onStart}
-        onClose={closePopup}
-      />
-      <CourseAssignmentsDialog open={popup === 'assignments'} course={selected} onClose={closePopup} />
-      <AgreeDisagreeDialog
-        open={popup === 'delete'}
-        title={`${deleteText}: ${title}`}
-        content={t('training.view.popup.delete.content')}
-        agreeText={deleteText}
-        disagreeText={t('general.button.cancel')}
-        onAgree={onConfirmDelete}
-        isBusy={requestingDeleteCourse}
-        onDisagree={closePopup}
-      />
-      <InfoDialog {...message} />
+      {popup?.action === 'prerequisites' && (
+        <CoursePrerequisitesDialog
+          course={popup.course}
+          standing={isUserAuthorizedToWrite ? undefined : standing}
+          busyIds={busyIds}
+          onStart={onStart}
+          onClose={closePopup}
+        />
+      )}
+      {popup?.action === 'assignments' && (
+        <CourseAssignmentsDialog course={popup.course} onClose={closePopup} />
+      )}
+      {popup?.action === 'delete' && (
+        <AgreeDisagreeDialog
+          open
+          title={`${deleteText}: ${titleOf(popup.course)}`}
+          content={t('training.view.popup.delete.content')}
+          agreeText={deleteText}
+          disagreeText={t('general.button.cancel')}
+          onAgree={() => void onConfirmDelete(popup.course)}
+          isBusy={requestingDeleteCourse}
+          onDisagree={closePopup}
+        />
+      )}
+      {message && <InfoDialog {...message} />}
       {result && <ResultDialog address={result} onClose={closeResult} />}
     </>
   );

@@ -10,19 +10,17 @@ import { dateCell, stateName } from './protocolRules.ts';
 import { useTeamFilter } from './useTeamFilter.ts';
 
 interface CourseAssignmentsDialogProps {
-  open: boolean;
-  /** Stays while the closed dialog fades. */
-  course?: Course;
+  course: Course;
   canExport?: boolean;
   onClose(): void;
 }
 
 /** The people to whom a course is assigned, and how far they have got. */
-export function CourseAssignmentsDialog({ open, course, canExport, onClose }: CourseAssignmentsDialogProps) {
+export function CourseAssignmentsDialog({ course, canExport, onClose }: CourseAssignmentsDialogProps) {
   const t = useTexts();
   const { getTranslation } = useWidgets().translationService;
   const trainingView = useService(createTrainingView);
-  const id = course?._id ?? '';
+  const id = course._id;
   const users = useWidgetsState(
     (state) => viewSlice.of(state).protocol.find((entry) => entry.id === id)?.users,
   );
@@ -49,9 +47,8 @@ export function CourseAssignmentsDialog({ open, course, canExport, onClose }: Co
   const data = 'training.dashboard.protocols.trainings.dialog.table.data';
   return (
     <ProtocolDialog
-      open={open}
       title={t('training.dashboard.protocols.trainings.dialog.title', {
-        '${0}': getTranslation(course?.title ?? {}),
+        '${0}': getTranslation(course.title ?? {}),
       })}
       filter={filter}
       filterName={label}

@@ -15,7 +15,6 @@ import { ProtocolTable } from './ProtocolTable.tsx';
 import './protocols.css';
 
 interface ProtocolDialogProps {
-  open: boolean;
   title: string;
   filter: ComponentProps<typeof SelectList>;
   /** What an export writes before the name of the filter. */
@@ -32,7 +31,7 @@ interface ProtocolDialogProps {
 
 /** Shows how far one course's people, or one person in their courses, have got. */
 export function ProtocolDialog(props: ProtocolDialogProps) {
-  const { open, title, filter, filterName, rows, hasFailed, table, canExport, onRequest, onClose } = props;
+  const { title, filter, filterName, rows, hasFailed, table, canExport, onRequest, onClose } = props;
   const t = useTexts();
   const { notify } = useKit();
   const { dateToString } = useWidgets().translationService;
@@ -40,7 +39,7 @@ export function ProtocolDialog(props: ProtocolDialogProps) {
   const isNarrow = useWindowSize().width < 431;
 
   // The rows are also missing when the courses were loaded anew under the open dialog.
-  const isMissing = open && !rows && !hasFailed;
+  const isMissing = !rows && !hasFailed;
   const isRetried = useRef(false);
   const request = useEffectEvent(() => {
     if (!isRetried.current) onRequest();
@@ -68,7 +67,6 @@ export function ProtocolDialog(props: ProtocolDialogProps) {
     if (outcome && 'error' in outcome) notify(t('general.label.error'), 'error');
   };
 
-  if (!open) return null;
   return (
     <DialogWindow className="training-protocol" fullScreen={isNarrow} onClose={onClose}>
       <DialogFrame title={title} className="training-protocol-content" onClose={onClose}>

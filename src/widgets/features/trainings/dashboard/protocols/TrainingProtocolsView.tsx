@@ -18,7 +18,6 @@ export function TrainingProtocolsView({ icon }: { icon: string }) {
   const courses = useWidgetsState((state) => viewSlice.of(state).courses);
   const { isShown, ...filter } = useTrainingFilter('trainings');
   const [opened, setOpened] = useState<Course>();
-  const [isOpen, setOpen] = useState(false);
 
   const data = 'training.dashboard.protocols.trainings.table.data';
   const rows = useMemo(
@@ -28,10 +27,6 @@ export function TrainingProtocolsView({ icon }: { icon: string }) {
         .map((course) => {
           const name = getTranslation(course.title ?? {});
           const assignments = course.sharedWithUsers?.length ?? 0;
-          const open = () => {
-            setOpened(course);
-            setOpen(true);
-          };
           return {
             key: course._id,
             data: {
@@ -40,7 +35,11 @@ export function TrainingProtocolsView({ icon }: { icon: string }) {
               date: dateCell(course.date),
               assignments,
               actions: assignments > 0 && (
-                <IconButton icon={icon} label={`${t(`${data}.actions`)}: ${name}`} onClick={open} />
+                <IconButton
+                  icon={icon}
+                  label={`${t(`${data}.actions`)}: ${name}`}
+                  onClick={() => setOpened(course)}
+                />
               ),
             },
           };
@@ -64,7 +63,7 @@ export function TrainingProtocolsView({ icon }: { icon: string }) {
         orderBy="name"
         fallback={t('training.dashboard.protocols.trainings.dialog.table.fallback')}
       />
-      <CourseAssignmentsDialog open={isOpen} course={opened} canExport onClose={() => setOpen(false)} />
+      {opened && <CourseAssignmentsDialog course={opened} canExport onClose={() => setOpened(undefined)} />}
     </>
   );
 }

@@ -16,7 +16,6 @@ export function UserProtocolsView({ icon }: { icon: string }) {
   const { user: me, teams, trainings } = useWidgetsState(({ user }) => user.me);
   const { team, ...filter } = useTeamFilter('users');
   const [opened, setOpened] = useState<Trainee>();
-  const [isOpen, setOpen] = useState(false);
 
   const data = 'training.dashboard.protocols.users.table.data';
   const rows = useMemo(() => {
@@ -28,10 +27,6 @@ export function UserProtocolsView({ icon }: { icon: string }) {
     return people
       .filter(({ _id }) => counts.has(_id) && _id !== me?._id)
       .map((person) => {
-        const open = () => {
-          setOpened(person);
-          setOpen(true);
-        };
         return {
           key: person._id,
           data: {
@@ -39,7 +34,11 @@ export function UserProtocolsView({ icon }: { icon: string }) {
             email: person.email,
             assignments: counts.get(person._id),
             actions: (
-              <IconButton icon={icon} label={`${t(`${data}.actions`)}: ${person.name}`} onClick={open} />
+              <IconButton
+                icon={icon}
+                label={`${t(`${data}.actions`)}: ${person.name}`}
+                onClick={() => setOpened(person)}
+              />
             ),
           },
         };
@@ -61,7 +60,7 @@ export function UserProtocolsView({ icon }: { icon: string }) {
         orderBy="name"
         fallback={t('training.dashboard.protocols.users.table.fallback')}
       />
-      <UserTrainingsDialog open={isOpen} user={opened} onClose={() => setOpen(false)} />
+      {opened && <UserTrainingsDialog user={opened} onClose={() => setOpened(undefined)} />}
     </>
   );
 }

@@ -9,18 +9,16 @@ import { dateCell, stateName } from './protocolRules.ts';
 import { useTrainingFilter } from './useTrainingFilter.ts';
 
 interface UserTrainingsDialogProps {
-  open: boolean;
-  /** Stays while the closed dialog fades. */
-  user?: { _id: string; name: string };
+  user: { _id: string; name: string };
   onClose(): void;
 }
 
 /** What one person has begun, and how far they have got. */
-export function UserTrainingsDialog({ open, user, onClose }: UserTrainingsDialogProps) {
+export function UserTrainingsDialog({ user, onClose }: UserTrainingsDialogProps) {
   const t = useTexts();
   const { getTranslation } = useWidgets().translationService;
   const trainingView = useService(createTrainingView);
-  const id = user?._id ?? '';
+  const { _id: id, name } = user;
   const trainings = useWidgetsState(
     (state) => viewSlice.of(state).userTrainings.find((entry) => entry.id === id)?.trainings,
   );
@@ -45,8 +43,7 @@ export function UserTrainingsDialog({ open, user, onClose }: UserTrainingsDialog
   const data = 'training.dashboard.protocols.users.dialog.table.data';
   return (
     <ProtocolDialog
-      open={open}
-      title={t('training.dashboard.protocols.users.dialog.title', { '${0}': user?.name })}
+      title={t('training.dashboard.protocols.users.dialog.title', { '${0}': name })}
       filter={filter}
       filterName={t('training.dashboard.stats.trainee.assignedTrainings')}
       rows={rows}
