@@ -32,6 +32,7 @@ export function ShadeAround({ frame }: { frame: HTMLIFrameElement }) {
       setLook(ground ? { background: ground, clipPath: aroundFrame(frame) } : undefined);
     };
     const observer = new MutationObserver(update);
+    const sizes = new ResizeObserver(update);
     // The embedded app may load its page anew.
     const watch = () => {
       observer.disconnect();
@@ -39,12 +40,12 @@ export function ShadeAround({ frame }: { frame: HTMLIFrameElement }) {
       update();
     };
     frame.addEventListener('load', watch);
-    addEventListener('resize', update);
+    sizes.observe(frame);
     watch();
     return () => {
       observer.disconnect();
       frame.removeEventListener('load', watch);
-      removeEventListener('resize', update);
+      sizes.disconnect();
     };
   }, [frame]);
   if (!look) return null;
