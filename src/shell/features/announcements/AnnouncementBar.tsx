@@ -38,7 +38,7 @@ export default function AnnouncementBar({ announcements }: { announcements: read
     isExpanded && 'is-visible',
     isGuest && 'is-guest',
     platform.vuzix && 'is-on-glasses',
-    isInCall && 'is-in-call dark-mode',
+    isInCall && 'is-in-call',
   ];
   return (
     <section className={classes.filter(Boolean).join(' ')} aria-label={name} inert={isCovered}>

@@ -64,11 +64,7 @@ export default function Conference() {
   }, [hasJoined, shell]);
 
   return (
-    <main
-      ref={page}
-      className="conference conference-background-black dark-mode"
-      aria-labelledby="conference-title"
-    >
+    <main ref={page} className="conference conference-background-black" aria-labelledby="conference-title">
       <h1 id="conference-title" className="visually-hidden">
         {t('feature.title.conference')}
       </h1>

@@ -4,7 +4,7 @@ import { useValue } from '../../../ui/hooks/useValue.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { placeToast } from '../../../ui/notices/placeToast.ts';
 import { News } from '../../components/News.tsx';
-import { useService, useShell } from '../../core/useShell.ts';
+import { useService } from '../../core/useShell.ts';
 import { createLateNotifications } from './lateNotifications.ts';
 import type { NotificationService } from './notificationService.ts';
 
@@ -19,18 +19,14 @@ export function NotificationPopUp() {
 }
 
 function Latest({ popUp }: Pick<NotificationService, 'popUp'>) {
-  const { router } = useShell();
   const shown = useValue(popUp.current);
-  const isInCall = useValue(router.current)?.name === 'conference';
-  const classes = [
-    'notification-pop-up position-top-right',
-    shown?.isFading && 'fade-out',
-    isInCall && 'dark-mode',
-  ];
   return (
     shown && (
       <Suspense>
-        <OffButtons key={shown.id} className={classes.filter(Boolean).join(' ')}>
+        <OffButtons
+          key={shown.id}
+          className={`notification-pop-up position-top-right${shown.isFading ? ' fade-out' : ''}`}
+        >
           <NotificationItem notification={shown.record} />
         </OffButtons>
       </Suspense>
