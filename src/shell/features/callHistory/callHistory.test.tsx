@@ -208,6 +208,22 @@ test('a text that others have written in the same place meanwhile stays beside t
   expect(written().at(-1)).toMatchObject({ title: 'Theirs', long_description: 'Typed\nValve V7' });
 });
 
+test('a save that failed though it was stored is written anew, and others keep their text', async () => {
+  const { answers, written } = await editing();
+  const record = 'GET /api/callControl/c';
+  const theirs = { ...callOf('c', 3), title: 'Theirs', long_description: 'Valve V7' };
+  answers[record] = theirs;
+  answers['POST /api/callControl/c'] = () => (answers[record] = new RequestError(0));
+  await press('Save');
+  await pass(20_000);
+  const lastEditDate = new Date().toISOString();
+  answers[record] = { ...theirs, ...written().at(-2)!, lastEditor: ME.email, lastEditDate };
+  answers['POST /api/callControl/c'] = {};
+  fireEvent.change(titleField()!, { target: { value: 'Typed more' } });
+  await press('Save');
+  expect(written().at(-1)).toMatchObject({ title: 'Theirs', long_description: 'Typed more\nValve V7' });
+});
+
 test('nothing can be changed while a save runs, or it would vanish with the form', async () => {
   const { answers } = await editing();
   answers['GET /api/callControl/c/edit'] = new Promise(() => {});

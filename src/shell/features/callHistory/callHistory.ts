@@ -45,8 +45,8 @@ const WANTED: Record<keyof Answers, string> = {
 /** How often a save is tried while others change the same record. */
 const MOST_TRIES = 5;
 
-/** Servers may store an empty text as none. */
-const has = (call: CallEntry, edits: Partial<CallEntry>) =>
+/** Whether a record has taken them. Servers may store an empty text as none. */
+export const hasEdits = (call: CallEntry, edits: Partial<CallEntry>): boolean =>
   Object.entries(edits).every(([field, value]) =>
     isSame(call[field as keyof CallEntry] || undefined, value || undefined),
   );
@@ -105,7 +105,7 @@ export function createCallHistory({
     entry.duration = calculateDuration(entry, texts.t);
     const body = writeCallEntry(entry);
     await surely(() => http.call('POST /api/callControl/:callID', { callID, body }), {
-      find: async (signal) => has(await readCall(callID, signal), edits),
+      find: async (signal) => hasEdits(await readCall(callID, signal), edits),
     });
     return entry;
   }

@@ -6,7 +6,7 @@ import { askBeforeReload } from '../../../core/askBeforeReload.ts';
 import { isAgreed } from '../../../core/overlays/question.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { calculateDuration, type CallEntry } from '../callEntry.ts';
-import { createCallHistory } from '../callHistory.ts';
+import { createCallHistory, hasEdits } from '../callHistory.ts';
 import type { HistoryScreen } from '../historyScreen.ts';
 import { editsOnTop, keepTexts } from '../offerNotes.ts';
 import { editsOf, invalidFields, readLock, type Edits, type LockState } from './editRules.ts';
@@ -40,6 +40,8 @@ export function createEditing(
   let signal = AbortSignal.abort();
   /** The record as the form was opened with it. */
   let opened: CallEntry | undefined;
+  /** What the form has last tried to save, and the record into which that went. */
+  let attempt: { edits: Partial<CallEntry>; stored: CallEntry } | undefined;
   /** Ends with the form. */
   let formLife = new AbortController();
   let lockRefresh: ReturnType<typeof setTimeout> | undefined;
@@ -72,6 +74,7 @@ export function createEditing(
   function closeForm() {
     clearTimeout(lockRefresh);
     opened = undefined;
+    attempt = undefined;
     formLife.abort();
     if (signal.aborted) screen.change({ editedEntry: undefined });
     else screen.closeForm();
@@ -137,12 +140,12 @@ export function createEditing(
       async free() {
         try {
           await giveLockBack(callID);
-          await write(callID, (stored) => {
-            // The latest change may be an earlier save of this form whose answer got lost.
-            const isOwn =
-              stored.lastEditor === auth.getCurrentUser().email &&
-              stored.lastEditDate !== before?.lastEditDate;
-            return before && !isOwn ? editsOnTop(before, edits, stored) : edits;
+          await write(callID, (now) => {
+            if (!before) return edits;
+            // A save that failed may have been stored after all: then it is made anew.
+            const stored = attempt && hasEdits(now, attempt.edits) ? attempt.stored : now;
+            attempt = { edits: editsOnTop(before, edits, stored), stored };
+            return attempt.edits;
           });
           closeForm();
         } catch (error) {
