@@ -168,6 +168,8 @@ export function createRinging(
     happen({ name: 'userDisconnected', id: user?.email }),
   );
   broadcasts.on('callControl:callTrigger', allowIncomingPushCall);
+  // A push message was answered while the client runs.
+  document.addEventListener('callControl:callTrigger', () => broadcasts.send('callControl:callTrigger'));
   line.onBack(allowIncomingPushCall);
 
   awaitCaller();

@@ -16,7 +16,7 @@ function soundOf({ phase }: Ringing) {
 
 /** Lets the person hear and see a call for exactly as long as it rings. */
 export function followRinging(shell: Shell): void {
-  const { auth, broadcasts, callControl, lateCode, pages, platform, router, sound } = shell;
+  const { auth, callControl, lateCode, pages, platform, router, sound } = shell;
 
   /** Gives each stretch of time in which `read` says the same a life of its own. */
   function follow<Value>(
@@ -51,9 +51,6 @@ export function followRinging(shell: Shell): void {
     if (!signal.aborted)
       (dialog === 'incoming' ? callControl.declineCall : callControl.sendCallInviteCancel)();
   });
-
-  // A push message was answered while the client runs.
-  document.addEventListener('callControl:callTrigger', () => broadcasts.send('callControl:callTrigger'));
 
   let isPrepared = false;
   router.after(() => {
