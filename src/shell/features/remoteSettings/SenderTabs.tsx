@@ -27,7 +27,7 @@ const NONE: Record<string, string> = {
 };
 
 /** What the sender has told, and over it what is chosen here: an answer may come late, or twice. */
-function useDraft<Told extends object>() {
+function useSenderChoices<Told extends object>() {
   const [told, setTold] = useState<Told>();
   const [draft, setDraft] = useState<Partial<Told>>();
   const shown = told && { ...told, ...draft };
@@ -95,7 +95,7 @@ export function SenderQuality() {
   const { broadcasts, service } = useShell();
   const t = useTexts();
   const remote = service(createRemoteSettings);
-  const { shown, setTold, choose, forget, apply } = useDraft<{ quality: string }>();
+  const { shown, setTold, choose, forget, apply } = useSenderChoices<{ quality: string }>();
   const chosen = shown?.quality ?? '';
   const [isReady, setReady] = useState(false);
   const steps = qualitySteps(t);
@@ -181,7 +181,7 @@ function GrantedDevices() {
   const { broadcasts, service } = useShell();
   const t = useTexts();
   const remote = service(createRemoteSettings);
-  const { shown: devices, setTold, choose, forget, apply } = useDraft<AvailableDevices>();
+  const { shown: devices, setTold, choose, forget, apply } = useSenderChoices<AvailableDevices>();
   const [isReady, setReady] = useState(false);
 
   useEffect(() => {
