@@ -81,7 +81,10 @@ export function createNews({ io, mails, notifications, records, service }: Platf
       // A call in which people go on talking can still be joined.
       if (isPast && conferences.find(id)) continue;
       due.delete(id);
-      if (isPast) takeBack(call);
+      if (isPast) {
+        takeBack(call);
+        progress.remove(id);
+      }
       if (!call || isPast) continue;
       due.set(id, call.plan.targetEndDate);
       letEarlyIn(id);
@@ -94,7 +97,8 @@ export function createNews({ io, mails, notifications, records, service }: Platf
   }
 
   for (const call of calls.allPlanned()) {
-    if (!isOver(call, Date.now())) due.set(call._id, call.plan.unlockDate);
+    // One that has ended while the platform was down may still be told as open.
+    if (!isOver(call, Date.now()) || progress.get(call._id)) due.set(call._id, call.plan.unlockDate);
   }
   const clock = setInterval(openDoors, LOOK_EVERY).unref();
 

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
+import type { NotificationRecord } from '../../../src/protocol/notifications.ts';
 import type { ScheduledCall, ScheduledCallRequest } from '../../../src/protocol/sessions.ts';
 import { HOUR, MINUTE } from '../../core/time.ts';
 import {
@@ -339,14 +340,30 @@ test('who is invited reads the latest word about a call, and none that it has re
   expect(await seen()).toEqual(wordOf('cancelled', 'Pump 2', later.startDate));
   await save(later, callID);
   expect(await seen()).toEqual(wordOf('invite', 'Pump', later.startDate));
+});
 
-  // That it is open is told as long as it is.
-  const isOpen = async () => (await seen()).some(({ category }) => category === 'scheduled_call_active');
+test('that a call is open is told as long as it is, also when it ends while the platform is down', async () => {
+  const rest = restOf(platform, await signIn(platform, 'technician'));
+  const expectTold = (isTold: boolean, { callID }: ScheduledCall) =>
+    expect
+      .poll(() => rest('GET /api/users/me/notifications'), { timeout: 5000 })
+      .toSatisfy(
+        (list: NotificationRecord[]) =>
+          list.some(
+            ({ category, metadata }) =>
+              category === 'scheduled_call_active' && (metadata as { call: string }).call === callID,
+          ) === isTold,
+      );
+  const later = at(2 * HOUR);
+  const [first, second] = [await plan(), await plan(later)];
+  await expectTold(true, first);
   vi.useFakeTimers({ toFake: ['Date'], now: later.startDate + MINUTE });
   onTestFinished(() => void vi.useRealTimers());
-  await expect.poll(isOpen, { timeout: 5000 }).toBe(true);
+  await expectTold(false, first);
+  await expectTold(true, second);
   vi.setSystemTime(later.targetEndDate + MINUTE);
-  await expect.poll(isOpen, { timeout: 5000 }).toBe(false);
+  await platform.restart();
+  await expectTold(false, second);
 });
 
 test('a picture is shown without a sign-in, but only by an invitation to its own call', async () => {
