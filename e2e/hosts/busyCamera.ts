@@ -4,7 +4,7 @@ import { inEveryFrame } from './standIn.ts';
 export const busyCamera = inEveryFrame(() => {
   const devices = navigator.mediaDevices;
   if (!devices) return;
-  // One for all frames.
+  // All frames of a page share one camera.
   const camera: { closedAt?: number } = Object(top);
   const track = MediaStreamTrack.prototype;
   const { stop } = track;

@@ -11,8 +11,9 @@ import { openDetails, openProgress } from './table.ts';
 interface DemoCall {
   title: string;
   owner: string;
-  /** In hours from now. */
+  /** In ms from now. */
   startsIn: number;
+  /** How long it lasts. */
   hours?: number;
   /** Ids of users, and addresses. */
   invited: string[];

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-/** What the component was given when it was drawn the last time; nothing at first. */
+/** What the component was given when it was drawn the last time; nothing at first. Nothing uses it yet. */
 export function usePrevious<T>(value: T): T | undefined {
   const previous = useRef<T>(undefined);
   useEffect(() => {

@@ -6,7 +6,7 @@ const SEE_THROUGH = '.media-viewer, .pdf-viewer, .video-viewer, .image-viewer-ar
 /** In px. A pointer that travels further has dragged something. */
 const TREMBLE = 8;
 
-/** Tells the viewer of a click beside what it shows. The result goes onto its root. */
+/** Calls `onBackdrop` when somebody clicks beside what a viewer shows. Its root element takes the result as props. */
 export function useBackdropClick(onBackdrop: () => void) {
   const start = useRef<{ x: number; y: number }>(undefined);
   return {

@@ -1,7 +1,7 @@
 import type { DeviceRecord } from '../../../protocol/devices.ts';
 import type { Http } from '../server/http.ts';
 
-/** The server's device records. */
+/** The server's device records. Nothing uses them yet. */
 export const createNoxaDevice = ({ http }: { http: Http }) => ({
   get: (id = 'me') => http.call('GET /api/devices/:id', { id }),
   query: () => http.call('GET /api/devices'),

@@ -43,7 +43,10 @@ export function createLastingMessages(
 ) {
   const unconfirmed = new Map<string, Unconfirmed>();
   const heard = new Set<string>();
-  /** Where the server sends nothing back, this client does: then nothing is held back or repeated. */
+  /**
+   * Whether the server sends this client's messages back, once that is known. If it doesn't, this client hands them to
+   * itself, and neither holds them back nor repeats them.
+   */
   let isEchoed: boolean | undefined;
   let patience: ReturnType<typeof setTimeout> | undefined;
   let isReachable = true;

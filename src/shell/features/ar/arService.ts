@@ -4,7 +4,7 @@ import type { ArRelay } from './arRelay.ts';
 
 type Needs = Pick<Shell, 'broadcasts' | 'logger' | 'rcMessenger' | 'service'>;
 
-/** Hears what the conference screen wants of the native AR view. The relay comes with the first start. */
+/** Passes what the conference screen wants to the native AR view. The relay between them is loaded with the first start. */
 export function createArService({ broadcasts, logger, rcMessenger, service }: Needs) {
   let relay: Promise<ArRelay | undefined> | undefined;
   let forgetWiring: (() => void) | undefined;

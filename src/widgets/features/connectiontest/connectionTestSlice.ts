@@ -6,7 +6,7 @@ import type {
 } from '../../../protocol/connectionTest.ts';
 import { slice } from '../../app/store/slice.ts';
 
-/** A line's kind, as the list of lines draws it. */
+/** What an entry in the list of results says; each kind has its own icon. */
 export const LINE_KINDS = {
   failure: 0,
   warning: 1,

@@ -11,8 +11,9 @@ const given = (params: Params = {}) => params;
 const none = () => ({});
 
 /**
- * Further statistics that an installation's server may have: their names there, and what the operation's argument says.
- * No screen asks for them: people see what `monitoringActions.ts` loads.
+ * Operations for further statistics that an installation's server may have: `name` is the one that the server knows, and
+ * `params` makes the request's parameters of the operation's argument. No screen asks for them: people see what
+ * `monitoringActions.ts` loads.
  */
 const REQUESTS = {
   updateAccesses: { name: 'accesses', type: 'ACCESSES', params: given },

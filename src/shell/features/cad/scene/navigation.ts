@@ -33,7 +33,7 @@ function createZoomSteps() {
       let all = steps.reduce((sum, step) => sum + step.turn, 0);
       while (all - steps[0]!.turn >= REMEMBERED_TURN) all -= steps.shift()!.turn;
     },
-    /** The way back for so much of a turn. */
+    /** How far the camera goes back when the wheel turns by so much. */
     take(turn: number): number {
       const last = steps.at(-1);
       if (!last) return turn * LONGEST_ZOOM_STEP;

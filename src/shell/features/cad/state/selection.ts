@@ -20,7 +20,7 @@ export const selectableAlike = (state: ViewerState, parts: readonly number[], mo
     [...new Set(parts)].flatMap((part) => getAllMeshNumbersWithSameGeometryOrName(model, part)),
   );
 
-/** Names the very parts, so that a member with another variant of the model takes the same. */
+/** The command names each part, so that a member with another variant of the model selects the same ones. */
 export const toggleOf = (
   meshNumbers: number[],
   peerMultiSelected: boolean,

@@ -80,7 +80,7 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     await surely(sendIt, { find: (end) => isThere(upload, end) });
   }
 
-  /** Rejects when the file was refused, or isn't there. */
+  /** Rejects when the server has refused the file, or hasn't got it. */
   return async (
     file: Chosen,
     params: Record<string, string>,

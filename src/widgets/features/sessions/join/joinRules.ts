@@ -71,7 +71,7 @@ export function possiblePreferences(
 
 export interface Entry {
   params: { external: boolean; inviteID: string; serviceID?: string };
-  /** Somebody in the call decides. */
+  /** Somebody in the call decides whether this visitor comes in. */
   asks: boolean;
 }
 
