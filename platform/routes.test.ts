@@ -5,7 +5,7 @@ import { splitKey } from '../src/shared/requests/rest.ts';
 import type { ApiFamily, Route } from './core/api.ts';
 import type { Shape } from './core/shape.ts';
 import { PLUGINS } from './plugins.ts';
-import { request, signIn, startPlatform, type TestPlatform } from './testing.ts';
+import { request, restOf, signIn, startPlatform, type TestPlatform } from './testing.ts';
 
 // Every route gets many requests, one after the other: on a busy machine that takes a while.
 vi.setConfig({ testTimeout: 240_000 });
@@ -76,10 +76,13 @@ test('no route fails on what no client would send', async () => {
 test('every route refuses a field of the wrong type with 400', async () => {
   for (const key of routes.keys()) await statusOf(key, {});
   expect(routes.get('POST /auth/local')).toBeDefined();
+  const calls = await restOf(platform, token)('GET /api/callControl-scheduling');
+  const own = calls.find(({ owner }) => owner?._id === 'lead')?.callID;
   for (const [key, shape] of routes) {
     const bodies = shape ? [...spoiled(shape), `{"a":${'['.repeat(9000)}${']'.repeat(9000)}}`] : [];
+    const part = key === 'POST /api/callControl-scheduling/:callID' ? own : undefined;
     for (const body of bodies) {
-      expect.soft(await statusOf(key, body), `${key} ${JSON.stringify(body).slice(0, 80)}`).toBe(400);
+      expect.soft(await statusOf(key, body, part), `${key} ${JSON.stringify(body).slice(0, 80)}`).toBe(400);
     }
   }
 });

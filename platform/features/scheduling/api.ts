@@ -1,4 +1,4 @@
-import type { Context } from 'hono';
+import type { Context, Env } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
@@ -25,9 +25,9 @@ export const scheduling: ApiFamily = (route, platform) => {
   const viewOf = service(createViews);
   const details = openDetails(records);
 
-  function owned(c: Context, callID: string) {
+  function owned(c: Context<Env, '/:callID'>) {
     const user = signedIn(c, platform);
-    const call = calls.planned(callID);
+    const call = calls.planned(c.req.param('callID'));
     if (!call) throw notFound();
     if (ownerOf(records, call)._id !== user._id) throw forbidden();
     return { user, call };
@@ -57,22 +57,17 @@ export const scheduling: ApiFamily = (route, platform) => {
   );
 
   route('GET /api/callControl-scheduling/:callID', (c) => {
-    const { user, call } = owned(c, c.req.param('callID'));
+    const { user, call } = owned(c);
     return viewOf(call, { user });
   });
 
   route(
     'POST /api/callControl-scheduling/:callID',
-    { who: signedIn, body: REQUEST, ...WITH_PICTURES },
-    async (c, { user, body }) => {
-      const { call } = owned(c, c.req.param('callID'));
-      return viewOf(await planning.save(user, body, call), { user });
-    },
+    { who: owned, body: REQUEST, ...WITH_PICTURES },
+    async (_, { user: { user, call }, body }) => viewOf(await planning.save(user, body, call), { user }),
   );
 
-  route('DELETE /api/callControl-scheduling/:callID', (c) =>
-    planning.cancel(owned(c, c.req.param('callID')).call),
-  );
+  route('DELETE /api/callControl-scheduling/:callID', (c) => planning.cancel(owned(c).call));
 
   route('GET /api/callControl-scheduling/invitation/:callID/:inviteID', (c) => {
     const { callID, inviteID } = c.req.param();
