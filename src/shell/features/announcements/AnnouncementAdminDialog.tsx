@@ -14,7 +14,7 @@ import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createAnnouncementService } from './announcementService.ts';
-import { change, draftOf, emptyDraft, faultOf, formOf, joinDrafts, type Draft } from './draft.ts';
+import { change, draftOf, emptyDraft, faultOf, formOf, joinDrafts, type AnnouncementDraft } from './draft.ts';
 import { Restriction } from './Restriction.tsx';
 
 import './announcementAdmin.css';
@@ -74,7 +74,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const isNew = !known && !isLoading;
   const saveOnce = useSaveOnce(isNew ? announcementService.getAll : undefined, ({ title }) => title);
 
-  const isWhole = (written: Draft) => {
+  const isWhole = (written: AnnouncementDraft) => {
     const fault = faultOf(written);
     if (fault) toast.show({ text: fault, type: 'error' });
     return !fault;
@@ -97,7 +97,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
     }
   };
 
-  const set = (changes: Partial<Draft>) => setDraft((before) => change(before, changes));
+  const set = (changes: Partial<AnnouncementDraft>) => setDraft((before) => change(before, changes));
   const { platforms = [], roles = [] } = { ...storage.data.config, ...app.config };
   const label = (name: string) => t(`admin.announcement.label.${name}`);
   return (
@@ -144,7 +144,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
             label={label('platforms.all')}
             isOff={draft.allPlatforms}
             onSwitch={(allPlatforms) => set({ allPlatforms })}
-            offered={platforms as Draft['platforms']}
+            offered={platforms as AnnouncementDraft['platforms']}
             chosen={draft.platforms}
             onChoose={(platforms) => set({ platforms })}
             nameOf={(name) => label(`platform.${name}`)}
@@ -153,7 +153,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
             label={label('roles.all')}
             isOff={draft.allRoles}
             onSwitch={(allRoles) => set({ allRoles })}
-            offered={(roles as Draft['roles']).filter((role) => role !== 'api-user')}
+            offered={(roles as AnnouncementDraft['roles']).filter((role) => role !== 'api-user')}
             always="admin"
             chosen={draft.roles}
             onChoose={(roles) => set({ roles })}

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
-import { change, draftOf, emptyDraft, faultOf, formOf, joinDrafts, type Draft } from './draft.ts';
+import { change, draftOf, emptyDraft, faultOf, formOf, joinDrafts, type AnnouncementDraft } from './draft.ts';
 import { isActive, isVisible, type Viewer } from './rules.ts';
 
 const announcement: AnnouncementRecord = { _id: '1', title: 'Title', text: 'Text', inCall: true };
@@ -34,8 +34,8 @@ it('counts an announcement as active from its start until just before its end', 
 
 it('names what is missing, in the order of the form', () => {
   const start = new Date();
-  const written: Partial<Draft> = { title: 'Title', text: 'Text', start };
-  const cases: [string | undefined, Partial<Draft>][] = [
+  const written: Partial<AnnouncementDraft> = { title: 'Title', text: 'Text', start };
+  const cases: [string | undefined, Partial<AnnouncementDraft>][] = [
     ['textAndTitleRequired', { title: ' ', text: 'Text', allPlatforms: false }],
     ['platformRequired', { ...written, allPlatforms: false }],
     ['startRequired', { ...written, start: null }],
@@ -69,7 +69,7 @@ it('joins what two people have made of an announcement: a switch goes with what 
   const [monday, tuesday, friday] = ['2026-12-28', '2026-12-29', '2027-01-01'].map((day) => new Date(day));
   const before = draftOf({ ...announcement, platforms: ['ios'], start: '2026-12-28', end: '2026-12-29' });
   const endless = { deactivate: false, end: null, delete: false };
-  const cases: [Partial<Draft>, Partial<Draft>, Partial<Draft>][] = [
+  const cases: [Partial<AnnouncementDraft>, Partial<AnnouncementDraft>, Partial<AnnouncementDraft>][] = [
     [{ start: monday }, { start: friday }, { start: friday }],
     [{ end: friday }, { delete: true }, { deactivate: true, end: friday, delete: true }],
     [{ title: 'Mine' }, endless, { title: 'Mine', ...endless }],

@@ -3,7 +3,7 @@ import type { Role } from '../../../protocol/user.ts';
 import { joinGroups } from '../../components/records/joinGroups.ts';
 
 /** An announcement while it's written. */
-export interface Draft {
+export interface AnnouncementDraft {
   _id?: string;
   title: string;
   text: string;
@@ -21,7 +21,7 @@ export interface Draft {
   inCall: boolean;
 }
 
-export const emptyDraft: Draft = {
+export const emptyDraft: AnnouncementDraft = {
   title: '',
   text: '',
   allPlatforms: true,
@@ -38,7 +38,13 @@ export const emptyDraft: Draft = {
 
 const dateOf = (text?: string) => (text ? new Date(text) : null);
 
-export function draftOf({ platforms = [], roles = [], start, end, ...rest }: AnnouncementRecord): Draft {
+export function draftOf({
+  platforms = [],
+  roles = [],
+  start,
+  end,
+  ...rest
+}: AnnouncementRecord): AnnouncementDraft {
   return {
     ...emptyDraft,
     ...rest,
@@ -53,7 +59,7 @@ export function draftOf({ platforms = [], roles = [], start, end, ...rest }: Ann
 }
 
 /** `mine` with what others have changed since `before`. A switch goes with what it opens. */
-export const joinDrafts = joinGroups<Draft>(
+export const joinDrafts = joinGroups<AnnouncementDraft>(
   ['allPlatforms', 'platforms'],
   ['allRoles', 'roles'],
   ['activate', 'start'],
@@ -61,7 +67,7 @@ export const joinDrafts = joinGroups<Draft>(
 );
 
 /** What else follows when somebody turns a switch. */
-export function change(draft: Draft, changes: Partial<Draft>): Draft {
+export function change(draft: AnnouncementDraft, changes: Partial<AnnouncementDraft>): AnnouncementDraft {
   const next = { ...draft, ...changes };
   if (changes.allPlatforms) next.platforms = [];
   if (changes.allRoles) next.roles = [];
@@ -75,7 +81,7 @@ export function change(draft: Draft, changes: Partial<Draft>): Draft {
 const isDate = (date: Date | null): date is Date => date !== null && !Number.isNaN(date.getTime());
 
 /** The text key of the first thing that is missing. */
-export function faultOf(draft: Draft): string | undefined {
+export function faultOf(draft: AnnouncementDraft): string | undefined {
   const { title, text, allPlatforms, platforms, activate, start, deactivate, end } = draft;
   const faults: [boolean, string][] = [
     [!title.trim() || !text.trim(), 'textAndTitleRequired'],
@@ -88,7 +94,7 @@ export function faultOf(draft: Draft): string | undefined {
 }
 
 /** What is sent. An empty list together with its flag means everybody. */
-export function formOf(draft: Draft): AnnouncementForm {
+export function formOf(draft: AnnouncementDraft): AnnouncementForm {
   const { allPlatforms, platforms, allRoles, roles, activate, start, deactivate, end } = draft;
   return {
     ...draft,

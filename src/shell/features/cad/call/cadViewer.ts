@@ -1,6 +1,6 @@
 import { loadCode } from '../../../../shared/loadCode.ts';
 import type { Shell } from '../../../core/shell.ts';
-import type { Session } from './session.ts';
+import type { ViewerSession } from './session.ts';
 
 const RETRY_PAUSE = 5000;
 
@@ -8,7 +8,7 @@ const RETRY_PAUSE = 5000;
 export function createCadViewer(shell: Shell) {
   const { broadcasts, callControl, http, logger, toast } = shell;
   let noTreeAllowed = true;
-  let session: Promise<Session> | undefined;
+  let session: Promise<ViewerSession> | undefined;
 
   async function askAboutTree() {
     try {
@@ -20,7 +20,7 @@ export function createCadViewer(shell: Shell) {
   }
 
   /** Passes news on to the session in the order in which it was heard. */
-  function tell(news: (session: Session) => void) {
+  function tell(news: (session: ViewerSession) => void) {
     session ??= loadCode(() => import('./session.ts')).then(({ createSession }) =>
       createSession(shell, () => noTreeAllowed),
     );

@@ -31,14 +31,14 @@ import { sendScene, setThumb } from './savedScenes.ts';
 
 type Facts = 'signal' | 'isInvited' | 'isInCall' | 'isMobile' | 'isUltraLow' | 'noTreeAllowed';
 
-export interface Opening extends CadInvitation, Pick<OpenViewer, Facts | 'close'> {
+export interface ViewerOpening extends CadInvitation, Pick<OpenViewer, Facts | 'close'> {
   /** The owner's viewer has closed. */
   onAlone(): void;
   onCanvas: OpenViewer['started'];
 }
 
 /** One viewer's life: its state, the routes of its commands, and what it owes the viewers of the others. */
-export function openViewer(shell: Shell, opening: Opening) {
+export function openViewer(shell: Shell, opening: ViewerOpening) {
   const { callControl, logger } = shell;
   const { signal, isInvited, isInCall, isMobile, isUltraLow, noTreeAllowed } = opening;
   const ownUserId = callControl.getCurrentUserOrId().id;

@@ -11,7 +11,7 @@ const LATE_JOIN_DELAY = 2000;
 /** An owner who is back in the call says so at once, unless the page was loaded anew and the viewer is gone. */
 const LONGEST_SILENCE = 15_000;
 
-export type Session = ReturnType<typeof createSession>;
+export type ViewerSession = ReturnType<typeof createSession>;
 
 /** Follows who shows a model in the call, and whether this client watches it, has joined it or is its owner. */
 export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {

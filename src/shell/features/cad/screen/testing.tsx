@@ -6,7 +6,7 @@ import type { CadModelDescriptor } from '../../../../protocol/cadModels.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { DialogHost } from '../../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../../testing.tsx';
-import { openViewer, type Opening } from '../call/openViewer.ts';
+import { openViewer, type ViewerOpening } from '../call/openViewer.ts';
 import { archiveOf, type Block } from '../scene/testing.ts';
 import CadViewerDialog from './CadViewerDialog.tsx';
 import { renderers } from './standInRenderer.ts';
@@ -23,7 +23,7 @@ export const passes = (time = 1000) => act(() => vi.advanceTimersByTimeAsync(tim
 export const button = (tooltip: string) =>
   screen.queryByRole('button', { name: `dialog.cadViewer.tooltip.${tooltip}` });
 
-interface Setting extends Partial<Omit<Opening, 'model'>> {
+interface Setting extends Partial<Omit<ViewerOpening, 'model'>> {
   model?: Partial<CadModelDescriptor>;
   /** The parts, or the status with which the server refuses them. */
   answer?: Block[] | number;

@@ -8,7 +8,7 @@ import { useService, useShell } from '../../../core/useShell.ts';
 import { createOutbox } from '../outbox.ts';
 import type { Chat } from '../rules.ts';
 import { ChatDropzone } from '../writing/ChatDropzone.tsx';
-import { createDraft, type Draft } from '../writing/draft.ts';
+import { createChatDraft, type ChatDraft } from '../writing/draft.ts';
 import { InputRow } from '../writing/InputRow.tsx';
 import { createConversation } from './conversation.ts';
 import { Messages } from './Messages.tsx';
@@ -31,7 +31,7 @@ export function ChatView({ chat, paused, isClosed }: ChatViewProps) {
   const [conversation] = useState(() => createConversation(shell, chat));
   const [typing] = useState(() => createTyping(shell, chat));
   const [draft] = useState(() =>
-    createDraft(shell, chat, (message) => {
+    createChatDraft(shell, chat, (message) => {
       typing.stop();
       conversation.showOwn(message);
     }),
@@ -91,7 +91,7 @@ function Activity({ typing }: { typing: Typing }) {
 }
 
 /** What was being written when the chat closed can still be taken elsewhere. */
-function Unsent({ draft }: { draft: Draft }) {
+function Unsent({ draft }: { draft: ChatDraft }) {
   const { app } = useShell();
   const t = useTexts();
   const { text } = useValue(draft.written);
@@ -110,7 +110,7 @@ function Unsent({ draft }: { draft: Draft }) {
   );
 }
 
-function PartnerNotice({ chat, draft }: { chat: Chat; draft: Draft }) {
+function PartnerNotice({ chat, draft }: { chat: Chat; draft: ChatDraft }) {
   const t = useTexts();
   const [isDismissed, setDismissed] = useState(false);
   const { isDropZoneVisible } = useValue(draft.written);

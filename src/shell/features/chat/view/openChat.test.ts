@@ -5,7 +5,7 @@ import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { settle } from '../../../core/fakes.ts';
 import { fromKim, NEWEST, testChat, UPLOAD, WITH_KIM } from '../testing.ts';
 import { createAudioRecorder } from '../voice/audioRecorder.ts';
-import { createDraft } from '../writing/draft.ts';
+import { createChatDraft } from '../writing/draft.ts';
 import { createConversation } from './conversation.ts';
 import { createTyping } from './typing.ts';
 
@@ -94,7 +94,7 @@ test('typing is told once a second and taken back; that of somebody who is gone 
 test('nothing that was written is lost: not to a refused file, a failed upload, or its length', async () => {
   const answers = { 'GET /api/files/config': RULES, [UPLOAD]: new RequestError(422, { detail: 'infected' }) };
   const { shell, toasts, bodies } = await testChat({ answers });
-  const draft = createDraft(shell, WITH_KIM, () => {});
+  const draft = createChatDraft(shell, WITH_KIM, () => {});
   const small = picture('small.png');
   draft.showDropZone();
   await settle();
@@ -118,7 +118,7 @@ test('nothing that was written is lost: not to a refused file, a failed upload, 
 
 test('a refused file is told the limit that stopped it', async () => {
   const { shell, toasts } = await testChat({ answers: { 'GET /api/files/config': RULES } });
-  const draft = createDraft(shell, WITH_KIM, () => {});
+  const draft = createChatDraft(shell, WITH_KIM, () => {});
   draft.showDropZone();
   await settle();
   const film = new File([new Uint8Array(6 * 1024 * 1024)], 'film.mp4', { type: 'video/mp4' });
@@ -160,7 +160,7 @@ test('every end of a recording gives the microphone back, and only its limit or 
   vi.stubGlobal('MediaRecorder', OneTypeRecorder);
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } });
   useClock();
-  const { voice } = createDraft(shell, WITH_KIM, () => {});
+  const { voice } = createChatDraft(shell, WITH_KIM, () => {});
   const uploads = () =>
     requests.flatMap(({ body }) => (body instanceof FormData ? [Object.fromEntries(body)] : []));
 

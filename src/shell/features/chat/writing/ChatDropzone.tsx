@@ -6,10 +6,10 @@ import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createOutbox } from '../outbox.ts';
-import { acceptedTypes, type Draft } from './draft.ts';
+import { acceptedTypes, type ChatDraft } from './draft.ts';
 
 /** Collects the files that leave together with the text. */
-export function ChatDropzone({ chat, draft }: { chat: string; draft: Draft }) {
+export function ChatDropzone({ chat, draft }: { chat: string; draft: ChatDraft }) {
   const t = useTexts();
   const rules = useValue(useShell().fileService.fileConfig);
   const { files, isDropZoneVisible } = useValue(draft.written);

@@ -8,13 +8,13 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { minutesAndSeconds } from '../dates.ts';
 import type { Typing } from '../view/typing.ts';
-import { isSendEnabled, isTooLong, type Draft } from './draft.ts';
+import { isSendEnabled, isTooLong, type ChatDraft } from './draft.ts';
 import { LONGEST_RECORDING } from './voiceNote.ts';
 
 import './writing.css';
 
 interface InputRowProps {
-  draft: Draft;
+  draft: ChatDraft;
   typing: Typing;
   paused: boolean;
 }

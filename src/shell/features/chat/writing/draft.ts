@@ -9,7 +9,7 @@ import type { Chat } from '../rules.ts';
 import { createDrafts, EMPTY, type Written } from './drafts.ts';
 import { createVoiceNote } from './voiceNote.ts';
 
-export type Draft = ReturnType<typeof createDraft>;
+export type ChatDraft = ReturnType<typeof createChatDraft>;
 
 type Needs = Pick<
   Shell,
@@ -39,7 +39,7 @@ export const acceptedTypes = (rules: FileConfig | null) =>
   );
 
 /** The message that is being written. `onSent` hears of each one that leaves. */
-export function createDraft(needs: Needs, chat: Chat, onSent: (message: MessageRecord) => void) {
+export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: MessageRecord) => void) {
   const { app, auth, broadcasts, fileService, host, logger, platform, service, texts, toast } = needs;
   const outbox = service(createOutbox);
   const written = service(createDrafts).of(chat._id);

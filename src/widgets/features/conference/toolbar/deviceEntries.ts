@@ -2,7 +2,7 @@ import { arSlice } from '../ar/arSlice.ts';
 import { createConference } from '../conference.ts';
 import { isAudioConnected, isCadViewerJoined, isSoundAwaited, isVideoConnected } from '../members.ts';
 import { isAvailable, type ControlInputs } from '../overlay/controlInputs.ts';
-import { createDeviceSwitches, standingOf } from './deviceSwitches.ts';
+import { createDeviceSwitches, switchStateOf } from './deviceSwitches.ts';
 import type { ToolbarEntry } from './toolbarEntry.ts';
 
 /** AR and the 3D viewer decide themselves what goes out. */
@@ -21,16 +21,16 @@ export const microphoneEntry: ToolbarEntry = {
     const { audio } = currentParticipant.live;
     const hasMicrophone = settings.mediaConstraints.audio.audio !== false;
     const { mediaStreams } = service(createConference);
-    const standing = standingOf('audio', audio, mediaStreams.devices.audio.get());
-    const isOff = standing === 'off';
+    const switchState = switchStateOf('audio', audio, mediaStreams.devices.audio.get());
+    const isOff = switchState === 'off';
     const isAwaited =
-      standing === 'opening' ||
+      switchState === 'opening' ||
       (!isOff && !interrupted?.audio && isSoundAwaited(currentParticipant.live, call));
     const text = isOff ? 'mute-mic-on' : 'mute-mic-off';
     return {
       icon: audio.muted || isOff ? 'mic_off' : 'mic',
       text: `conference.additional-buttons.${hasMicrophone ? text : 'mic-disabled'}`,
-      isOn: standing === 'on' && !isAwaited,
+      isOn: switchState === 'on' && !isAwaited,
       isWarning: isOff,
       skill: isOff ? 'unmute_session' : 'mute_session',
       // Muting is possible without a connection, too.
@@ -48,16 +48,20 @@ export const cameraEntry: ToolbarEntry = {
   look(inputs) {
     const { call, currentParticipant, service } = inputs;
     const { mediaStreams } = service(createConference);
-    const standing = standingOf('video', currentParticipant.live.video, mediaStreams.devices.video.get());
-    const isShowing = standing !== 'off';
+    const switchState = switchStateOf(
+      'video',
+      currentParticipant.live.video,
+      mediaStreams.devices.video.get(),
+    );
+    const isShowing = switchState !== 'off';
     return {
       icon: isShowing ? 'videocam' : 'claim',
       text: `conference.additional-buttons.${isShowing ? 'mute-camera' : 'claim'}`,
-      isOn: standing === 'on',
+      isOn: switchState === 'on',
       skill: isShowing ? undefined : 'claim_session',
       isDisabled: isShowing ? isPictureTaken(inputs) : !canClaim(inputs),
       inProgress:
-        standing === 'opening' || call.activeArea.participants.some(({ live }) => live.video.inProgress),
+        switchState === 'opening' || call.activeArea.participants.some(({ live }) => live.video.inProgress),
     };
   },
   follows: ({ service }) => [service(createConference).mediaStreams],

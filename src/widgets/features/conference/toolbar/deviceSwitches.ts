@@ -13,7 +13,7 @@ const LONGEST_SILENCE = 10_000;
 const DESKTOP_PICTURE = { minWidth: 1280, maxWidth: 1920, minHeight: 720, maxHeight: 1080 };
 
 /** The state of this member's switch for microphone or camera. A shared screen has its own switch. */
-export function standingOf(
+export function switchStateOf(
   type: MediaType,
   { send, muted, content }: SessionState,
   device: DeviceState,
@@ -35,7 +35,8 @@ export function createDeviceSwitches({
   /** The picker for desktop programs that list their screens. */
   const showElectronScreenSelection = state(false);
   const current = () => widgetsStore.getState();
-  const standing = (type: MediaType) => standingOf(type, live()[type], mediaStreams.devices[type].get());
+  const switchState = (type: MediaType) =>
+    switchStateOf(type, live()[type], mediaStreams.devices[type].get());
   const live = () => conferenceSlice.of(current()).currentParticipant.live;
 
   const turnOff = (type: MediaType) =>
@@ -86,7 +87,7 @@ export function createDeviceSwitches({
 
     toggleMicrophone() {
       // A second press while the device opens cancels the first.
-      return standing('audio') === 'off'
+      return switchState('audio') === 'off'
         ? turnOn('audio', { type: 'audio', content: 'microphone' })
         : turnOff('audio');
     },
@@ -95,7 +96,7 @@ export function createDeviceSwitches({
      * Switches the camera. It also takes over the picture from another member, or from this member's own shared screen.
      */
     toggleCamera() {
-      if (standing('video') === 'off') return showCamera();
+      if (switchState('video') === 'off') return showCamera();
       const { send, content } = live().video;
       if (send && content !== 'screen') return turnOff('video');
       // The camera is still opening, and nobody else knows of it. A shared screen stays.

@@ -6,7 +6,7 @@ import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { publishedTexts } from '../../../listing/publishedTexts.ts';
 import { viewSlice } from '../viewSlice.ts';
-import { bylineOf, type Standing } from './cardRules.ts';
+import { bylineOf, type CourseProgress } from './cardRules.ts';
 import { CourseStartButton } from './CourseStartButton.tsx';
 
 import './prerequisites.css';
@@ -14,7 +14,7 @@ import './prerequisites.css';
 interface CoursePrerequisitesDialogProps {
   course: Course;
   /** The progress of the person, where they can start the courses from here. */
-  standing?: Standing;
+  progress?: CourseProgress;
   busyIds: string[];
   onStart(course: string, readOnly: boolean): void;
   onClose(): void;
@@ -22,7 +22,7 @@ interface CoursePrerequisitesDialogProps {
 
 /** The courses that come before another, with the way into each. */
 export function CoursePrerequisitesDialog(props: CoursePrerequisitesDialogProps) {
-  const { course, standing, busyIds, onStart, onClose } = props;
+  const { course, progress, busyIds, onStart, onClose } = props;
   const t = useTexts();
   const { getTranslation, dateToString } = useWidgets().translationService;
   const { courses } = useWidgetsState(viewSlice.of);
@@ -37,10 +37,10 @@ export function CoursePrerequisitesDialog(props: CoursePrerequisitesDialogProps)
         <p className="prerequisites-text">{t(`training.view.card.dependencies.${content}`)}</p>
         <ul className="prerequisites">
           {known.map((needed) => {
-            const isFinished = standing?.stateIn(needed._id) === 'Finished';
+            const isFinished = progress?.stateIn(needed._id) === 'Finished';
             return (
               <li key={needed._id}>
-                {standing && (
+                {progress && (
                   <Icon
                     name={isFinished ? 'check' : 'close'}
                     className={isFinished ? 'is-finished' : 'is-open'}
@@ -51,10 +51,10 @@ export function CoursePrerequisitesDialog(props: CoursePrerequisitesDialogProps)
                   <strong>{getTranslation(publishedTexts(needed.title, needed.locales))}</strong>
                   <small>{bylineOf(needed, dateToString)}</small>
                 </div>
-                {standing && (
+                {progress && (
                   <CourseStartButton
                     course={needed._id}
-                    standing={standing}
+                    progress={progress}
                     isBusy={busyIds.includes(needed._id)}
                     onStart={onStart}
                   />

@@ -2,7 +2,7 @@ import type { ProgressState } from '../../../../../protocol/training.ts';
 import { Icon } from '../../../../../ui/icons/Icon.tsx';
 import type { TextKey } from '../../../../app/translations.ts';
 import { useTexts } from '../../../../app/useWidgets.ts';
-import type { Standing } from './cardRules.ts';
+import type { CourseProgress } from './cardRules.ts';
 
 import './startButtons.css';
 
@@ -16,22 +16,22 @@ const LOOKS: Record<ProgressState, { label: TextKey; look: string; icon?: string
 
 interface CourseStartButtonProps {
   course: string;
-  standing: Standing;
+  progress: CourseProgress;
   /** The result or the way into the course is being fetched. */
   isBusy: boolean;
   onStart(course: string, readOnly: boolean): void;
 }
 
 /** Starts a course, goes on with it, or shows its result. */
-export function CourseStartButton({ course, standing, isBusy, onStart }: CourseStartButtonProps) {
+export function CourseStartButton({ course, progress, isBusy, onStart }: CourseStartButtonProps) {
   const t = useTexts();
-  const state = standing.stateIn(course);
+  const state = progress.stateIn(course);
   const { label, look, icon } = { icon: undefined, ...((state && LOOKS[state]) ?? START) };
   return (
     <button
       type="button"
       className={`button course-button ${look}`}
-      disabled={state !== 'Finished' && !standing.isStartable(course)}
+      disabled={state !== 'Finished' && !progress.isStartable(course)}
       aria-busy={isBusy}
       onClick={() => !isBusy && onStart(course, false)}
       vuzix-focus="true"

@@ -10,7 +10,7 @@ import type { TextKey } from '../../../../app/translations.ts';
 import { useTexts, useWidgets } from '../../../../app/useWidgets.ts';
 import { CardActionMenu, CardActionRow } from '../../../listing/CardActions.tsx';
 import { publishedTexts } from '../../../listing/publishedTexts.ts';
-import { bylineOf, type Standing } from './cardRules.ts';
+import { bylineOf, type CourseProgress } from './cardRules.ts';
 import { CourseStartButton } from './CourseStartButton.tsx';
 
 /** What somebody who looks after courses does with one. */
@@ -46,14 +46,14 @@ export interface CardHandlers {
 
 interface TrainingCardProps extends CardHandlers {
   course: Course;
-  standing: Standing;
+  progress: CourseProgress;
   viewer: Viewer;
   /** It waits for the server. */
   isBusy: boolean;
 }
 
 export const TrainingCard = memo(function TrainingCard(props: TrainingCardProps) {
-  const { course, standing, viewer, isBusy, onStart, onAction } = props;
+  const { course, progress, viewer, isBusy, onStart, onAction } = props;
   const t = useTexts();
   const { server } = useKit();
   const { getTranslation, dateToString, dateToStringShort } = useWidgets().translationService;
@@ -96,7 +96,7 @@ export const TrainingCard = memo(function TrainingCard(props: TrainingCardProps)
       secondAction={!isUserAuthorizedToWrite && prerequisites}
       startAction={
         <div className="course-start">
-          {(isTrainer || (!isOver && standing.stateIn(course._id) === 'Finished')) && (
+          {(isTrainer || (!isOver && progress.stateIn(course._id) === 'Finished')) && (
             <button
               type="button"
               className="button course-button is-success"
@@ -110,7 +110,7 @@ export const TrainingCard = memo(function TrainingCard(props: TrainingCardProps)
             </button>
           )}
           {!isTrainer && (
-            <CourseStartButton course={course._id} standing={standing} isBusy={isBusy} onStart={onStart} />
+            <CourseStartButton course={course._id} progress={progress} isBusy={isBusy} onStart={onStart} />
           )}
         </div>
       }

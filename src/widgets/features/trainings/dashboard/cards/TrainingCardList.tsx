@@ -15,7 +15,7 @@ import {
   TRAINEE_FILTERS,
   TRAINER_FILTERS,
   type Filter,
-  type Standing,
+  type CourseProgress,
 } from './cardRules.ts';
 import { TrainingCard, type CardHandlers, type Viewer } from './TrainingCard.tsx';
 
@@ -24,13 +24,13 @@ const BY_NAME: ListView<Filter> = { searchText: '', sort: { key: 'name', directi
 const NO_TAGS: string[] = [];
 
 interface TrainingCardListProps extends CardHandlers {
-  standing: Standing;
+  progress: CourseProgress;
   viewer: Viewer;
   busyIds: string[];
 }
 
 /** The courses that a person can see, with what finds one of many. */
-export function TrainingCardList({ standing, viewer, busyIds, ...handlers }: TrainingCardListProps) {
+export function TrainingCardList({ progress, viewer, busyIds, ...handlers }: TrainingCardListProps) {
   const t = useTexts();
   const { isVuzix, isHmt1 } = useKit();
   const { translationService } = useWidgets();
@@ -42,9 +42,9 @@ export function TrainingCardList({ standing, viewer, busyIds, ...handlers }: Tra
   // The field answers each key at once, however many cards follow it.
   const shownView = useDeferredValue(view);
   const listed = useMemo(
-    () => listedFor(userId, courses, standing, translationService),
+    () => listedFor(userId, courses, progress, translationService),
     // oxlint-disable-next-line react/memo-dependencies, react/exhaustive-deps -- titles and dates change with the texts
-    [userId, courses, standing, translationService, t],
+    [userId, courses, progress, translationService, t],
   );
   const tags = useMemo(() => tagsOf(courses), [courses]);
   const shown = useMemo(
@@ -72,7 +72,7 @@ export function TrainingCardList({ standing, viewer, busyIds, ...handlers }: Tra
               <TrainingCard
                 key={course._id}
                 course={course}
-                standing={standing}
+                progress={progress}
                 viewer={viewer}
                 isBusy={busyIds.includes(course._id)}
                 {...handlers}

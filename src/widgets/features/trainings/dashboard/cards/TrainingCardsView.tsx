@@ -12,7 +12,7 @@ import { useCardActions } from '../../../listing/useCardActions.ts';
 import { CourseAssignmentsDialog } from '../protocols/CourseAssignmentsDialog.tsx';
 import { createTrainingView } from '../trainingView.ts';
 import { viewSlice } from '../viewSlice.ts';
-import { standingOf } from './cardRules.ts';
+import { courseProgressOf } from './cardRules.ts';
 import { CoursePrerequisitesDialog } from './CoursePrerequisitesDialog.tsx';
 import { asPdf, openResult } from './openResult.ts';
 import { ResultDialog } from './ResultDialog.tsx';
@@ -34,8 +34,8 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
   const trainingView = useService(createTrainingView);
   const { courses, optionalDependencies, requestingDeleteCourse } = useWidgetsState(viewSlice.of);
   const { user, trainings } = useWidgetsState((state) => state.user.me);
-  const standing = useMemo(
-    () => standingOf(user, trainings, { courses, optionalDependencies }),
+  const progress = useMemo(
+    () => courseProgressOf(user, trainings, { courses, optionalDependencies }),
     [user, trainings, courses, optionalDependencies],
   );
   const isExpert = user?.role === 'expert';
@@ -55,7 +55,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
     async (id, readOnly) => {
       const signal = visit.current;
       const run = () => router.go(`/training/run/${encodeURIComponent(id)}?readOnly=${readOnly}`);
-      const state = readOnly ? undefined : standing.stateIn(id);
+      const state = readOnly ? undefined : progress.stateIn(id);
       if (state === 'Finished') {
         const opened = openResult(platformService, t('training.view.card.button.showResult'));
         const outcome = await waitFor(id, trainingView.requestPdf(id));
@@ -83,7 +83,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
         run();
       }
     },
-    [courses, standing, router, trainingView, platformService, visit, waitFor, tell, t],
+    [courses, progress, router, trainingView, platformService, visit, waitFor, tell, t],
   );
 
   const onAction = useCallback<CardHandlers['onAction']>(
@@ -128,7 +128,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
   return (
     <>
       <TrainingCardList
-        standing={standing}
+        progress={progress}
         viewer={viewer}
         busyIds={busyIds}
         onStart={onStart}
@@ -138,7 +138,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
       {popup?.action === 'prerequisites' && (
         <CoursePrerequisitesDialog
           course={popup.course}
-          standing={isUserAuthorizedToWrite ? undefined : standing}
+          progress={isUserAuthorizedToWrite ? undefined : progress}
           busyIds={busyIds}
           onStart={onStart}
           onClose={closePopup}

@@ -5,7 +5,7 @@ import type { Course } from '../../../../../protocol/training.ts';
 import { createTranslationService } from '../../../../app/translations.ts';
 import { visibleEntries, type ListView } from '../../../listing/listView.ts';
 import { aCourse, progressIn } from '../../testing.ts';
-import { listedFor, standingOf, taggedWith, type Filter } from './cardRules.ts';
+import { listedFor, courseProgressOf, taggedWith, type Filter } from './cardRules.ts';
 
 const eve = { _id: 'eve', name: 'Eve', email: 'eve@example.com', role: 'technician' } as const;
 const withLesson = (title: string, change: Partial<Course> = {}) =>
@@ -25,10 +25,10 @@ const trainings = [
   progressIn('Axle (old)', 'In progress'),
   progressIn('Crane', 'Failed'),
 ];
-const standing = standingOf(eve, trainings, { courses, optionalDependencies: ['valve', 'Pump'] });
+const progress = courseProgressOf(eve, trainings, { courses, optionalDependencies: ['valve', 'Pump'] });
 
 it('lets a person start what has lessons, and whose prerequisites they have finished or can’t see', () => {
-  const startable = courses.map(({ _id }) => _id).filter(standing.isStartable);
+  const startable = courses.map(({ _id }) => _id).filter(progress.isStartable);
   expect(startable).toEqual(['belt', 'Axle (old)', 'Pump']);
 });
 
@@ -49,7 +49,7 @@ it.each<[Partial<ListView<Filter>>, string[], string]>([
     filters: [],
     ...change,
   };
-  const listed = listedFor('eve', courses, standing, createTranslationService());
+  const listed = listedFor('eve', courses, progress, createTranslationService());
   const visible = visibleEntries(taggedWith(listed, tags), view);
   expect(visible.map(({ _id }) => _id).join(', ')).toBe(titles);
 });

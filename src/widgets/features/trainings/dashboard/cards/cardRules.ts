@@ -23,18 +23,18 @@ export const TRAINEE_FILTERS = ['assigned', 'inProgress', 'finished'] as const;
 
 export type Filter = (typeof TRAINER_FILTERS)[number] | (typeof TRAINEE_FILTERS)[number];
 
-/** How the signed-in person stands to their courses. */
-export interface Standing {
+/** How far the signed-in person has got in their courses. */
+export interface CourseProgress {
   /** Nothing until the course is begun. */
   stateIn(course: string): ProgressState | undefined;
   isStartable(course: string): boolean;
 }
 
-export function standingOf(
+export function courseProgressOf(
   user: UserRecord | null,
   trainings: TrainingProgress[] | undefined,
   offered: CourseList,
-): Standing {
+): CourseProgress {
   const stateIn = (course: string) => ownProgress({ user, trainings }, course)?.progressState;
   const isFinished = (course: string) => stateIn(course) === 'Finished';
   return { stateIn, isStartable: (course) => isCourseStartable(course, { ...offered, isFinished }) };
@@ -51,7 +51,7 @@ export const bylineOf = (
 export const listedFor = (
   userId: string | undefined,
   courses: Course[],
-  { stateIn }: Pick<Standing, 'stateIn'>,
+  { stateIn }: Pick<CourseProgress, 'stateIn'>,
   { getTranslation, dateToString }: Words,
 ): Listed<Course, Filter>[] =>
   courses.map((course) => {
