@@ -26,6 +26,6 @@ export type Sockets = Server<Heard, Emitted, DefaultEventsMap, Notes>;
 export type Client = Socket<Heard, Emitted, DefaultEventsMap, Notes>;
 
 /** What carries a client's events. */
-export type Line = Client['conn'];
+export type Connection = Client['conn'];
 
-export const webSocketOf = (line: Line) => Reflect.get(line.transport, 'socket') as WebSocket;
+export const webSocketOf = (line: Connection) => Reflect.get(line.transport, 'socket') as WebSocket;

@@ -15,4 +15,4 @@ export function steadyClock() {
 export const steadyNow = steadyClock();
 
 /** The date that lies so many milliseconds ahead, as records keep it. */
-export const inTime = (time: number) => new Date(Date.now() + time).toISOString();
+export const dateIn = (time: number) => new Date(Date.now() + time).toISOString();

@@ -15,7 +15,7 @@ export interface Call {
   end(): void;
 }
 
-export function createCall({ rooms, number }: { rooms: Rooms; number: string }): Call {
+export function createMediaCall({ rooms, number }: { rooms: Rooms; number: string }): Call {
   let link: MediaLink | null = null;
   let room: Room | null = null;
   let ended = false;

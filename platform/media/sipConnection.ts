@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 
 import type { WebSocket } from 'ws';
 
-import { createCall, type Call } from './call.ts';
+import { createMediaCall, type Call } from './call.ts';
 import { formatChallenge, provesPassword, readCredentials } from './digest.ts';
 import type { Rooms } from './rooms.ts';
 import { parseOffer } from './sdp.ts';
@@ -181,7 +181,7 @@ export function createSipConnection(
       end(id);
       line.send(formatBye(request, tag));
     });
-    const call = createCall({ rooms, number });
+    const call = createMediaCall({ rooms, number });
     const dialog: Dialog = { username, call, tag, timer, asked: request, hasLine: line.isOpen };
     dialogs.set(id, dialog);
     try {

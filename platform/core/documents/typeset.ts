@@ -8,7 +8,7 @@ export interface Run {
   level: number;
 }
 
-export interface Line {
+export interface TextLine {
   /** The runs of the line, from left to right. */
   runs: Run[];
   isRightToLeft: boolean;
@@ -122,7 +122,7 @@ function wrap(words: Run[][], width: number, measure: Measure): Run[][] {
   return lines;
 }
 
-function paragraphLines(paragraph: string, setting: Setting): Line[] {
+function paragraphLines(paragraph: string, setting: Setting): TextLine[] {
   const { width, font, measure } = setting;
   const tokens = paragraph.match(TOKEN) ?? [];
   const directions = tokens.map(directionOf);
@@ -146,7 +146,7 @@ function paragraphLines(paragraph: string, setting: Setting): Line[] {
 }
 
 /** Breaks a text into lines of at most the setting's width. An empty text is one empty line. */
-export function typeset(text: string, setting: Setting): Line[] {
+export function typeset(text: string, setting: Setting): TextLine[] {
   return text
     .normalize()
     .trim()

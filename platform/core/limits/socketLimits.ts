@@ -5,7 +5,7 @@ import { WebSocketServer, type ServerOptions as LineOptions } from 'ws';
 
 import { isModestJson } from '../json.ts';
 import type { Settings } from '../platform.ts';
-import { webSocketOf, type Client, type Line, type Sockets } from '../sockets.ts';
+import { webSocketOf, type Client, type Connection, type Sockets } from '../sockets.ts';
 import { createGate } from './connectionLimits.ts';
 import { createPace, workFor } from './pace.ts';
 
@@ -56,10 +56,10 @@ export function trust({ conn }: Pick<Client, 'conn'>) {
 export function limitLines(io: Sockets) {
   const chargeLine = createPace(ONE_LINE);
   const chargeAll = createPace(ALL_LINES);
-  const payers = new WeakMap<Line, (work: number) => void>();
+  const payers = new WeakMap<Connection, (work: number) => void>();
   let workOfSending = 0;
 
-  io.engine.on('connection', (line: Line) => {
+  io.engine.on('connection', (line: Connection) => {
     const socket = webSocketOf(line);
     const key = randomUUID();
     let unread = 0;

@@ -1,20 +1,20 @@
 import type { AnnouncementRecord } from '../../../src/protocol/announcements.ts';
 import { ROLES } from '../../../src/protocol/user.ts';
 import type { Records } from '../../core/records.ts';
-import { DAY, HOUR, inTime } from '../../core/time.ts';
+import { dateIn, DAY, HOUR } from '../../core/time.ts';
 import { openAnnouncements } from './table.ts';
 
 /** For signed-in people only, and not for calls: a newcomer's first screens stay clear. */
 export function addDemoAnnouncements(records: Records) {
   const announcements = openAnnouncements(records);
-  const start = inTime(-HOUR);
+  const start = dateIn(-HOUR);
   const all: Omit<AnnouncementRecord, '_id'>[] = [
     {
       title: 'Maintenance on Sunday',
       text: 'The platform rests on Sunday from 6:00 to 7:00. Calls that run then will end.\nQuestions? https://example.com/status',
       roles: [...ROLES],
       start,
-      end: inTime(30 * DAY),
+      end: dateIn(30 * DAY),
       inCall: false,
     },
     {
@@ -37,7 +37,7 @@ export function addDemoAnnouncements(records: Records) {
       platforms: ['smartglasses', 'android'],
       roles: [...ROLES],
       start,
-      end: inTime(14 * DAY),
+      end: dateIn(14 * DAY),
       inCall: false,
       delete: true,
     },
@@ -45,8 +45,8 @@ export function addDemoAnnouncements(records: Records) {
       title: 'Holiday service',
       text: 'Between the years the service center answers from 9:00 to 15:00.',
       roles: [...ROLES],
-      start: inTime(20 * DAY),
-      end: inTime(34 * DAY),
+      start: dateIn(20 * DAY),
+      end: dateIn(34 * DAY),
       inCall: false,
     },
   ];

@@ -4,7 +4,7 @@ import type { ChatRecord, MessageRecord } from '../../../src/protocol/chat.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { hasFeature } from '../../core/request.ts';
-import { inTime } from '../../core/time.ts';
+import { dateIn } from '../../core/time.ts';
 import { createContacts } from '../contacts/contacts.ts';
 import { memberId, openChatTables, pairOf, type StoredChat, type StoredMessage } from './table.ts';
 
@@ -44,7 +44,7 @@ export function createChats({ records, service }: Pick<Platform, 'records' | 'se
   }
 
   const admit = (chat: string, user: string) =>
-    members.save({ _id: memberId(chat, user), chat, user, muted: false, joined: inTime(0) });
+    members.save({ _id: memberId(chat, user), chat, user, muted: false, joined: dateIn(0) });
 
   function create(details: Omit<StoredChat, '_id'>, others: string[]) {
     const chat = { ...details, _id: randomUUID() };

@@ -1,6 +1,6 @@
 import { fieldsOf } from '../../core/fieldsOf.ts';
 import type { Records } from '../../core/records.ts';
-import { DAY, HOUR, inTime, MINUTE } from '../../core/time.ts';
+import { dateIn, DAY, HOUR, MINUTE } from '../../core/time.ts';
 import { enableForDemoTeams } from '../account/demo.ts';
 import { pdfOfPage } from '../files/demoPdf.ts';
 import { addDemoFile } from '../files/fileStore.ts';
@@ -82,12 +82,12 @@ export function addDemoChats(records: Records) {
   function add(details: StoredChat, users: string[], lines: Line[]) {
     const { _id: chat } = tables.chats.save(details);
     for (const user of users) {
-      tables.members.save({ _id: memberId(chat, user), chat, user, muted: false, joined: inTime(-7 * DAY) });
+      tables.members.save({ _id: memberId(chat, user), chat, user, muted: false, joined: dateIn(-7 * DAY) });
     }
     for (const [place, { ago, _id = `${chat}-${place}`, ...line }] of lines.entries()) {
       const states = users.filter((user) => user !== line.from).map((user) => stateOf(_id, user));
       const plain = { type: 'text', textContent: '', attachments: [], metadata: {} };
-      saveMessage(tables, { ...plain, ...line, _id, chat, states, dateTime: inTime(-ago) });
+      saveMessage(tables, { ...plain, ...line, _id, chat, states, dateTime: dateIn(-ago) });
     }
   }
 

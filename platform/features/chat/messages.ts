@@ -3,7 +3,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { inTime } from '../../core/time.ts';
+import { dateIn } from '../../core/time.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createChats, metadataOf } from './chats.ts';
 import { filesOf, memberId, saveMessage, type Member, type StoredMessage } from './table.ts';
@@ -37,7 +37,7 @@ export function createMessages({ notifications, presence, records, service }: Ne
     const states = recipients.map(({ _id }) => ({ user: _id, received: false, read: false }));
     const uuid = content.uuid || undefined;
     const ids = { _id: randomUUID(), uuid, origin: originOf(uuid, author) };
-    const message = { ...content, ...ids, chat, from: author._id, dateTime: inTime(0), states };
+    const message = { ...content, ...ids, chat, from: author._id, dateTime: dateIn(0), states };
     const delivered = chats.asMessage(message);
     const { _id, from, type, textContent, attachments } = delivered;
     const msg = { _id, chat: delivered.chat, from, type, textContent, attachments };
@@ -167,7 +167,7 @@ export function createMessages({ notifications, presence, records, service }: Ne
     },
     /** Nothing waits any longer for somebody who is gone. */
     dismiss(member: Member, { mayTakeLeave = false } = {}) {
-      members.save({ ...member, left: inTime(0), mayTakeLeave });
+      members.save({ ...member, left: dateIn(0), mayTakeLeave });
       tellClosed(member);
       for (const { _id, message: id } of unreadOf(member.chat, member.user)) {
         unread.remove(_id);

@@ -1,7 +1,7 @@
 import { deviceName } from '../../core/people/deviceName.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { inTime, steadyNow } from '../../core/time.ts';
+import { dateIn, steadyNow } from '../../core/time.ts';
 
 interface ConnectedTime {
   /** The user's. */
@@ -32,7 +32,7 @@ export function createConnectedTime({ records, presence }: Pick<Platform, 'recor
       return {
         secondsConnected: seconds + secondsSince(current.since),
         lastConnection: new Date().toISOString(),
-        connectedSince: inTime(current.since - steadyNow()),
+        connectedSince: dateIn(current.since - steadyNow()),
         device: `${browser}, ${os}`,
       };
     },

@@ -1,6 +1,6 @@
 import type { DirectoryStatus } from '../../../src/protocol/directory.ts';
 import type { Records } from '../../core/records.ts';
-import { HOUR, inTime } from '../../core/time.ts';
+import { dateIn, HOUR } from '../../core/time.ts';
 
 /** What is kept of the last run; the rest is set for good. */
 export interface LastRun {
@@ -16,7 +16,7 @@ export interface LastRun {
 export const openLastRun = (records: Records) => records.table<LastRun>('directory');
 
 /** When the next run is due. */
-export const nextRun = () => inTime(HOUR);
+export const nextRun = () => dateIn(HOUR);
 
 export const SETTINGS = {
   state: 'IDLE',

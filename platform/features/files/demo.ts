@@ -1,5 +1,5 @@
 import type { Records } from '../../core/records.ts';
-import { DAY, HOUR, inTime } from '../../core/time.ts';
+import { dateIn, DAY, HOUR } from '../../core/time.ts';
 import { pdfOfPage } from './demoPdf.ts';
 import { addDemoFile } from './fileStore.ts';
 
@@ -62,6 +62,6 @@ const FILES: [string, string, string, string, number, string, string[]][] = [
 export function addDemoFiles(records: Records) {
   for (const [_id, filename, contentType, content, ago, owner, sharedWith] of FILES) {
     const metadata = { owner, sharedWith, ...(contentType === SVG && { thumbnail: _id }) };
-    addDemoFile(records, { _id, filename, contentType, uploadDate: inTime(-ago), metadata }, content);
+    addDemoFile(records, { _id, filename, contentType, uploadDate: dateIn(-ago), metadata }, content);
   }
 }

@@ -1,7 +1,7 @@
 import type { CustomField, FieldOptions, FieldType, FieldValue } from '../../../src/protocol/customFields.ts';
 import type { Skill } from '../../../src/protocol/skills.ts';
 import type { Records } from '../../core/records.ts';
-import { DAY, inTime } from '../../core/time.ts';
+import { dateIn, DAY } from '../../core/time.ts';
 import { SERVICE_CENTER } from '../account/demo.ts';
 import { openFields, openMachines, openMachineTypes, openSkills } from './tables.ts';
 
@@ -86,7 +86,7 @@ const TYPES = [
 ];
 
 /** The next service, in the morning of a day. */
-const serviceIn = (days: number) => new Date(new Date(inTime(days * DAY)).setHours(8, 0, 0, 0)).toISOString();
+const serviceIn = (days: number) => new Date(new Date(dateIn(days * DAY)).setHours(8, 0, 0, 0)).toISOString();
 
 const lea = [{ _id: 'lead', name: 'Lea Lead' }];
 

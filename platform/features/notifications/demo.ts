@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { NotificationCategory, NotificationMetadata } from '../../../src/protocol/notifications.ts';
 import { newToken } from '../../core/people/secrets.ts';
 import type { Records } from '../../core/records.ts';
-import { DAY, HOUR, inTime, MINUTE } from '../../core/time.ts';
+import { dateIn, DAY, HOUR, MINUTE } from '../../core/time.ts';
 import { openCalls } from '../calls/table.ts';
 
 type Event = {
@@ -33,7 +33,7 @@ function whatHappened(call: string, inviteID: string): Record<string, Event[]> {
   const plan = { _id: 'demo-file', filename: 'hydraulic-plan.pdf', contentType: 'application/pdf' };
   return {
     expert: [
-      ['scheduled_call_invite', 3 * DAY, { date: inTime(2 * DAY) }],
+      ['scheduled_call_invite', 3 * DAY, { date: dateIn(2 * DAY) }],
       ['scheduled_call_updated', 2 * DAY, { title: 'Acceptance of press line 4' }],
       ['scheduled_call_cancelled', 26 * HOUR, { title: 'Weekly service round' }],
       ['missed_call', 25 * HOUR, { partner: lea }],
@@ -43,7 +43,7 @@ function whatHappened(call: string, inviteID: string): Record<string, Event[]> {
       ['missed_call', 100 * MINUTE, { partner: tara }],
       ['missed_call', 95 * MINUTE, { partner: tara }],
       ['missed_call', 40 * MINUTE, { partner: tara }],
-      ['scheduled_call_active', 30 * MINUTE, { ...scheduled, date: inTime(0) }],
+      ['scheduled_call_active', 30 * MINUTE, { ...scheduled, date: dateIn(0) }],
       ['scheduled_call_started', 25 * MINUTE, scheduled],
       ['join_request', 20 * MINUTE, { inquirer: { user: { name: 'Kim Customer' } } }],
       ['conference_invite', 15 * MINUTE, { partner: lea, call, inviteID }],
@@ -77,7 +77,7 @@ export function addDemoNotifications(records: Records) {
   });
   for (const [user, events] of Object.entries(whatHappened(call, defaultInvitationID))) {
     for (const [category, ago, metadata] of events) {
-      const date = inTime(-ago);
+      const date = dateIn(-ago);
       const words = category === 'info' ? welcome : {};
       records.notifications.save({
         ...words,

@@ -1,7 +1,7 @@
 import type { LessonAnswers } from '../../../src/protocol/training.ts';
 import { rightAnswers } from '../../../src/shared/rules/trainings.ts';
 import type { Records } from '../../core/records.ts';
-import { DAY, HOUR, inTime } from '../../core/time.ts';
+import { dateIn, DAY, HOUR } from '../../core/time.ts';
 import { enableForDemoTeams, SERVICE_CENTER } from '../account/demo.ts';
 import { openInstructions } from '../instructions/table.ts';
 import { gradeCourse } from './grading.ts';
@@ -118,7 +118,7 @@ const storedCourse = (course: DemoCourse): StoredCourse => {
     tags,
     finalized,
     creator,
-    date: inTime(-course.daysAgo * DAY),
+    date: dateIn(-course.daysAgo * DAY),
   };
 };
 
@@ -154,14 +154,14 @@ export function addDemoTrainings(records: Records) {
     const course = stored.get(id)!;
     const answers = answersIn(course, isFaultless);
     const { score } = gradeCourse(instructionsOf(course), course.passInPercent, answers);
-    const started = inTime(-daysAgo * DAY);
-    const ended = inTime(HOUR - daysAgo * DAY);
+    const started = dateIn(-daysAgo * DAY);
+    const ended = dateIn(HOUR - daysAgo * DAY);
     save(user, id, { state: 'Finished', started, ended, lesson: null, step: -1, answers, score });
   }
 
   function take(user: string, id: string, daysAgo: number, step: number) {
     const lesson = stored.get(id)!.lessons[0]!.lessonRef;
-    save(user, id, { state: 'In progress', started: inTime(-daysAgo * DAY), lesson, step, answers: [] });
+    save(user, id, { state: 'In progress', started: dateIn(-daysAgo * DAY), lesson, step, answers: [] });
   }
 
   const save = (user: string, course: string, entry: Omit<Entry, '_id' | 'user' | 'course'>) =>

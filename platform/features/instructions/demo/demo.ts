@@ -1,6 +1,6 @@
 import type { InstructionStep, MultipleChoice } from '../../../../src/protocol/instructions.ts';
 import type { Records } from '../../../core/records.ts';
-import { DAY, inTime } from '../../../core/time.ts';
+import { dateIn, DAY } from '../../../core/time.ts';
 import { enableForDemoTeams, SERVICE_CENTER } from '../../account/demo.ts';
 import { openInstructions } from '../table.ts';
 import { addDemoFiles } from './files.ts';
@@ -57,7 +57,7 @@ export function addDemoInstructions(records: Records) {
       localesInEdit: [],
       finalized: false,
       creator: 'expert',
-      date: inTime(-daysAgo * DAY),
+      date: dateIn(-daysAgo * DAY),
       productReferences: [],
       ...procedure,
     });
