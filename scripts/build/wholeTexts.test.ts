@@ -16,6 +16,7 @@ it('gives a language the English texts that it lacks, those that the first code 
     'page.hello': 'Hello',
     'page.day.mon': 'Monday',
     'page.only': 'English',
+    'page.only.here': 'A key that goes on from another',
     'page.later': 'Later',
   };
   const files = {
@@ -32,7 +33,16 @@ it('gives a language the English texts that it lacks, those that the first code 
 
   const plugins = [wholeTexts([join(root, 'src/main.ts')])];
   const load = async (part: string) =>
-    (await runnerImport(`${join(root, 'src/shell/texts/de.json')}?${part}`, { root, plugins })).module;
-  expect(await load('first')).toMatchObject({ default: { 'page.hello': 'Hallo', 'page.day.mon': 'Monday' } });
-  expect(await load('later')).toMatchObject({ default: { 'page.only': 'English', 'page.later': 'Later' } });
+    (
+      await runnerImport<{ default: object }>(`${join(root, 'src/shell/texts/de.json')}?${part}`, {
+        root,
+        plugins,
+      })
+    ).module.default;
+  expect(await load('first')).toEqual({ 'page.hello': 'Hallo', 'page.day.mon': 'Monday' });
+  expect(await load('later')).toEqual({
+    'page.only': 'English',
+    'page.only.here': 'A key that goes on from another',
+    'page.later': 'Later',
+  });
 });

@@ -58,9 +58,44 @@ function namedIn(files: readonly string[]): (key: string) => boolean {
   return (key) => keys.has(key) || [...beginnings].some((beginning) => key.startsWith(beginning));
 }
 
+interface Tree {
+  [part: string]: string | Tree;
+}
+
+/** Groups the texts by the parts of their keys, which makes a file an eighth smaller than if each key stood there whole. */
+function treeOf(table: Record<string, string>): Tree {
+  const tree: Tree = {};
+  // In this order a text comes before those whose keys go on from its own. They stand beside it.
+  for (const key of Object.keys(table).toSorted()) {
+    let branch = tree;
+    let rest = key;
+    for (let end = rest.indexOf('.'); end > 0; end = rest.indexOf('.')) {
+      const next = (branch[rest.slice(0, end)] ??= {});
+      if (typeof next === 'string') break;
+      branch = next;
+      rest = rest.slice(end + 1);
+    }
+    branch[rest] = table[key]!;
+  }
+  return tree;
+}
+
+/** A script that exports the table. Browsers read a text faster than a script, so the texts are one. */
+const scriptOf = (table: Record<string, string>) => `const table = {};
+function add(branch, start) {
+  for (const part in branch) {
+    const next = branch[part];
+    if (typeof next === 'string') table[start + part] = next;
+    else add(next, start + part + '.');
+  }
+}
+add(JSON.parse(${JSON.stringify(JSON.stringify(treeOf(table)))}), '');
+export default table;`;
+
 /**
- * Fills the gaps in the shell's text tables while it is built, so that a page needs one language only, and parts each
- * table in two: what the code of the first pages names, and all that comes later.
+ * Makes scripts of the text tables while the pages are built. It fills the gaps in the shell's tables, so that a page
+ * needs one language only, and parts each of them in two: what the code of the first pages names, and all that comes
+ * later.
  */
 export function wholeTexts(code = firstCode()): Plugin {
   let isFirst: ReturnType<typeof namedIn> | undefined;
@@ -69,16 +104,15 @@ export function wholeTexts(code = firstCode()): Plugin {
     enforce: 'pre',
     buildStart: () => void (isFirst = undefined),
     load: {
-      filter: { id: /\/src\/shell\/texts\/\w+\.json\?(?:first|later)$/ },
+      filter: { id: /\/src\/(?:shell\/texts\/\w+\.json\?(?:first|later)|widgets\/texts\/\w+\.json)$/ },
       handler(id) {
         const [file = '', part] = id.split('?');
+        if (!part) return { code: scriptOf(read(file)), moduleType: 'js' };
         isFirst ??= namedIn(code);
         const texts = Object.entries(wholeTable(file)).filter(
           ([key]) => isFirst!(key) === (part === 'first'),
         );
-        const table = JSON.stringify(Object.fromEntries(texts));
-        // Browsers read a text faster than a script.
-        return { code: `export default JSON.parse(${JSON.stringify(table)})`, moduleType: 'js' };
+        return { code: scriptOf(Object.fromEntries(texts)), moduleType: 'js' };
       },
     },
   };
