@@ -42,7 +42,10 @@ export async function uploadModels(somebody: Person, files: Record<string, Buffe
 export const startButton = ({ page }: Person, model: string) =>
   page.getByRole('listitem', { name: model }).getByRole('button', { name: 'Start' });
 
-/** What is hidden loses the focus: that one control only becomes clear. On the canvas the keys have a cross and a frame. */
+/**
+ * Hides all but the 3D scene. The control that has the focus would lose it if it were hidden, so it becomes transparent.
+ * The cross and the frame that help with the keyboard go, too.
+ */
 const CANVAS_ALONE = `
   body * { visibility: hidden !important }
   #dddW-white *, :focus { visibility: visible !important }

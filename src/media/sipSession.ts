@@ -431,7 +431,7 @@ export class SIPSession<Stats = Traffic> {
       // The library waits for an ICE state that Chromium never reaches.
       const stopWatching = watchMediaPath(call.connection, () => {
         this.#report('ended');
-        // The wait for the path was the pause.
+        // It has waited long enough for the path: the next attempt needs no pause.
         this.#reconnect({}, 0);
       });
       call.once('ended', stopWatching);

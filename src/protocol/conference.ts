@@ -441,7 +441,7 @@ declare module './contract.ts' {
     'conference:live-media': LiveMedia;
     /** A member has pointed; `x` and `y` are shares of the picture's width and height. */
     'conference:pointer': { pointer: Omit<ConferenceActions['pointer'], 'uuid'> };
-    /** The iOS app chooses its sound's way out again. */
+    /** The iOS app chooses again whether its sound comes from the speaker, the earpiece or a headset. */
     'conference:change-sink-ios': void;
     /** Why the person's camera or microphone isn't on, where only the shell knows what helps. */
     'conference:device-trouble': { type: MediaType; device: DeviceState };

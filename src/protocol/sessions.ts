@@ -12,7 +12,7 @@ export interface JoinInformation {
 }
 
 export interface CallInvitation {
-  /** Servers may tell it to the owner and to whom it invites only. */
+  /** A server may tell it only to the owner of the call and to the person whom it invites. */
   inviteID?: string;
   email?: string;
   user?: { _id: string; name: string; email: string };

@@ -58,7 +58,7 @@ export interface PageStart {
   accessToken: AccessToken | null;
 }
 
-/** The ways to what lies outside the page. */
+/** The services that reach the server or the address bar. Tests have their own in their place. */
 const realWays = { createAddressBar, createHttp, createLateCode, createLogger, createSocket, createTexts };
 
 /**

@@ -2,7 +2,10 @@ import { lazy, useEffect, useState, type ComponentType } from 'react';
 
 import { codeInTime, loadCode } from '../shared/loadCode.ts';
 
-/** React draws a failure within 300 ms. Forgotten before, it would begin anew, and the spinner would never end. */
+/**
+ * In ms: how long a failed load is remembered. React takes up to 300 ms to draw the failure; if the load began anew
+ * before, the spinner would never end.
+ */
 export const FAILURE_TIME = 1000;
 
 type Load<Props> = () => Promise<{ default: ComponentType<Props> }>;

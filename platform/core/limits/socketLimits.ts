@@ -29,7 +29,7 @@ const MOST_UNREAD = LARGEST_MESSAGE + 8 * MEGABYTE;
 const workOfPassingOn = (bytes: number) => workFor(Math.min(bytes, MEGABYTE));
 const workOfReading = (bytes: number) => workFor(Math.min(bytes, MEGABYTE + (bytes - MEGABYTE) / 4));
 
-/** One message of a line at a time, so that other lines, requests and media come in between. */
+/** Reads one message of a client at a time, so that other clients, requests and media get their turn in between. */
 class TakingTurns extends WebSocketServer {
   constructor(options: LineOptions) {
     super({ ...options, allowSynchronousEvents: false });

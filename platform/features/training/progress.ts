@@ -172,7 +172,7 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
         .filter(({ state, course }) => state === 'Finished' && !ids.has(course));
       return [...offered, ...others.map((entry) => courses.get(entry.course) ?? remembered(entry))];
     },
-    /** The caller's own, for a trainer everybody's. */
+    /** This user's own progress; for a trainer that of everybody. */
     listFor(user: StoredUser): TrainingProgress[] {
       const isTrainer = courses.isTrainer(user);
       const all = isTrainer ? entries.all() : entries.where('user', user._id);

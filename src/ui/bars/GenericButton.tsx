@@ -17,7 +17,7 @@ interface GenericButtonProps {
   style?: CSSProperties;
 }
 
-/** An action in the colour of what it means. */
+/** A button whose colour tells what kind of action it is. */
 export function GenericButton({ type, text, icon, onClick, className = '', ...rest }: GenericButtonProps) {
   const { isHmt1 } = useKit();
   const known = Object.values(buttonTypes).find((name) => name === type) ?? buttonTypes.PRIMARY;

@@ -40,7 +40,7 @@ async function shrinkInPlace(picture: HTMLImageElement, limits: PictureLimits): 
   picture.removeAttribute('height');
 }
 
-/** Pasted pages bring their pictures as addresses or data, past the way of the files. */
+/** Makes the pictures in pasted text small enough. They come as addresses or data, which the upload of files misses. */
 export const takePastedPictures =
   (quill: Quill, limits: PictureLimits | undefined, refuse: () => void) => async (event: ClipboardEvent) => {
     const { files, ...data } = {

@@ -13,7 +13,7 @@ type Entry = NamedSound & { player: HTMLAudioElement };
 /** Names count in any case; an unknown one does nothing. */
 export interface Sound {
   initialize(sounds: NamedSound[]): void;
-  /** The first sound of a name stays. */
+  /** Adds a sound. A name that exists keeps the sound that it has. */
   create(sound: NamedSound): Entry;
   /** Does nothing while the person has sounds switched off. */
   play(name: string, properties?: { loop?: boolean }): void;

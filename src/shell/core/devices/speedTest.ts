@@ -190,7 +190,7 @@ export function createQOSProvider({
       }
     }
 
-    /** Larger and larger loads, as long as the line carries them well. */
+    /** Sends larger and larger loads, as long as the line carries them well. */
     async function measureClass(): Promise<ConnectionType> {
       for (const stage of stages) {
         const probing = stage.type === 'LTE' ? 'LTE/LAN/WIFI' : stage.type;

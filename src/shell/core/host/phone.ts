@@ -17,7 +17,7 @@ export function phoneHost({ isOwnApp }: { isOwnApp: boolean }): Host {
   const host: Host = {
     ...browserHost(),
     on(name, listener, { signal } = {}) {
-      // The host keeps a list of its own, which knows nobody from before it answered, and no signal.
+      // The host has its own `addEventListener`: it forgets those who came before it was ready, and ignores signals.
       void (name === 'ready' ? ready : answered).then(() => {
         if (signal?.aborted) return;
         if (name === 'ready') return listener();

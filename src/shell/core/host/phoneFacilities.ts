@@ -76,7 +76,7 @@ export function phoneFacilities(): Partial<Host> {
   const browser = cordova?.InAppBrowser;
   const appVersion = cordova?.getAppVersion;
   const websocket = page.CordovaWebsocketPlugin;
-  // The widgets app gets only the plugins' root.
+  // The widgets app is given `cordova` alone, and looks for this plugin there.
   if (cordova && websocket) Object.assign(cordova, { websocket });
   // A page of another site would otherwise take the place of the app.
   if (browser) Object.assign(globalThis, { open: browser.open });

@@ -61,7 +61,7 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
     }
   };
 
-  // Either may be the wrong one.
+  // The address or the password is wrong, and the server does not say which.
   const isMismatch = refusal === 'views.login.error.credentialsNotFound';
   const emailFault =
     isEdited.email && !looksLikeEmail(email)

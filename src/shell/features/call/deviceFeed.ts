@@ -34,9 +34,9 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
   const { broadcasts, callControl, deviceSettings, facingMode, logger, qosProvider, rcMessenger, storage } =
     shell;
   const { data } = storage;
-  /** The person's own side, while another one is in force. */
+  /** The side of the camera that the person has chosen, while the call uses the one that another member has chosen. */
   let ownFacing: string | undefined;
-  /** The same for the quality; empty while the line was still being measured. */
+  /** The same for the quality. It is empty if the line had not been measured yet. */
   let ownQuality: ConnectionType | undefined;
   let isMeasured = Boolean(qosProvider.getConnectionType());
 

@@ -34,7 +34,7 @@ export function createChatDialogs(needs: Needs) {
       await feature.hasEnabled('CHAT', partner.team ?? '');
     } catch (error) {
       logger.error('Chat (Open/Dialog):', error);
-      // Without a line nobody can tell, and what is written waits.
+      // Without an answer nobody can tell. The chat opens, and what is written waits until the server can be reached.
       if (partner.team && !isRefusal(error)) return true;
       toast.show({
         text: texts.t('feature.error.userHasNotActiveFeature', { user: partner.name }),

@@ -9,7 +9,7 @@ import type { Widgets } from '../../app/widgets.ts';
 import { readTemplate } from './templateRules.ts';
 
 interface ContentManagement {
-  /** The list, or one template. */
+  /** The list or one template is being loaded. */
   isLoading: boolean;
   contents: Pick<ContentTemplate, '_id' | 'title'>[];
   content: ContentTemplate | null;

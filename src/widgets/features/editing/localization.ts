@@ -2,7 +2,7 @@ import type { LocalizedText } from '../../../protocol/instructions.ts';
 import { LANGUAGE_CODES } from '../../../shared/texts/texts.ts';
 import { withoutLeftover } from './emptiedText.ts';
 
-/** A code stands in one of the lists at most. */
+/** The languages of a record, by their codes. Each stands in one of the lists only. */
 export interface Locales {
   /** Published; never empty. */
   locales: string[];

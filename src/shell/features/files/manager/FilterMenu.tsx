@@ -10,7 +10,7 @@ import '../../../components/actionMenu.css';
 interface FilterMenuProps<Name> {
   /** "Filter" unless told. */
   label?: string;
-  /** Name and words of each; the first keeps everything. */
+  /** The name and the words of each filter. The first one shows everything. */
   filters: [Name, string][];
   value: Name;
   onChange(name: Name): void;
