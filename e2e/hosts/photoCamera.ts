@@ -12,7 +12,7 @@ export const photoCamera = inShell(() => {
   const BASE64 = 0;
   const FILE_ADDRESS = 1;
   const CAMERA = 1;
-  // The Android app has the newer version.
+  // The Android app has version 8 of the plugin, the iOS app an earlier one.
   const isAndroid = navigator.userAgent.includes('Android');
 
   async function getPicture(

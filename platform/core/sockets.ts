@@ -15,7 +15,7 @@ type Emitted = {
 export type Payload<Name extends keyof FromServer> = Parameters<Emitted[Name]>;
 
 interface Notes {
-  /** The how manieth client it is: a later one has a higher number, whatever was done to the clock. */
+  /** Clients are numbered as they come, so that one knows who came later even if the clock was set. */
   place: number;
   /** Digest of the token that the client was told to be over. */
   expired?: string;

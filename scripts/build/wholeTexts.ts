@@ -8,9 +8,9 @@ const firstCode = () =>
   [
     'main.ts',
     ...readdirSync('src/shell/features').map((feature) => `features/${feature}/plugin.ts`),
-    // A new build on the server takes the later texts away.
+    // It tells of a new build on the server, with which the later texts are gone.
     'core/update/newBuild.tsx',
-    // What may speak while the start is under way.
+    // These may show a text while the client is still starting.
     'components/continueAs.ts',
     'core/call/captureScreen.ts',
     'core/start/splashscreen.ts',

@@ -1,6 +1,6 @@
-/** Questions of which nothing is heard yet. */
+/** Requests that only read, and whose answer has not begun to arrive. */
 export const questions = new Set<AbortController>();
-/** Questions whose answer is on its way. */
+/** Requests that only read, and whose answer is arriving. */
 export const answers = new Set<AbortController>();
 /** Requests that nobody may cut off: they may change something on the server, or give it much to do. */
 export const changes = new Set<unknown>();

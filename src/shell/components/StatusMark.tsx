@@ -3,7 +3,7 @@ import { useTexts } from '../core/texts/useTexts.ts';
 
 import './statusMark.css';
 
-/** Told apart by their shape, too. */
+/** Each status has its own shape, for people who can't tell the colours apart. */
 const shapes = {
   online: 'check_circle',
   away: 'watch_later',

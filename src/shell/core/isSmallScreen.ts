@@ -3,7 +3,7 @@ import type { Platform } from './platform.ts';
 /** Phones and small tablets, where dialogs fill the screen. */
 export const isSmallScreen = (): boolean => innerWidth < 960;
 
-/** Half of it holds neither a dialog nor the conference. */
+/** Whether the screen is too small for a dialog beside the conference. */
 export const isCallSmall = (
   { android, iOS, vuzix }: Pick<Platform, 'android' | 'iOS' | 'vuzix'>,
   width = innerWidth,

@@ -6,7 +6,7 @@ import { fileAddress } from './mediaFile.ts';
 
 interface Question {
   id: string;
-  /** The step is to show all of its pages. */
+  /** Once the pages are counted, the step shows all of them. */
   setsRange: boolean;
 }
 

@@ -77,7 +77,7 @@ export function createFeatureLists(needs: Needs) {
   }
 
   function use(source: TeamFeatures): Lists {
-    // In the apps a page already shows: the team's features alone would look like all that there is.
+    // The apps draw their first page before this. Without the features that everybody has, it would offer too little.
     if (!Object.keys(lists.enabled).length) prepareEnabled();
     lists = { ...lists, optional: build(source) };
     broadcasts.send('features:updated');

@@ -51,7 +51,7 @@ export function createScreenRecorder(shell: Needs) {
     }
   }
 
-  /** Stands in the way of no call: it waits for the end of one that runs, and comes again after the next. */
+  /** Asks when no call runs. A question that a call has interrupted is asked again after it. */
   async function isAgreedAfterCall(question: Wording): Promise<boolean> {
     if (callControl.getCallID())
       await new Promise<void>((resolve) => {

@@ -36,7 +36,7 @@ export function add(unit: CalendarUnit, date: Date, count: number): Date {
 export const startOfNext = (unit: CalendarUnit, date: Date): Date =>
   startOf(unit, add(unit, startOf(unit, date), 1));
 
-/** Its last millisecond. */
+/** The last millisecond of the day, month or year in which the date lies. */
 export const endOf = (unit: CalendarUnit, date: Date): Date =>
   new Date(startOfNext(unit, date).getTime() - 1);
 

@@ -8,7 +8,7 @@ export function ableToCall({ type, partner }: Chat): boolean {
   return partner.onlineStatus.online || partner.onlineStatus.hasPush;
 }
 
-/** An answer may take a while. */
+/** Whether the partner of a chat is away or offline, so that an answer may take a while. */
 export const isUnavailable = ({ partner }: Chat): boolean =>
   partner !== undefined &&
   (isAway(partner.availability) ||

@@ -37,7 +37,7 @@ interface PlayerProps {
   media: string | Blob;
   name: string;
   type?: string;
-  /** Where they are one of the server's files. */
+  /** The record of the media, if the server keeps them as a file. */
   file?: FileRecord;
 }
 

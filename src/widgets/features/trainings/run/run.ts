@@ -129,7 +129,8 @@ export function createTrainingRun(
   }
 
   /**
-   * Without an answer the lesson goes on: the next step tells the server all that was answered. Its end is told again.
+   * Goes on with the lesson though the server didn't answer. The next step sends all answers again; the end of the lesson
+   * has to be sent again itself.
    */
   function goOn(isEnd: boolean, sentStep: number) {
     const { instruction, finished } = runSlice.of(getState());
@@ -253,7 +254,7 @@ export function createTrainingRun(
       const progress = followProgress(() => runSlice.of(getState()));
       const begun = (): BegunLesson | null => {
         const now = progress();
-        // Until the end of the lesson has an answer, too.
+        // A finished lesson counts as begun until the server has confirmed its end.
         const isEnding = now?.finished && run().requestingUpdateCourseProgress;
         const step = isEnding ? runSlice.of(getState()).instruction?.steps.at(-1)?.id : now?.step;
         return now && step ? { ...now, step, finished: false, heard } : null;
