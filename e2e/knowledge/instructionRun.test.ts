@@ -390,7 +390,7 @@ test('glasses that are told what to press find the words on screen', async () =>
   await widgets.getByText('Fullscreen mode').waitFor();
   await press(glasses, 'Start', 'Next');
   await sees(glasses, 'Oil level');
-  /** Without the scrolling that a press brings here, but to no voice. */
+  /** Presses a button as a voice does. Unlike a press of this browser's, that doesn't scroll the button into view. */
   const say = async (name: string) => {
     const isSeen = (button: Element) => {
       const { x, y, width, height } = button.getBoundingClientRect();

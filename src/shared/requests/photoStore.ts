@@ -13,7 +13,7 @@ interface Picture {
   data: string;
 }
 
-/** How an app reaches them. */
+/** How one of the two applications reads the photos of its user. */
 export interface Photos {
   /** The signed-in user. Guests have no photos of their own. */
   me(): string | undefined;

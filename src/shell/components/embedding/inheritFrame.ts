@@ -31,7 +31,7 @@ export function startFrameAhead(frame: HTMLIFrameElement, signal: AbortSignal): 
   signal.addEventListener('abort', () => wings.remove());
 }
 
-/** Nobody has greeted the app in it yet. */
+/** Moves the frame that was loaded ahead for this path to its place. Nobody has greeted the app in it yet. */
 export function takeFrameAhead(place: HTMLElement, path: string): HTMLIFrameElement | null {
   const frame = document.querySelector<HTMLIFrameElement>('[data-ahead]');
   if (!frame?.getAttribute('src')?.endsWith(path)) return null;

@@ -105,7 +105,7 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
     openAgain: open,
     ...selections,
     getLocation: () => place,
-    /** In px, beside the area that it scrolls in. */
+    /** The size of a page and of the area in which it scrolls, in px. */
     measurePage(page: number) {
       const { width, height } = pageAt(page - 1)?.viewport ?? {};
       const { clientWidth: areaWidth, clientHeight: areaHeight } = container;

@@ -27,7 +27,7 @@ export async function readCode(video: HTMLVideoElement, signal: AbortSignal): Pr
       try {
         return decodeQR(context.getImageData(0, 0, canvas.width, canvas.height));
       } catch {
-        // This picture shows none.
+        // This picture shows no code.
       }
     }
   } finally {

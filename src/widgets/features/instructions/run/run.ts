@@ -78,7 +78,7 @@ export function createRun(widgets: Widgets) {
   }
 
   return {
-    /** Nothing of another run stays. Resolves with what went wrong. */
+    /** Loads an instruction, and drops all of an earlier run. Resolves with the error if that fails. */
     async requestInstruction(instructionID: string, signal: AbortSignal): Promise<unknown> {
       dispatch(clearState());
       dispatch(changeLocale(translationService.getLanguage()));

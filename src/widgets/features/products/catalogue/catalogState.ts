@@ -35,7 +35,7 @@ export interface CatalogState {
   categoryTreeExpanded: string[];
   productOpen: boolean;
   product: Product | null;
-  /** The ids of those of that product. */
+  /** The ids of the sections that are open in `product`. */
   sectionsOpen: string[];
   productCopyPopup: CopyPopup;
   infoPopup: { open: boolean; title: string; content: string; confirm: string };

@@ -17,7 +17,7 @@ interface StepNavigationProps {
   onNext(): void;
 }
 
-/** Back, on, and how far it is. */
+/** The buttons to the former and the next step, and how many steps there are. */
 export function StepNavigation(props: StepNavigationProps) {
   const { index, count, mayGoOn, voiceControlActive, backRef, nextRef, onPrevious, onNext } = props;
   const t = useTexts();
