@@ -24,7 +24,7 @@ const watched =
       platform,
     );
 
-/** It cannot even be made a text. */
+/** A value that cannot even be made a text. */
 const ODD = { toString: 1, valueOf: 1 };
 
 /** Values that each have one thing of the wrong type. */

@@ -47,7 +47,7 @@ const steps = {
   'In the browser': playStories,
 };
 
-/** Each by its name: the long output before may have been cut off. */
+/** Names each test again, since the long output above may have been cut off. */
 function tell(heading, outcomes) {
   if (outcomes.length > 0) console.log(`\n${heading}`);
   for (const { file, name, error } of outcomes) console.log(`- ${file}${name && ` > ${name}`}: ${error}`);

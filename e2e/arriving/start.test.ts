@@ -26,7 +26,7 @@ const notice = () => expert.page.getByText('No connection');
 const stored = (name: string) =>
   expert.page.evaluate((key) => localStorage.getItem(key), `ngStorage-${name}`);
 
-/** Both pages show this to a signed-in expert only. */
+/** Waits until the page at `path` shows what only a signed-in expert sees. */
 async function arrives(path: string) {
   const { page, widgets } = expert;
   if (path === '/') await page.locator('.feature-tile', { hasText: 'Provide Service' }).waitFor();

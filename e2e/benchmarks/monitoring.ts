@@ -24,7 +24,7 @@ function prepare(folder: string) {
   records.close();
 }
 
-/** Each with two below it. */
+/** So many teams, each with two more below it. */
 const teamTree = (count: number, place = 1): TeamNode => ({
   id: `team-${place}`,
   name: `Team ${place}`,

@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => platform.close());
 
-/** Some 3 MB, which no camera would take. */
+/** Draws a picture of noise: it has some 3 MB, more than a photo of this size would. */
 const drawNoise = async () => {
   const canvas = new OffscreenCanvas(2000, 1500);
   const context = canvas.getContext('2d')!;

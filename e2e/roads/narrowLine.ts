@@ -9,7 +9,7 @@ const PACKET = 1400;
 /** In bytes. A sender with more has to wait, as at the narrow end of a real line. */
 const MOST_WAITING = 16 * PACKET;
 
-/** One direction. All connections share it: each sends a packet in turn. */
+/** One direction of the line. All connections share it: each sends a packet in turn. */
 function createWay() {
   /** Bytes a ms. */
   let rate = Infinity;

@@ -20,7 +20,7 @@ const RECORDS: Record<string, string> = {
   '/products/edit/category/:id': 'presses',
 };
 
-/** Its id differs from run to run. */
+/** The id of a planned call of the demo, which differs from run to run. */
 const scheduledCall = (widgets: Awaited<ReturnType<typeof widgetsOf>>) =>
   widgets.evaluate(async ({ restClient }) => {
     const [call] = await restClient.call('GET /api/callControl-scheduling');

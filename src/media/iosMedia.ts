@@ -17,7 +17,7 @@ type NativeEntry = { type: string } & (
   | { reportId: string; values: Record<string, unknown> }
 );
 
-/** Its connections know streams, and no transceivers. */
+/** A connection of the iOS plugin has streams, and no transceivers. */
 type NativeConnection = RTCPeerConnection & { getRemoteStreams?(): MediaStream[] };
 
 /** Finds the plugin from the shell's window and from its frame alike. */

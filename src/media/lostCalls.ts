@@ -27,7 +27,9 @@ export function endOfCall(answer: Pick<IncomingResponse, 'getHeader' | 'getHeade
   ].join('\r\n');
 }
 
-/** Its socket is dead: the media server goes on sending sound and picture to it until it hears the end. */
+/**
+ * Notes a call whose socket is dead: the media server goes on sending sound and picture until it hears this message.
+ */
 export const noteLostCall = (end: string) => void lost.add(end);
 
 /** Ends lost calls, over any socket to the same server. */

@@ -23,7 +23,10 @@ export interface ContentTemplate {
 
 export const LONGEST_LANGUAGE_TITLE = 48;
 
-/** Each of the others holds the text of the first. */
+/**
+ * The tags that put a template among the privacy information. The first one's name stands in the names of the others,
+ * so that they are taken away with it.
+ */
 export const PRIVACY_TAGS = {
   included: 'privacy-information',
   narrowOnly: 'mobile-privacy-information',

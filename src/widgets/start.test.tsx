@@ -19,7 +19,7 @@ let me: unknown;
 let statuses: Record<string, number>;
 let requests: { path: string; token: string | null }[];
 
-/** They stand in for the features. */
+/** Plugins in the place of the real features. */
 const plugins: Plugin[] = [
   {
     routes: [

@@ -14,7 +14,9 @@ export const newToken = () => randomBytes(32).toString('base64url');
 /** What is stored of a random token: the server recognises the token by it, but nobody can sign in with it. */
 export const digest = (token: string | Buffer) => createHash('sha256').update(token).digest('base64url');
 
-/** One at a time: it is slow on purpose, and needs one of the few threads that also read the pages. */
+/**
+ * Hashes one password at a time: that is slow on purpose, and needs one of the few threads that also read the pages.
+ */
 export async function hashPassword(
   password: string,
   salt = randomBytes(16).toString('base64url'),

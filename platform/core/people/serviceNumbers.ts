@@ -14,7 +14,7 @@ export const NUMBER_LIFETIME = 400 * DAY;
 /** A client takes seconds to show its new password, and a call that dropped is taken up again with the old one. */
 const GRACE = MINUTE;
 
-/** It follows from the client's token, so it is stored nowhere. */
+/** The password of a service number. It is computed from the client's token, and stored nowhere. */
 function passwordOf(serviceToken: string, shift = 0) {
   const hash = createHash('sha256').update(`service password of ${serviceToken}`).digest();
   return String(10_000 + ((hash.readUInt32BE() + shift) % PASSWORDS));

@@ -61,7 +61,7 @@ const SUBJECTS = { registration: 'Your account', account_update: 'Your account h
 /** Random, and as varied as the rule for passwords asks. */
 export const newPassword = () => `${newToken().slice(0, 12)}-aA1!`;
 
-/** They administer or connect a program: no main team, and no mails. */
+/** Administrators and the accounts of programs have no main team, and get no mails. */
 export const isWithoutTeam = (role: string | undefined) => role === 'admin' || role === 'api-user';
 
 /** What people can do comes with their main team: the one that they have, as long as they are in it, else the first. */

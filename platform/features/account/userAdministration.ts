@@ -31,7 +31,7 @@ const USER = {
 
 type UserForm = Shaped<typeof USER>;
 
-/** Each user's record in a deletion of thousands. */
+/** In bytes. Whoever deletes users sends the whole record of each, and may delete thousands at once. */
 const LARGEST_DELETION = 32 * 1024 * 1024;
 
 /** What was sent, in the form that accounts are kept in. */

@@ -13,7 +13,7 @@ const MOST_WAITING = 50;
 /** How JPEG, PNG, GIF and WebP begin, in hex. Anything else may be a drawing that takes minutes, whatever its name. */
 const PHOTO = /^(ffd8ff|89504e470d0a1a0a|47494638|52494646.{8}57454250)/;
 
-/** They need the few threads that also read the pages and check passwords. */
+/** Thumbnails are made a few at a time: they need the threads that also read the pages and check passwords. */
 const inTurn = createQueue(MOST_WAITING);
 
 export const isPhoto = (content: Buffer) => PHOTO.test(content.toString('hex', 0, 12));

@@ -17,7 +17,7 @@ import { createFileStore } from '../files/fileStore.ts';
 import { createFormerFiles } from '../files/formerFiles.ts';
 import { openInstructions, type InstructionHead, type StoredInstruction } from './table.ts';
 
-/** Each with the instruction's id. */
+/** What other features hear about an instruction, each time with its id. */
 interface InstructionNews {
   changed: string;
   deleted: string;

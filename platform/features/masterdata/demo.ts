@@ -114,7 +114,7 @@ const MACHINES: [id: string, name: string, description: string, type: string, va
   ],
 ];
 
-/** They belong to a team whose members rarely call, so that most calls ask for no machine. */
+/** The machines belong to a team whose members rarely call, so that most calls don't ask for a machine. */
 const OWNERS = ['partners'];
 
 export function addDemoMachines(records: Records) {

@@ -8,14 +8,14 @@ import type { ApiFamily } from '../../core/api.ts';
 import type { Records } from '../../core/records.ts';
 import { administrator, tokenOf } from '../../core/request.ts';
 
-/** They are kept as they came, for people to read. */
+/** Problem reports are kept as they came, for people to read. */
 export const openReports = (records: Records) =>
   records.table<StoredReport & { sender?: string }>('problemReports', 'sender');
 
 /** In characters, for a stranger's report, because the list of all reports is read at once. */
 const LONGEST_OF_STRANGERS = 64 * 1024;
 
-/** Its log loses the oldest lines where it is too long. */
+/** The report, without the oldest lines of its log if it would be too long. */
 function shortened<Sent extends { jsLog?: string[] | null }>(report: Sent): Sent {
   const room = LONGEST_OF_STRANGERS - JSON.stringify({ ...report, jsLog: [] }).length;
   if (room < 0) throw new HTTPException(413, { message: 'TooLarge' });

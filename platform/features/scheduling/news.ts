@@ -27,13 +27,13 @@ const writeStart = ({ startDate, timeZone }: PlannedCall['plan']) =>
     timeZone,
   }).format(startDate);
 
-/** These tell what becomes of a call. Each replaces the one before. */
+/** These notifications tell what becomes of a planned call. Each replaces the one before. */
 const PLANS: NotificationCategory[] = [
   'scheduled_call_invite',
   'scheduled_call_updated',
   'scheduled_call_cancelled',
 ];
-/** These tell that one can come in. */
+/** These notifications tell that one can come in. */
 const OPENINGS: NotificationCategory[] = ['scheduled_call_active', 'scheduled_call_started'];
 
 const SUBJECTS = { invite: 'Invitation', updated: 'Changed', cancelled: 'Cancelled' };

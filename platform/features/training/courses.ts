@@ -13,7 +13,7 @@ import { createInstructions } from '../instructions/instructions.ts';
 import { assignmentsIn, finishable, isInCircle, type Assignments } from './chain.ts';
 import { openCourses, type StoredCourse } from './table.ts';
 
-/** Each with the courses concerned. */
+/** What other features hear about a course, each time with its record. */
 interface CourseNews {
   /** The lessons of these courses have changed, so people who take part begin again. */
   restarted: StoredCourse;

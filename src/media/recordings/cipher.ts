@@ -9,7 +9,7 @@ const CODES_AT_ONCE = 8192;
 
 const utf8 = (text: string) => new TextEncoder().encode(text);
 
-/** One character a byte. */
+/** A text that has one character for each byte. */
 function toBinaryText(bytes: Uint8Array): string {
   let text = '';
   for (let start = 0; start < bytes.length; start += CODES_AT_ONCE) {

@@ -2,5 +2,5 @@ import type { DeviceState } from '../../protocol/conference.ts';
 
 const MISSING: DeviceState[] = ['none', 'opening', 'refused', 'busy', 'lost'];
 
-/** It should be on, but nothing of it can be heard or seen. */
+/** Whether a device should be on, but nothing of it can be heard or seen. */
 export const isMissing = (device: DeviceState): boolean => MISSING.includes(device);

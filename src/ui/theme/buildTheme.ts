@@ -4,7 +4,7 @@ import type { ThemeRecord } from '../../shared/theme.ts';
 
 type Components = Record<string, { defaultProps?: object } | undefined>;
 
-/** Its lists and drawers hold the focus, but leave it with a dialog that opens above them. */
+/** The control kit's lists and drawers keep the focus, but let a dialog have it that opens above them. */
 const sharing = { components: { MuiModal: { defaultProps: { disableEnforceFocus: true } } } };
 
 /**

@@ -1,6 +1,6 @@
 import { useRef, type MouseEvent } from 'react';
 
-/** These only hold what is shown; the backdrop is seen through them. */
+/** These elements only hold what is shown; the backdrop is seen through them. */
 const SEE_THROUGH = '.media-viewer, .pdf-viewer, .video-viewer, .image-viewer-area, .image-viewer-content';
 
 /** In px. A pointer that travels further has dragged something. */

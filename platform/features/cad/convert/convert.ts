@@ -2,7 +2,7 @@ import { ConversionError, type Converted, type Job, type Report, type Source } f
 
 type Converter = (content: Buffer, name: string, report: Report) => Converted | Promise<Converted>;
 
-/** Each brings heavy libraries of its own. */
+/** Each converter is loaded when it is needed, for it brings heavy libraries. */
 const CONVERTERS: Record<Source, () => Promise<Converter>> = {
   gltf: async () => (await import('./gltf/convertGltf.ts')).convertGltf,
   step: async () => (await import('./step.ts')).convertStep,

@@ -19,7 +19,7 @@ function showProductsInCall({ callControl, rcDialog }: InterceptorTools): boolea
   return false;
 }
 
-/** Its dialog shows a picture that the whole call has: the whiteboard's service opens it, here and for the others. */
+/** Asks the whiteboard's service for an empty board. It opens the dialog here and for everybody else in the call. */
 function startWhiteboard({ broadcasts }: InterceptorTools): boolean {
   broadcasts.send('callControl:START:whiteboard:empty');
   return false;

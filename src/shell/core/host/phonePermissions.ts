@@ -10,7 +10,7 @@ type Ask<Names> = (
 /** No call can do without them, and the device's settings offer both. */
 const MANDATORY = ['RECORD_AUDIO', 'CAMERA'] as const;
 
-/** Those that Android gives or refuses by itself may be missing: nobody could grant them. */
+/** Permissions that Android gives or refuses by itself. They may be missing, since nobody could grant them. */
 const OPTIONAL = [
   'ACCESS_NETWORK_STATE',
   'ACCESS_WIFI_STATE',
@@ -20,7 +20,7 @@ const OPTIONAL = [
   'BLUETOOTH',
 ] as const;
 
-/** From this version on Android refuses them to every app, without a question. */
+/** From this version on Android refuses the permissions for storage to every app, without a question. */
 const WITHOUT_STORAGE = 13;
 const STORAGE = ['READ_EXTERNAL_STORAGE', 'WRITE_EXTERNAL_STORAGE'] as const;
 

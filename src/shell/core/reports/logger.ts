@@ -146,7 +146,7 @@ function readable(name: string, value: unknown): unknown {
   return blankField(name, value instanceof Error ? (value.stack ?? String(value)) : value);
 }
 
-/** Each object once: a second meeting, by a cycle or a shared reference, is left out. */
+/** Writes each object once. Where it is met again, by a cycle or a shared reference, it is left out. */
 function cycleSafe(value: unknown): string {
   const seen = new Set<unknown>();
   try {

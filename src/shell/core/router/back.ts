@@ -23,7 +23,7 @@ const isInCall = ({ callControl, router }: Needs) =>
 const holdsBack = (shell: Needs) =>
   isInCall(shell) || shell.dialogs.isOpen() || dialogOnTop(shell) !== undefined;
 
-/** One whose code is still on its way has no window yet. What must be answered isn't waved away unread. */
+/** Closes a dialog whose code is still on its way, and which has no window yet. One that must be answered stays. */
 function leaveLateDialog({ dialogs }: Needs): void {
   const late = dialogs.open.get().at(-1);
   if (late && !late.options.outlastsOthers) late.cancel(BACK_BUTTON);

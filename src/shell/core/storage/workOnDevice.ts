@@ -56,7 +56,7 @@ async function leftIn(entries: Entry[], key: string): Promise<Entry[]> {
   return entries.filter((entry) => !isOpen(entry)).toSorted((a, b) => a.writtenAt - b.writtenAt);
 }
 
-/** One tab is back, or another has gone on with what it had under `key`. */
+/** What tabs tell each other: `tab` is open again, or another one has taken over what it had kept under `key`. */
 interface Taken {
   tab: string;
   key?: string;

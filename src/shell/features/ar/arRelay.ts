@@ -14,7 +14,7 @@ type Needs = Pick<Shell, 'host' | 'logger' | 'rcMessenger' | 'socket' | 'storage
 
 /** What the host says when the view has closed. */
 const CLOSED = 'UNITY UNLOAD';
-/** Its last request goes by way of the server, and may come later than that. */
+/** In ms. The view's last request goes by way of the server, and may come so much later than `CLOSED`. */
 const LAST_REQUEST_WITHIN = 3000;
 
 /** Stands between the conference screen and the phone's native AR view, which it reaches by way of the server. */

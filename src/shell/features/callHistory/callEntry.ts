@@ -39,7 +39,7 @@ export function calculateDuration(
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);
 
-/** One odd entry must not take its list down. */
+/** The entries of a list without those that are empty, which would keep people from all others. */
 export const listOf = <Entry>(list: Entry[] | undefined) =>
   Array.isArray(list) ? list.filter((entry) => entry !== null && entry !== undefined) : undefined;
 

@@ -12,7 +12,10 @@ export interface LocalRecording extends RecordingMetadata {
   isRunning: boolean;
 }
 
-/** One by one, the ways to the database and to the worker take longer than the work; many more would hold up the page. */
+/**
+ * With fewer chunks at once, the ways to the database and to the worker take longer than the work. With many more, the
+ * page would be held up.
+ */
 const CHUNKS_AT_ONCE = 10;
 const NO_DATABASE =
   "Your browser doesn't support a stable version of IndexedDB. Recording feature will not be available.";

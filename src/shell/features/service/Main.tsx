@@ -86,7 +86,7 @@ export default function Main() {
   );
 }
 
-/** It changes after each session. */
+/** This client's service number and password, which change after each session. */
 function useServiceInformation({ broadcasts, connection }: Shell): ServiceInformation {
   const [information, setInformation] = useState(connection.serviceInformation);
   useEffect(

@@ -47,7 +47,10 @@ export function firstChanges({ type, options }: SsoRecord): SsoChanges {
 
 export type Switch = 'active' | 'isOwnEmail' | 'useFederation' | 'adminsAllowed';
 
-/** Both would say what a provider's word for somebody means. */
+/**
+ * Switches that exclude each other. By the first a provider knows people by their e-mail address, by the second by
+ * their id in the directory.
+ */
 const PARTNERS: Partial<Record<Switch, Switch>> = {
   isOwnEmail: 'useFederation',
   useFederation: 'isOwnEmail',

@@ -25,7 +25,7 @@ const usualBottomBar = ['DASHBOARD', 'REMOTE_SERVICE', 'CHAT', 'CONTACTS'];
 
 const orElse = (own: string[], usual: string[]) => (own.length > 0 ? own : usual);
 
-/** It stands with the legal texts. */
+/** Whether a menu entry stands with the legal texts. */
 const isText = (id: string): boolean => id === 'PRIVACY_INFORMATION';
 
 /** What the menu offers, in its order: the build's own lists, and the usual ones where it has none. */

@@ -2,7 +2,7 @@ import type { MediaFile } from '../../../protocol/files.ts';
 import type { EditedInstruction, Instruction, InstructionStep } from '../../../protocol/instructions.ts';
 import { withAllCodes } from '../editing/localization.ts';
 
-/** None when the embedded file has been removed from its step. */
+/** The file that a step shows in its text; none when it has been removed from the step. */
 export const embeddedFile = ({
   files,
   inlineFile,

@@ -2,7 +2,7 @@
 import type { Course, ProgressState, TrainingProgress } from '../../../protocol/training.ts';
 import { newCourse } from './editor/courseRules.ts';
 
-/** Its title is its id. */
+/** A course whose title is its id, too. */
 export const aCourse = (title: string, change: Partial<Course> = {}): Course => ({
   ...newCourse('en'),
   _id: title,

@@ -4,7 +4,10 @@ import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 export const formatParticipants = (participants: ActiveCall['participants']): string =>
   Array.isArray(participants) ? participants.map((one) => String(fieldsOf(one).id ?? '')).join(', ') : '';
 
-/** One record a service number. Of two, the one that tells more wins; it overwrites what both have. */
+/**
+ * Makes one record for each service number. A later record of the same number is laid over the first, unless it tells
+ * less.
+ */
 export function mergeClients(clients: readonly ConnectedClient[]): ConnectedClient[] {
   const merged = new Map<string, ConnectedClient>();
   for (const client of clients) {

@@ -90,7 +90,7 @@ const dateCell = (value: unknown) => {
   );
 };
 
-/** It may break where people would break it. */
+/** A cell with an address, which may break where people would break it. */
 const addressCell = (address: string) => {
   const [name, server] = address.split('@');
   return (

@@ -58,7 +58,7 @@ export function draftOf(mode: Mode, user: Partial<ListedUser>): UserDraft {
   };
 }
 
-/** They have no main team, no language to choose, and get no mails. */
+/** Whether a role has no main team and no language to choose, and gets no mails. */
 export const isExempt = (role: string) => ['admin', 'api-user'].includes(role.toLowerCase());
 
 /** A change with all that follows from it. */
@@ -133,7 +133,7 @@ interface Known {
   skills: readonly Skill[];
 }
 
-/** One entry a provider that is offered; what isn't offered goes back as it came. */
+/** An entry for each provider that is offered. Entries of other providers go back as they came. */
 function identitiesOf({ identities }: UserDraft, { user, providers }: Known): OfferedIdentity[] | undefined {
   const { sso } = user;
   if (!providers) return sso;
@@ -149,7 +149,7 @@ function identitiesOf({ identities }: UserDraft, { user, providers }: Known): Of
   ];
 }
 
-/** One entry a skill that is listed; values of others go back as they came. */
+/** An entry for each skill that is listed. Values of other skills go back as they came. */
 function valuesOf({ customValues }: UserDraft, { skills }: Known): CustomValue[] {
   const idOf = ({ _id }: Skill) => String(_id);
   const listed = new Set(skills.map(idOf));

@@ -75,7 +75,7 @@ export const InstructionCard = memo(function InstructionCard(props: InstructionC
   );
 });
 
-/** Its number is what is said to start it. */
+/** The card on smart glasses. People start the instruction by saying its number. */
 export function GlassesInstructionCard(props: { instruction: Summary; position: number; onStart(): void }) {
   const { instruction, position, onStart } = props;
   const start = useTexts()('instructions.main.button.start');

@@ -92,7 +92,7 @@ function LanguageSelector({ instruction, locale, voiceControlActive, onLocale }:
   );
 }
 
-/** It opens at the end of the page, often below what can be seen. */
+/** Scrolls to the list of languages: it opens at the end of the page, often below what can be seen. */
 function showWhole(list: HTMLElement | null) {
   list?.scrollIntoView({ block: 'nearest' });
 }

@@ -18,7 +18,7 @@ export const prepareTeamsData = (teams: readonly TeamNode[]): TreeNode[] =>
     };
   });
 
-/** Each after those below it. */
+/** All nodes of the trees, each after those below it. */
 function everyNode(nodes: readonly TreeNode[], found: TreeNode[] = []): TreeNode[] {
   for (const node of nodes) {
     everyNode(node.children, found);

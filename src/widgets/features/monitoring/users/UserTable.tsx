@@ -10,7 +10,7 @@ import { useTexts } from '../../../app/useWidgets.ts';
 import { readDate } from '../calendar.ts';
 import { moment } from '../writeDates.tsx';
 
-/** One for each field of the first user. */
+/** A column for each field of the first user. */
 const columnsOf = ([first]: readonly object[], t: TextTable): Record<string, string> =>
   Object.fromEntries(Object.keys(first ?? {}).map((field) => [field, t(`model.user.${field}`) || field]));
 

@@ -8,7 +8,7 @@ export interface YearFilter {
 const startOf = (call: ScheduledCall) => new Date(call.startDate);
 const yearOf = (call: ScheduledCall) => String(startOf(call).getFullYear());
 
-/** One without a start has no place in an agenda. */
+/** A call without a start has no place in an agenda. */
 const hasStart = (call: ScheduledCall) => !Number.isNaN(Date.parse(call.startDate));
 
 /** All on, but for those that were off `before`. */

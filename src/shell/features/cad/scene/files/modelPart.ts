@@ -20,7 +20,7 @@ export const FAILURES = {
   noWebGl: 'AN ERROR HAPPENED (THIS DEVICE CANNOT SHOW 3D)',
 } as const;
 
-/** Its message is what the error line shows. */
+/** A reason why a model cannot be shown. People read its message in the viewer. */
 export class ModelFailure extends Error {
   constructor(kind: keyof typeof FAILURES, cause?: unknown) {
     super(FAILURES[kind], { cause });

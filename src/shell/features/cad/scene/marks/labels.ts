@@ -50,7 +50,7 @@ export const labelFacts = (assembly: Assembly): Pick<ModelFacts, 'placeCard' | '
     plain(vector(position).applyMatrix4(toLabelGroup(assembly, label, state).invert())),
 });
 
-/** Its group lies like the part's frame, but measures in the units of the scene. */
+/** Draws a label. Its group lies as the part does, but measures in the units of the scene. */
 function drawLabel({ text, color, scale, camPos, originPos }: CadTextSprite, unit: number) {
   const card = createCard(text, color);
   const arrow = new ArrowHelper();

@@ -11,7 +11,7 @@ import { circleThrough, offeredTo } from './chain.ts';
 
 const SELECTION = 'training.editor.dependencyList.selection';
 
-/** It outlives the dialog. */
+/** What somebody has chosen in the dialog. It is kept when the dialog closes. */
 export interface Selection {
   /** Ticked, and not applied yet. */
   pending: string[];

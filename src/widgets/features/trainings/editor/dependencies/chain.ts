@@ -14,7 +14,7 @@ interface Edited {
   dependencies: string[];
 }
 
-/** Its own list counts, whatever is stored. */
+/** Which course needs which. For the edited one its own list counts, whatever is stored. */
 function graphOf({ id, dependencies }: Edited, courses: Linked[]): DirectedGraph {
   const graph = new DirectedGraph([[id, dependencies]]);
   for (const course of courses) graph.addNode(course._id, course.dependencies ?? []);
