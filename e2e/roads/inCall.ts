@@ -56,7 +56,7 @@ async function tap({ page }: Person) {
     );
 }
 
-/** The answer sends actions into their call. */
+/** Returns the way to send actions into the call of this person. */
 export async function tapLine(somebody: Person) {
   const send = await tap(somebody);
   return (actions: SentAction[]) =>

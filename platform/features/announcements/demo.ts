@@ -4,7 +4,7 @@ import type { Records } from '../../core/records.ts';
 import { dateIn, DAY, HOUR } from '../../core/time.ts';
 import { openAnnouncements } from './table.ts';
 
-/** For signed-in people only, and not for calls: a newcomer's first screens stay clear. */
+/** Adds announcements for signed-in people only, and not for calls: a newcomer's first screens stay clear. */
 export function addDemoAnnouncements(records: Records) {
   const announcements = openAnnouncements(records);
   const start = dateIn(-HOUR);

@@ -5,7 +5,7 @@ export interface StoredChat extends Pick<ChatRecord, '_id' | 'type' | 'name' | '
   owner: string;
   /** The ids of the two people of a direct chat. */
   pair?: string;
-  /** Changes with the picture. */
+  /** A mark in the address of the picture. It is new with each picture, so that clients fetch that. */
   icon?: string;
 }
 

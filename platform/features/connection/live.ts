@@ -40,7 +40,7 @@ export const registration: LiveFamily = (live, platform) => {
     if (isThere && device) trust(device.client);
   });
 
-  /** Its number isn't known here: the data folder is another one than when the client got it. */
+  /** Gives a client another number. Its own isn't known here, because the data folder is not the one of that time. */
   function startAnew(client: Client) {
     if (refreshing.has(client)) return;
     refreshing.add(client);

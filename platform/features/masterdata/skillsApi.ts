@@ -17,7 +17,7 @@ const SKILL = {
   team: ['text'],
 } as const;
 
-/** Clients send it as it was typed. */
+/** The priority of a skill. Clients send it as it was typed. */
 function priorityOf(sent: unknown): number {
   const { priority } = fieldsOf(sent);
   demand(/^\d{1,3}$/.test(String(priority)));

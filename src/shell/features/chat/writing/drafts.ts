@@ -34,7 +34,7 @@ export function createDrafts({ broadcasts, keptWork }: Pick<Shell, 'broadcasts' 
     of,
     isBegun: (chat: string) => keptWork.find(nameOf(chat)) !== undefined,
     drop: (chat: string) => of(chat).set(EMPTY),
-    /** It comes before what was written since. */
+    /** Puts a message that was not sent back into the field, before what was written since. */
     giveBack(chat: string, { text, files }: Pick<Written, 'text' | 'files'>) {
       const since = of(chat).get();
       of(chat).set({
