@@ -5,7 +5,7 @@ import { steadyNow } from './time.ts';
 const LAPSES_AFTER = 30_000;
 
 interface StoredLock {
-  /** The locked record's. */
+  /** The id of the locked record. */
   _id: string;
   holder: string;
   refreshed: number;

@@ -6,7 +6,7 @@ import type Database from 'libsql';
 
 const MEGABYTE = 1024 * 1024;
 const SIZE = 32 * MEGABYTE;
-/** The journal needs the rest. */
+/** So many parts go to the records. The database's journal needs the rest of the reserve. */
 const PARTS = 7;
 const PART = 4 * MEGABYTE;
 

@@ -10,7 +10,7 @@ export interface Traffic {
 
 export const NO_TRAFFIC: Traffic = { isConnected: false, thresholdReached: false };
 
-/** The sums so far. */
+/** What a connection has counted since its start. */
 interface Reading {
   energy?: number;
   bytes: number;

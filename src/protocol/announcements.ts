@@ -27,9 +27,9 @@ export interface AnnouncementForm extends Omit<AnnouncementRecord, '_id'> {
   /** No restriction: the list concerned is empty. */
   allPlatforms?: boolean;
   allRoles?: boolean;
-  /** It starts now. */
+  /** Whether the announcement starts now. */
   activate?: boolean;
-  /** It has an end. */
+  /** Whether the announcement has an end. */
   deactivate?: boolean;
 }
 
@@ -42,7 +42,7 @@ declare module './contract.ts' {
     'GET /api/announcements/': { answer: AnnouncementRecord[] };
     'GET /api/announcements/:id': { answer: AnnouncementRecord };
     'POST /api/announcements': { body: AnnouncementForm; answer: AnnouncementRecord };
-    /** Deletes them. */
+    /** Deletes the announcements with these ids. */
     'PATCH /api/announcements/': { body: { ids: string[] }; answer: unknown };
   }
 }

@@ -23,7 +23,7 @@ export interface AvailabilityRecord {
 }
 
 export interface AvailabilityChange {
-  /** Their id. */
+  /** The id of the user. */
   user: string;
   availability: Partial<AvailabilityRecord>;
 }

@@ -49,7 +49,7 @@ export type CallQuery = Record<
 >;
 
 export interface CallEditLock {
-  /** Whether the record does. */
+  /** Whether the record exists. */
   exists: boolean;
   /** The e-mail address of the person who holds the lock. */
   editor: string | null;

@@ -46,7 +46,7 @@ export interface ChatRecord {
    * to remove the picture.
    */
   icon?: string | null;
-  /** The last one. */
+  /** The latest message of the chat. */
   message?: MessageRecord;
   unreadMessages?: number;
   isMuted?: boolean;

@@ -13,11 +13,11 @@ interface Plan {
   startDate: number;
   targetEndDate: number;
   unlockDate: number;
-  /** The owner's among them. */
+  /** The invitations of all who take part, the owner among them. */
   invitations: StoredInvitation[];
   waitingArea: boolean;
   trainingCall: boolean;
-  /** The organizer's. */
+  /** The time zone of the organizer. */
   timeZone?: string;
 }
 

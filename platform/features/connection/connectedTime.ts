@@ -4,7 +4,7 @@ import type { StoredUser } from '../../core/records.ts';
 import { dateIn, steadyNow } from '../../core/time.ts';
 
 interface ConnectedTime {
-  /** The user's. */
+  /** The id of the user. */
   _id: string;
   /** How long the connections lasted that have ended. */
   seconds: number;

@@ -9,7 +9,7 @@ export function createColleagues({
   settings: { pace = 0 },
 }: Pick<Platform, 'records' | 'presence' | 'settings'>) {
   const colleagues = records.users.all().filter(isColleague);
-  /** Since when, by their ids. */
+  /** Since when colleagues are online, by their ids. */
   const online = new Map(
     colleagues
       .filter((_, place) => place % 3 !== 0)

@@ -2,7 +2,7 @@ import type { Records } from '../../core/records.ts';
 
 /** What a scheduled call shows besides its plan. It is kept apart, for a description with pictures is large. */
 export interface StoredDetails {
-  /** The call's. */
+  /** The id of the call. */
   _id: string;
   html: string;
   location: string;

@@ -159,7 +159,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     isTrainer,
     mayMakeCourses,
     isAssigned: (course: StoredCourse, user: StoredUser) => isAmong(user, assignments().get(course._id)),
-    /** Answers for many at once. */
+    /** Returns a function that tells whether somebody is assigned to a course, and is quick for many of them. */
     assigned() {
       const assigned = assignments();
       return (course: string, user: StoredUser) => isAmong(user, assigned.get(course));

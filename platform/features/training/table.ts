@@ -11,7 +11,7 @@ export interface StoredCourse extends Omit<EditedCourse, 'unknownUsers'> {
 /** What a person has achieved, as the course was then: it may be changed or deleted. */
 export interface Achievement {
   title: LocalizedText;
-  /** Their titles. */
+  /** The titles of the lessons. */
   lessons: LocalizedText[];
   passInPercent: PassRate;
 }

@@ -84,7 +84,7 @@ export interface Shell {
  * they are signed out, nothing of it is sent, said or asked any more.
  */
 export interface SignInShell extends Shell {
-  /** Ends with it. */
+  /** Ends with the sign-in. */
   life: AbortSignal;
   /** A service that each sign-in has anew. */
   own: Services<SignInShell>;

@@ -4,7 +4,7 @@ import type { HeadCell, Order, TableRow } from './rules.ts';
 export interface TableLayoutProps {
   label: string;
   headCells: readonly HeadCell[];
-  /** One page of them. */
+  /** The rows of the page that is open. */
   rows: readonly TableRow[];
   /** Height in px that keeps a page with fewer rows as tall as the others. */
   filler: number;

@@ -68,7 +68,7 @@ const steps: Step[] = [
   },
   {
     name: 'prepareApplicationData',
-    // Goes on by itself.
+    // The start doesn't wait for it.
     run: ({ versionControl }) => void versionControl.prepareApplicationData(),
   },
   {

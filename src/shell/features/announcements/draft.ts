@@ -14,7 +14,7 @@ export interface AnnouncementDraft {
   /** It starts when it's saved. */
   activate: boolean;
   start: Date | null;
-  /** It has an end. */
+  /** Whether the announcement has an end. */
   deactivate: boolean;
   end: Date | null;
   delete: boolean;

@@ -8,7 +8,7 @@ import { fieldIcon } from '../fieldIcon.tsx';
 
 interface MainTeamProps {
   teams: Team[];
-  /** Its id. */
+  /** The id of the main team. */
   value: string;
   onChange(id: string): void;
   fault?: string;

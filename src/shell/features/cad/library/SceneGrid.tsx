@@ -5,7 +5,6 @@ import { pictureAddress, sceneName, type Listing } from './rules.ts';
 import { showScenePreview } from './showScenePreview.ts';
 
 interface SceneGridProps {
-  /** Their thumbnails. */
   scenes: CadScene[];
   listing: Listing;
 }

@@ -19,10 +19,10 @@ import './message.css';
 
 interface ChatMessageProps {
   message: Message;
-  /** It isn't confirmed yet. */
+  /** Set while the server has not confirmed the message. */
   letter?: Letter;
   chat: ChatReference;
-  /** The author's. */
+  /** The colour of the author's name. */
   color?: string;
   onDeleted(id: string): void;
 }

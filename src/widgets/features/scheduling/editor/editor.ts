@@ -36,7 +36,7 @@ interface ShownCall extends CallForm {
 }
 
 interface WrittenCall extends Omit<ShownCall, 'participants'> {
-  /** Their addresses. */
+  /** The e-mail addresses of the participants. */
   participants: string[];
 }
 

@@ -3,13 +3,13 @@ import type { Outcome } from '../../../app/server/outcome.ts';
 import { slice } from '../../../app/store/slice.ts';
 
 interface CourseProtocol {
-  /** The course's. */
+  /** The id of the course. */
   id: string;
   users: ProtocolUser[];
 }
 
 interface UserTrainings {
-  /** The user's. */
+  /** The id of the user. */
   id: string;
   trainings: UserTraining[];
 }

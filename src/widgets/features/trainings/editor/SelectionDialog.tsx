@@ -9,7 +9,7 @@ import type { HeadCell, TableRow } from '../../../../ui/table/rules.ts';
 
 interface SelectionDialogProps {
   title: string;
-  /** The table's. */
+  /** The accessible name of the table. */
   label: string;
   headCells: readonly HeadCell[];
   rows: readonly TableRow[];
