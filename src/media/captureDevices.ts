@@ -45,7 +45,7 @@ export function captureDevices(device: Device, browser: Browser = navigator): Ca
   const getUserMedia = (constraints?: MediaStreamConstraints) => mediaDevices.getUserMedia(constraints);
   return {
     getUserMedia,
-    // Whether it names any shows only once the program has handed over its modules.
+    // The desktop program hands over its modules late: only then is it known whether it lists screens and windows.
     getDisplayMedia: async (constraints) =>
       hasCaptureSources() || !mediaDevices.getDisplayMedia
         ? getUserMedia(constraints)

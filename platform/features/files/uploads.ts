@@ -18,7 +18,7 @@ const LONGEST_NAME = 255;
 /** Rights and deletions hang on these, so no sender sets them. */
 const OWN_METADATA = ['owner', 'thumbnail', 'baseFile', 'callID', 'sharedWith', 'original', 'sendFile'];
 
-/** Gets every stored upload; of those that are its own it answers the record as it left it. */
+/** Is told of every stored upload. For one that it takes, it returns the record as it has changed it. */
 type Taker = (file: FileRecord, user: StoredUser) => FileRecord | undefined | Promise<FileRecord | undefined>;
 
 function parseMetadata(text = '{}'): Record<string, unknown> {

@@ -6,7 +6,7 @@ const FRAGMENT = '#!';
 
 /** What each entry of the history carries. */
 interface Entry {
-  /** The browser doesn't tell in which direction it moved. */
+  /** The place of the entry in the history. The browser doesn't tell in which direction it moved. */
   position: number;
   steps?: Steps;
   /** The entry below shows the same, so this one's place is free. */

@@ -134,7 +134,7 @@ export async function openWorkOnDevice(
       return new Map([...left, ...own].map((entry) => [entry.key, entry.work]));
     },
     async write(changes) {
-      // Each by itself: of a page that goes, a picture may not get there in time, and would take the texts along.
+      // Each entry is written by itself. When the page closes, a large picture may come too late, but the texts are kept.
       const written = changes.map(([key, work]) => {
         const former = leftBy.get(key);
         if (former && leftBy.delete(key)) tell({ tab: former, key });
