@@ -1,4 +1,4 @@
-/** What administrators see of it; a switch that is missing is off. */
+/** Whether a part of the monitoring is shown. It isn't, where the server names none. */
 interface Switch {
   enabled?: boolean;
 }

@@ -4,7 +4,7 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createFileStore } from './fileStore.ts';
 
-/** Where it answers nothing, the usual rule holds. */
+/** Whether somebody may read, or delete, a file. Where a rule returns nothing, the usual one holds. */
 type Rule = (file: FileRecord, user: StoredUser) => boolean | undefined;
 
 /** A feature's claim on files. They stay out of people's own lists; a thumbnail is asked for as its file. */
