@@ -40,6 +40,11 @@ export const callerIn = (c: Context<{ Bindings: HttpBindings }>, { settings }: P
 /** Whether the browser's page came over https, which ends at a proxy. */
 export const isSecure = (c: Context) => c.req.header('X-Forwarded-Proto') === 'https';
 
+/** Ends the request with 400 and the word for what is wrong with it. */
+export function refuse(message: string): never {
+  throw new HTTPException(400, { message });
+}
+
 export const invalidBody = () => new HTTPException(400, { message: 'InvalidBody' });
 export const forbidden = () => new HTTPException(403, { message: 'Forbidden' });
 export const conflict = (message: string) => new HTTPException(409, { message });

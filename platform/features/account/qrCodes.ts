@@ -2,7 +2,7 @@ import { HTTPException } from 'hono/http-exception';
 import { encodeQR } from 'qr';
 
 import type { ApiFamily } from '../../core/api.ts';
-import { signedIn } from '../../core/request.ts';
+import { refuse, signedIn } from '../../core/request.ts';
 import { createOneTimeCodes } from './oneTimeCodes.ts';
 
 /** Scanners tell a code that signs in by its two parts from a link. */
@@ -44,7 +44,7 @@ export const qrCodes: ApiFamily = (route, platform) => {
     { body: { data: 'text', options: { width: 'number' } }, work: 50 },
     (_, { body: { data } }) => {
       if (!data || Buffer.byteLength(data) > LONGEST_TEXT) {
-        throw new HTTPException(400, { message: 'InvalidText' });
+        refuse('InvalidText');
       }
       return pictureOf(data);
     },

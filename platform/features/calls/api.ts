@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
-import { administrator, found, signedIn } from '../../core/request.ts';
+import { administrator, found, refuse, signedIn } from '../../core/request.ts';
 import { createCalls } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
 import { createInviter } from './inviter.ts';
@@ -60,7 +60,7 @@ export const calls: ApiFamily = (route, platform) => {
     const made = uuid && earlier?.uuid === uuid ? calls.get(earlier.callID) : undefined;
     if (made && !made.endedAt && Date.now() - made.createdAt < LONGEST_WAIT) return accessTo(made);
     const invited = inviter.read(user, [...(participants ?? []), ...(callData?.invitations ?? [])]);
-    if (!invited) throw new HTTPException(400, { message: 'InvalidInvitation' });
+    if (!invited) refuse('InvalidInvitation');
     const call = calls.create(user, callData);
     if (uuid) latest.set(user._id, { uuid: uuid.slice(0, LONGEST_NAME), callID: call._id });
     await inviter.invite(call, invited);

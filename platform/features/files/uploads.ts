@@ -6,7 +6,7 @@ import { isRecord } from '../../../src/shared/checks/isRecord.ts';
 import { isModestJson } from '../../core/json.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { notFound, signedIn } from '../../core/request.ts';
+import { notFound, refuse, signedIn } from '../../core/request.ts';
 import { createFileAccess } from './fileAccess.ts';
 import { createFileStore } from './fileStore.ts';
 import { partsOf, readText } from './multipart.ts';
@@ -30,7 +30,7 @@ function parseMetadata(text = '{}'): Record<string, unknown> {
   } catch {
     // Answered below, like any other text that isn't a record.
   }
-  throw new HTTPException(400, { message: 'InvalidMetadata' });
+  refuse('InvalidMetadata');
 }
 
 /** Takes in the forms that carry one file. */
@@ -68,7 +68,7 @@ export function createUploads({ signIns, service }: Pick<Platform, 'signIns' | '
           if (part.filename === undefined || record) fields.set(part.name, await readText(part.content));
           else record = await receiveFile(part, owner, fileStore, categories);
         }
-        if (!record) throw new HTTPException(400, { message: 'MissingFile' });
+        if (!record) refuse('MissingFile');
         // The file may have come long after the question.
         const user = signedIn(c, { signIns });
         record = fileStore.update(describe(record, fields, user));

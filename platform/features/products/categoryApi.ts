@@ -1,11 +1,10 @@
 import { randomUUID } from 'node:crypto';
 
 import type { Context } from 'hono';
-import { HTTPException } from 'hono/http-exception';
 
 import type { Category } from '../../../src/protocol/products.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { entitled, found } from '../../core/request.ts';
+import { entitled, found, refuse } from '../../core/request.ts';
 import { demandVersion, nameVersion } from '../../core/versions.ts';
 import { CATEGORY, checkedCategory } from './checks.ts';
 import { createProductFiles } from './productFiles.ts';
@@ -40,8 +39,7 @@ export const categoryApi: ApiFamily = (route, platform) => {
   function store(category: Category): Category {
     const { _id, parentCategory } = category;
     const isKnown = parentCategory === null || categories.get(parentCategory);
-    if (!isKnown || withAncestors(parentCategory).includes(_id))
-      throw new HTTPException(400, { message: 'InvalidParent' });
+    if (!isKnown || withAncestors(parentCategory).includes(_id)) refuse('InvalidParent');
     const former = withAncestors(_id).slice(1);
     records.together(() => {
       categories.save(category);
@@ -67,7 +65,7 @@ export const categoryApi: ApiFamily = (route, platform) => {
 
   route('GET /api/productCategory/:id/subtree', (c, { query }) => {
     entitled(c, platform, 'PRODUCTS');
-    if (query.depth !== '0') throw new HTTPException(400, { message: 'InvalidQuery' });
+    if (query.depth !== '0') refuse('InvalidQuery');
     return childrenOf(found(categories.get(c.req.param('id')))._id);
   });
 

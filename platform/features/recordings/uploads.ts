@@ -8,7 +8,7 @@ import { HEAD_LENGTH, headWithDuration } from '../../../src/shared/webmDuration.
 import { digest } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { conflict } from '../../core/request.ts';
+import { conflict, refuse } from '../../core/request.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from '../records/callRecords.ts';
 
@@ -97,7 +97,7 @@ export function createRecordingUploads({ records, presence, service }: Platform)
       const upload = find(user, recording);
       return step(upload, index, async (path) => {
         if (upload.isClosed) return;
-        if (upload.bytes === 0) throw new HTTPException(400, { message: 'EmptyFile' });
+        if (upload.bytes === 0) refuse('EmptyFile');
         const { _id: file } = await fileStore.save(withDuration(path, upload.bytes, length), {
           filename: name,
           contentType: /\.(mp4|mov)$/i.test(name) ? 'video/mp4' : 'video/webm',

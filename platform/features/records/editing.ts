@@ -1,10 +1,8 @@
-import { HTTPException } from 'hono/http-exception';
-
 import { CALL_TEXT_LIMITS } from '../../../src/protocol/callRecords.ts';
 import { CALL_NOTES_LIMITS } from '../../../src/protocol/conference.ts';
 import { doTagsFit } from '../../../src/shared/rules/callNotes.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { dateOf } from '../../core/request.ts';
+import { dateOf, refuse } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { MINUTE, steadyNow } from '../../core/time.ts';
 import type { CallRecord } from './table.ts';
@@ -27,10 +25,6 @@ type Form = Shaped<typeof FORM>;
 /** In ms. The clock of the device on which the end was chosen may be ahead by so much. */
 const CLOCK_ERROR = 5 * MINUTE;
 const LOCK_LIFETIME = 5 * MINUTE;
-
-function refuse(message: string): never {
-  throw new HTTPException(400, { message });
-}
 
 /** What somebody wrote in the call and could save only after it goes into the description. */
 const LIMITS = { ...CALL_TEXT_LIMITS, long_description: CALL_NOTES_LIMITS.description };

@@ -1,7 +1,6 @@
 import { buffer } from 'node:stream/consumers';
 
 import type { Context } from 'hono';
-import { HTTPException } from 'hono/http-exception';
 import sharp from 'sharp';
 
 import { MOST_CALLS_IN_A_PDF } from '../../../src/protocol/callRecords.ts';
@@ -15,6 +14,7 @@ import { pdfOf } from '../../core/documents/pdf.ts';
 import type { PdfBlock } from '../../core/documents/pdfBlocks.ts';
 import { createQueue } from '../../core/limits/queue.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { refuse } from '../../core/request.ts';
 import { hasShape } from '../../core/shape.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createFileLists } from '../files/lists.ts';
@@ -87,7 +87,7 @@ export const callExports: ApiFamily = (route, platform) => {
     const user = signedInReader(c, platform);
     const ids = parseAnswer(query.calls ?? '');
     if (!hasShape(ids, ['text']) || ids.length > MOST_CALLS_IN_A_PDF) {
-      throw new HTTPException(400, { message: 'InvalidQuery' });
+      refuse('InvalidQuery');
     }
     const calls = [...new Set(ids)].flatMap((callID) => callRecords.seenBy(callID, user) ?? []);
     return sendPdf(c, user, calls);

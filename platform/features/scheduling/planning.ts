@@ -5,7 +5,7 @@ import { isFittingLength } from '../../../src/shared/rules/callLength.ts';
 import { newToken } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { conflict } from '../../core/request.ts';
+import { conflict, refuse } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { createAccounts } from '../account/accounts.ts';
 import { createCalls } from '../calls/calls.ts';
@@ -39,10 +39,6 @@ type Request = Shaped<typeof REQUEST>;
 
 const PICTURE_TYPES = ['image/jpeg', 'image/jpg', 'image/png'];
 const LONGEST_LINE = 2000;
-
-function refuse(message: string): never {
-  throw new HTTPException(400, { message });
-}
 
 const timeOf = (date?: number | string | null) => new Date(date ?? '').getTime() || refuse('InvalidDate');
 
