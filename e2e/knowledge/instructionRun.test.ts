@@ -365,6 +365,65 @@ test('on glasses with two keys, an instruction with questions has no dead end', 
   await cardOf(glasses, GEARBOX).waitFor();
 });
 
+test('with two keys, glasses show every line of a long text before they go on', async () => {
+  const lines = Array.from({ length: 30 }, (_, line) => `The flywheel runs on, part ${line + 1}.`);
+  const text = { en: lines.map((line) => `<p>${line}</p>`).join('') };
+  const warning = {
+    id: 'flywheel',
+    title: { en: 'Flywheel' },
+    type: 'Warning' as const,
+    confirmation: true,
+    content: text,
+    multiplechoice: null,
+    files: [],
+    inlineFile: '',
+    inlineFilePageRange: [],
+  };
+  const rest = restOf(platform, await tokenOf(platform, 'expert'));
+  const common = { avatar: [], title: { en: 'Press' }, description: {}, sharedWithUsers: ['technician'] };
+  const published = { voiceControl: false, locales: ['en'], localesInEdit: [], finalized: true };
+  const instruction = { ...common, ...published, steps: [warning], sharedWithTeams: [] };
+  await rest('POST /api/instructions/', { body: { instruction } });
+  const links = { files: [], instructions: [], models: [], linkButtons: [] };
+  const sections = [{ id: 'safety', name: { en: 'Safety' }, description: text, ...links }];
+  const texts = { name: { en: 'Old press' }, description: {}, detailedDescription: text };
+  await rest('POST /api/product', {
+    body: { product: { avatar: null, ...texts, sections, categories: ['automation'] } },
+  });
+
+  const glasses = await come('technician', { width: 640, height: 360, model: 'M400' });
+  const { page } = glasses;
+  /** The lines that are in sight, from here to the next control with that name. */
+  async function readTo(name: string) {
+    const seen = new Set<string>();
+    const look = () =>
+      [...document.querySelectorAll('p')].flatMap((line) => {
+        const { x, y, height } = line.getBoundingClientRect();
+        const isSeen = [y + 3, y + height - 3].every((at) =>
+          line.contains(document.elementFromPoint(x + 9, at)),
+        );
+        return isSeen ? line.textContent : [];
+      });
+    do {
+      await page.keyboard.press('ArrowRight');
+      for (const line of await screenOf(glasses).evaluate(look)) seen.add(line);
+    } while ((await page.evaluate(focusedName)) !== name);
+    return lines.filter((line) => !seen.has(line));
+  }
+  await openRun(glasses, 'Press');
+  await press(glasses, 'Start');
+  await sees(glasses, 'Flywheel');
+  await stepTo(glasses, 'Back');
+  expect(await readTo('input')).toEqual([]);
+
+  await glasses.visit('/products');
+  await press(glasses, 'Automation', 'Old press');
+  await stepTo(glasses, 'Close');
+  expect(await readTo('1. Safetyexpand_more')).toEqual([]);
+  await page.keyboard.press('Enter');
+  expect(await readTo('Close')).toEqual([]);
+});
+
 test('glasses that are told what to press find the words on screen', async () => {
   const glasses = await come('technician', { width: 854, height: 480, model: 'T21G' });
   const { widgets } = glasses;

@@ -6,6 +6,7 @@ import { TitleId } from '../../../../ui/dialogs/titleId.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
+import { ReadableText } from '../../../../ui/stored/ReadableText.tsx';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { useNewestFiles } from '../../editing/useNewestFiles.ts';
@@ -68,7 +69,9 @@ export function ProductDetail({
           )}
           <p className="products-detail-description">{getTranslation(product.description)}</p>
           <hr />
-          <StoredHtml html={getTranslation(product.detailedDescription)} />
+          <ReadableText>
+            <StoredHtml html={getTranslation(product.detailedDescription)} />
+          </ReadableText>
           {product.sections.map((section, position) => {
             const isEmpty = isEmptySection(section, getTranslation(section.description));
             const isOpen = sectionsOpen.includes(section.id);

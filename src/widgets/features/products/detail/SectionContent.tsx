@@ -6,6 +6,7 @@ import { GenericCard } from '../../../../ui/cards/GenericCard.tsx';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
 import { MediaFileList } from '../../../../ui/files/MediaFileList.tsx';
 import { useKit } from '../../../../ui/kit.ts';
+import { ReadableText } from '../../../../ui/stored/ReadableText.tsx';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
 import { assetPaths } from '../../../app/addresses/assetPaths.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
@@ -47,7 +48,11 @@ export function SectionContent({ section, ...offers }: Offers & { section: Secti
 
   return (
     <div className="products-section-content">
-      {description && <StoredHtml html={description} />}
+      {description && (
+        <ReadableText>
+          <StoredHtml html={description} />
+        </ReadableText>
+      )}
       {offers.instructionFeatureEnabled && (
         <Block title={t('products.productDetail.instructions')} count={instructions.length}>
           {instructions.map(({ _id, title, description, date, avatar: [picture] }) => (

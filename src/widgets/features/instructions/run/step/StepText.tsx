@@ -5,6 +5,7 @@ import type { InstructionStep } from '../../../../../protocol/instructions.ts';
 import { localeOf } from '../../../../../shared/texts/texts.ts';
 import { fileAddress } from '../../../../../ui/files/mediaFile.ts';
 import { useKit } from '../../../../../ui/kit.ts';
+import { ReadableText } from '../../../../../ui/stored/ReadableText.tsx';
 import { StoredHtml } from '../../../../../ui/stored/StoredHtml.tsx';
 import { VideoViewer } from '../../../../../ui/viewer/VideoViewer.tsx';
 import { useWidgets } from '../../../../app/useWidgets.ts';
@@ -37,10 +38,9 @@ export function StepText(props: StepTextProps) {
       {content && (
         <>
           <SpeechOutputButtons text={words} locale={locale} voiceControlActive={showsHints} />
-          {/* Glasses scroll by walking with their keys. */}
-          <div lang={localeOf(locale)} dir="auto" tabIndex={-1} vuzix-focus="true">
+          <ReadableText lang={localeOf(locale)} dir="auto">
             <StoredHtml html={content} />
-          </div>
+          </ReadableText>
         </>
       )}
       {file && <InlineFile key={file.id} {...props} file={file} />}
