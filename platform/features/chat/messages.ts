@@ -142,7 +142,7 @@ export function createMessages({ notifications, presence, records, service }: Ne
     chats.tables.chats.remove(id);
   }
 
-  // A kill may have cut it off: only a chat that is being removed has no members at all.
+  // The process may have ended while it removed a chat: only such a chat has no members at all.
   for (const { _id } of chats.tables.chats.all()) {
     if (members.count('chat', _id) === 0) removeChat(_id).catch(console.error);
   }

@@ -14,7 +14,7 @@ export function ServerAddress() {
   const mayRestart = useRestartQuestion();
   const { hostname } = storage.data.credentials;
   const [entry, setEntry] = useState(hostname);
-  // Undefined until the first time.
+  // Undefined until somebody has edited the address for the first time.
   const [isEditing, setEditing] = useState<boolean>();
 
   const stop = () => {
