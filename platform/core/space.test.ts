@@ -53,10 +53,14 @@ test('on a full disk records go into the reserve; afterwards they are refused, a
   expect(notes.all().map(({ _id }) => _id)).toEqual(['first', 'second']);
 });
 
-test('what a full disk cannot keep is refused, and leaves nothing behind', async ({ onTestFinished }) => {
+test('what a full disk cannot keep is refused, and leaves nothing behind; known clients come in', async ({
+  onTestFinished,
+}) => {
   const platform = await startPlatform();
   onTestFinished(() => platform.close());
   const token = await signIn(platform, 'expert');
+  const arrive = (Cookie = '') => request(platform, '/api/connection', { headers: { Cookie } });
+  const cookie = (await arrive()).headers.get('Set-Cookie')!;
   vi.spyOn(console, 'error').mockReturnValue();
   const statements = Object.getPrototypeOf(new Database(':memory:').prepare('SELECT 1')) as { run(): void };
   const disk = vi.spyOn(statements, 'run').mockImplementation(() => {
@@ -68,7 +72,7 @@ test('what a full disk cannot keep is refused, and leaves nothing behind', async
   };
   const files = () => readdir(join(platform.folder, 'files'));
   const before = await files();
-  expect(await rename()).toBe(507);
+  expect([await rename(), (await arrive(cookie)).status]).toEqual([507, 200]);
   await uploadFile(platform, token, new File(['a'], 'a.pdf', { type: 'application/pdf' }));
   expect(await files()).toEqual(before);
   disk.mockRestore();

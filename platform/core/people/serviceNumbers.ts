@@ -1,6 +1,7 @@
 import { createHash, randomInt } from 'node:crypto';
 
 import type { Records } from '../records.ts';
+import { writeIfRoom } from '../space.ts';
 import { DAY, MINUTE } from '../time.ts';
 import { digest, newToken } from './secrets.ts';
 
@@ -43,9 +44,10 @@ export function createServiceNumbers(records: Pick<Records, 'services'>) {
     find,
     /** A client that asks again keeps its number for long. */
     keep(serviceToken: string) {
-      records.services.removeUntil('expires', Date.now());
-      const identity = records.services.get(digest(serviceToken));
-      if (identity) records.services.save({ ...identity, expires: Date.now() + NUMBER_LIFETIME });
+      writeIfRoom(() => {
+        records.services.removeUntil('expires', Date.now());
+        records.services.change(digest(serviceToken), { expires: Date.now() + NUMBER_LIFETIME });
+      });
       return find(serviceToken);
     },
     create() {
