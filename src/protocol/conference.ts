@@ -286,6 +286,8 @@ export interface LiveMedia extends Record<MediaType, MediaFlow> {
   isJoined: boolean;
   /** Nobody else is in the call. */
   isAlone: boolean;
+  /** This member's role lets them neither share their screen nor set another's devices. */
+  isRestricted?: boolean;
   /** The id of the member who shows a picture; empty when nobody does. */
   sender: string;
   torch: { isAvailable: boolean; isOn: boolean };

@@ -12,7 +12,10 @@ import { SoundSwitch } from './SoundSwitch.tsx';
 
 import './sideNavigation.css';
 
-function situationOf({ auth, callControl, router }: Shell, isRecordingRequested: boolean): MenuSituation {
+function situationOf(
+  { auth, callControl, router, sessionControl }: Shell,
+  isRecordingRequested: boolean,
+): MenuSituation {
   return {
     isLoggedIn: auth.isLoggedIn(),
     // The feature that was opened last may be a dialog that has closed since.
@@ -20,6 +23,7 @@ function situationOf({ auth, callControl, router }: Shell, isRecordingRequested:
     isInCall: callControl.getCallID() !== '',
     members: callControl.getCallMembers().length,
     isWhiteboardBlocked: isRecordingRequested || callControl.getIsCadViewerOpen(),
+    isRestricted: sessionControl.live.get().isRestricted === true,
   };
 }
 

@@ -27,6 +27,7 @@ describe('an entry of the menu', () => {
     isInCall: false,
     members: 0,
     isWhiteboardBlocked: false,
+    isRestricted: false,
   };
   const alone = { isInCall: true, members: 1 };
   const together = { isInCall: true, members: 2 };
@@ -49,6 +50,11 @@ describe('an entry of the menu', () => {
     const guest = { ...situation, isLoggedIn: false };
     expect(isHiddenEntry('EMPTY_WHITEBOARD', guest)).toBe(true);
     expect(isHiddenEntry('EMPTY_WHITEBOARD', { ...guest, isConferencePage: true })).toBe(false);
+  });
+
+  it.each(['BROWSER_SCREEN_SHARE', 'REMOTE_SETTINGS'])('%s is there unless the role is restricted', (id) => {
+    const roles = [false, true].map((isRestricted) => isHiddenEntry(id, { ...situation, isRestricted }));
+    expect(roles).toEqual([false, true]);
   });
 });
 

@@ -62,13 +62,18 @@ export interface MenuSituation {
   members: number;
   /** A recording waits for somebody's consent, or the 3D viewer is open. */
   isWhiteboardBlocked: boolean;
+  /** The person's role in the call is a restricted one. */
+  isRestricted: boolean;
 }
 
 const needCompany = ['SCHEDULING', 'ACCOUNT_SETTINGS', 'BROWSER_SCREEN_SHARE', 'SCREEN_SHARE'];
 
+const needFullRole = ['BROWSER_SCREEN_SHARE', 'REMOTE_SETTINGS'];
+
 /** Guests draw in a call only. */
-export const isHiddenEntry = (id: string, { isLoggedIn, isConferencePage }: MenuSituation): boolean =>
-  id === 'EMPTY_WHITEBOARD' && !isConferencePage && !isLoggedIn;
+export const isHiddenEntry = (id: string, situation: MenuSituation): boolean =>
+  (id === 'EMPTY_WHITEBOARD' && !situation.isConferencePage && !situation.isLoggedIn) ||
+  (needFullRole.includes(id) && situation.isRestricted);
 
 export function isDisabledEntry(id: string, situation: MenuSituation): boolean {
   const { isInCall, members, isWhiteboardBlocked } = situation;

@@ -26,7 +26,7 @@ function liveMediaOf(
   isLit: boolean,
 ): LiveMedia {
   const { call, currentParticipant } = conference;
-  const { id, live, capabilities } = currentParticipant;
+  const { id, live, capabilities, roles } = currentParticipant;
   const shown = call.activeArea.participants.find((member) => isSending(member.live.video));
   const flowOf = (type: MediaType, hasSource: boolean) => {
     const session = live[type];
@@ -42,6 +42,7 @@ function liveMediaOf(
   return {
     isJoined: Boolean(id),
     isAlone: isAlone(call, id),
+    isRestricted: roles.includes('restricted'),
     since: call.time,
     audio: flowOf('audio', true),
     video: {
