@@ -21,11 +21,18 @@ export function muteOwnPicture({
  * what was on.
  */
 export function muteOwnMedia(shell: Pick<Shell, 'callControl' | 'logger' | 'sessionControl'>) {
-  const { callControl } = shell;
+  const { callControl, sessionControl } = shell;
   const showAgain = muteOwnPicture(shell);
-  const wasHeard = !callControl.isAudioMuted();
+  let wasHeard = !callControl.isAudioMuted();
+  let isPaused = false;
   callControl.muteAudio();
+  const stopWatching = sessionControl.live.watch(() => {
+    if (callControl.isAudioMuted()) isPaused = true;
+    // The person has switched the microphone on themselves, and may have switched it off again since.
+    else if (isPaused) wasHeard = false;
+  });
   return () => {
+    stopWatching();
     showAgain?.();
     if (wasHeard) callControl.unmuteAudio();
   };

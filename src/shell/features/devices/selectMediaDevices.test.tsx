@@ -30,16 +30,12 @@ test('the choice of devices of a call goes with it', async () => {
   await end;
 });
 
-test.each([
-  ['picture and sound', true, true, false, ['video', 'audio']],
-  ['only the sound that was on', false, true, false, ['audio']],
-  ['nothing that was off', false, false, false, []],
-  ['nothing after the call', true, true, true, ['video', 'audio']],
-])('on Android the others hear that the devices are away; back comes %s', async (...example) => {
-  const [, isSeen, isHeard, isOver, types] = example;
+/** On Android, in a call: what the dialog of the devices asks of the conference screen for each kind of media. */
+async function borrow({ isSeen = false, isHeard = false }) {
   const { shell, open, enterCall, receive } = await setUp({ platform: { android: true } });
   await enterCall('c');
   const flow = (isSending: boolean) => ({ isSending, isConnected: true, content: 'camera' as const });
+  const hear = (isOn: boolean) => reportMedia(shell, { audio: flow(isOn), video: flow(false), sender: '' });
   reportMedia(shell, { audio: flow(isHeard), video: flow(isSeen), sender: isSeen ? 'me' : '' });
   const toScreen = vi.spyOn(shell.rcMessenger, 'send');
   const said = () =>
@@ -49,13 +45,31 @@ test.each([
     });
   const { answer } = await open();
   answer.catch(() => {});
+  const close = () => act(async () => shell.dialogs.open.get().at(-1)?.cancel());
+  return { receive, said, hear, close };
+}
+
+test.each([
+  ['picture and sound', true, true, false, ['video', 'audio']],
+  ['only the sound that was on', false, true, false, ['audio']],
+  ['nothing that was off', false, false, false, []],
+  ['nothing after the call', true, true, true, ['video', 'audio']],
+])('on Android the others hear that the devices are away; back comes %s', async (...example) => {
+  const [, isSeen, isHeard, isOver, types] = example;
+  const { receive, said, hear, close } = await borrow({ isSeen, isHeard });
   const muted = types.map((type) => `mute_session ${type}`);
   expect(said()).toEqual(muted);
-  reportMedia(shell, { audio: flow(false), video: flow(false), sender: '' });
+  hear(false);
   if (isOver) await act(async () => receive('callControl:terminateCall', { callID: 'c' }));
-  else await act(async () => shell.dialogs.cancelAll());
-  act(() => shell.dialogs.open.get().at(-1)?.cancel());
+  await close();
   expect(said()).toEqual([...muted, ...(isOver ? [] : types.map((type) => `unmute_session ${type}`))]);
+});
+
+test('on Android a microphone that its owner has switched on and off below the dialog stays off', async () => {
+  const { said, hear, close } = await borrow({ isHeard: true });
+  for (const isOn of [false, true, false]) hear(isOn);
+  await close();
+  expect(said()).toEqual(['mute_session audio']);
 });
 
 describe.each([
