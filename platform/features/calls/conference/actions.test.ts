@@ -124,6 +124,18 @@ test('who comes in is for guests to say only as long as nobody with an account i
   expect(answer(planned.state).admits).toBeUndefined();
 });
 
+test('a member without rights says who comes in once nobody else is left who could', () => {
+  const tara: Sender = { id: 'tara@example.com', name: 'Tara', user: { _id: 'tara' } as StoredUser };
+  about(memory, tara.id).admittedAs = tara.name;
+  const both = join(join(empty, expert, true), tara, true);
+  const restricted = act(both, expert, 'moderate_participant_role', { role: 'restricted' }, tara.id).state;
+  const letIn = (state: ConferenceState, { id }: Sender) =>
+    act(state, tara, 'join_response', { isAllowedToJoin: true }, id).admits;
+  expect(letIn(act(restricted, guest, 'join_request', LINK).state, guest)).toBeUndefined();
+  const asked = act(hangUp(expert, restricted), expert, 'join_request', LINK).state;
+  expect(letIn(asked, expert)).toMatchObject([{ id: expert.id }]);
+});
+
 test('a guest waits, and nobody who was not let in can join', () => {
   const { state, deliver } = act(running, guest, 'join_request', { inviteID: 'invite' });
   expect(deliver).toBeUndefined();

@@ -122,15 +122,20 @@ function withLeader(state: ConferenceState, act: Act): ConferenceState {
 
 const ANSWERING = skillsOf({ role: 'regular', isLoggedIn: true, type: 'base' }).join_response;
 
-/** Where nobody with an account is left in a call, its guests say who comes in. A planned call waits for its organizer. */
+const mayAnswer = ({ isLoggedIn, roles }: Participant) => isLoggedIn && !roles.includes('restricted');
+
+/**
+ * Where nobody is left in a call who may let others in, all who are there say who comes in. A planned call waits for its
+ * organizer.
+ */
 export function withDoorkeepers(state: ConferenceState, { plan }: Act['call']): ConferenceState {
   const { participants } = state.activeArea;
-  const isLeftToGuests = !plan && participants.every(({ isLoggedIn }) => !isLoggedIn);
+  const isLeftToAll = !plan && !participants.some(mayAnswer);
   const ids = participants
-    .filter(({ isLoggedIn, skills }) => !isLoggedIn && Boolean(skills.join_response) !== isLeftToGuests)
+    .filter((member) => !mayAnswer(member) && Boolean(member.skills.join_response) !== isLeftToAll)
     .map(({ id }) => id);
   if (ids.length === 0) return state;
-  const join_response = isLeftToGuests ? ANSWERING : undefined;
+  const join_response = isLeftToAll ? ANSWERING : undefined;
   return changeActive(state, ids, (member) => ({ ...member, skills: { ...member.skills, join_response } }));
 }
 
