@@ -169,6 +169,13 @@ test('glasses go back after a denial, and stop waiting when the call ends', asyn
 
   await ask();
   await waiting();
+  const cancel = button(glasses, 'Cancel');
+  await expect
+    .poll(async () => {
+      await glasses.page.keyboard.press('ArrowRight');
+      return cancel.evaluate((element) => element === element.ownerDocument.activeElement);
+    })
+    .toBe(true);
   for (const member of [customer, expert]) member.act(callID, 'hang_up');
   await glasses.widgets.getByRole('heading', { name: 'The conference is no longer available.' }).waitFor();
 });

@@ -59,7 +59,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
         <div ref={takeFocus} className="join-asking" tabIndex={-1}>
           <Loader size="small" />
           <output>{t('join.lobby.text.requestedJoin')}</output>
-          <button type="button" className="button" onClick={joining.joinCancel}>
+          <button type="button" className="button" onClick={joining.joinCancel} vuzix-focus="true">
             <Icon name="close" />
             {t('general.button.cancel')}
           </button>

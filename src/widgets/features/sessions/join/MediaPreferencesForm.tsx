@@ -56,7 +56,7 @@ export function MediaPreferencesForm({ call }: { call: InvitedCall }) {
           onChange={(isVideoMuted) => prefer({ isVideoMuted })}
         />
       )}
-      <button type="button" className="button" onClick={() => setDeviceDialogOpen(true)}>
+      <button type="button" className="button" onClick={() => setDeviceDialogOpen(true)} vuzix-focus="true">
         <Icon name="settings" />
         {t('reusable.devices.label')}
       </button>
