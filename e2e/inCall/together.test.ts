@@ -16,6 +16,7 @@ import {
   readServiceNumber,
   ringAndAccept,
 } from '../roads/roads.ts';
+import { openFromMenu } from '../roads/settingsRoads.ts';
 
 const ERIK = 'Erik Expert';
 const TARA = 'Tara Technician';
@@ -182,10 +183,13 @@ test('whoever has hung up and comes back by the link is let in from within, and 
   };
   await hangUpButton(expert).click();
   await comeBack();
+  const files = await openFromMenu(technician, 'Files');
   const knock = technician.page.waitForResponse('**/notification.mp3');
   await agree(expert).click();
   await expert.widgets.getByText('The join request has been sent.').waitFor();
   await knock;
+  await files.getByText('Erik Expert is waiting to join the call.').waitFor();
+  await files.getByRole('button', { name: 'Close', exact: true }).first().click();
   await isAlone(technician);
   await technician.widgets.getByRole('button', { name: 'Accept join' }).click();
   await isInConference(expert);

@@ -288,6 +288,8 @@ export interface LiveMedia extends Record<MediaType, MediaFlow> {
   isAlone: boolean;
   /** This member's role lets them neither share their screen nor set another's devices. */
   isRestricted?: boolean;
+  /** The name of a guest who waits until this member lets them in. */
+  waiting?: string;
   /** The id of the member who shows a picture; empty when nobody does. */
   sender: string;
   torch: { isAvailable: boolean; isOn: boolean };

@@ -1,5 +1,6 @@
 import { CallStrip } from '../../../ui/CallStrip.tsx';
 import { useValue } from '../../../ui/hooks/useValue.ts';
+import { shownName } from '../../core/call/partyOf.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 
@@ -7,8 +8,12 @@ import { useShell } from '../../core/useShell.ts';
 export default function CallBelowTool() {
   const { broadcasts, rcMessenger, sessionControl } = useShell();
   const t = useTexts();
-  const { isAlone, isJoined, microphone, since } = useValue(sessionControl.live);
+  const { isAlone, isJoined, microphone, since, waiting } = useValue(sessionControl.live);
   if (!isJoined) return null;
+  const news =
+    waiting === undefined
+      ? isAlone && t('views.conference.text.alone')
+      : t('views.notification.service.joinRequestText', { inquirer: shownName(t, waiting) });
   return (
     <CallStrip
       since={since}
@@ -17,7 +22,7 @@ export default function CallBelowTool() {
       hangUpLabel={t('dialog.contacts.outgoingCall.button.hangUp')}
       onHangUp={() => broadcasts.send('conference:leave', undefined)}
     >
-      <output>{isAlone && t('views.conference.text.alone')}</output>
+      <output>{news}</output>
     </CallStrip>
   );
 }

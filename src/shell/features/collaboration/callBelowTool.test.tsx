@@ -26,3 +26,15 @@ test('the microphone below a tool is that of the call, for as long as the call l
   reportMedia(shell, { microphone: undefined });
   expect(screen.getAllByRole('button')).toHaveLength(1);
 });
+
+test('the line below a tool names who waits before the call, until they have their answer', async () => {
+  const { shell, enterCall, show } = await testShell({ features: ['conference'] });
+  show(<CallBelowTool />);
+  await enterCall('c');
+  const reads = (media: Parameters<typeof reportMedia>[1]) => {
+    reportMedia(shell, { isAlone: true, ...media });
+    return screen.getByRole('status').textContent;
+  };
+  expect(reads({ waiting: 'Kim' })).toContain('joinRequestText');
+  expect(reads({ waiting: undefined })).toBe('views.conference.text.alone');
+});

@@ -10,6 +10,7 @@ import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
+import { waitingFor } from '../members.ts';
 import { recordingRequest } from '../recording/rules.ts';
 
 /** Whether the light really shines: the conference knows only what is wanted. */
@@ -43,6 +44,8 @@ function liveMediaOf(
     isJoined: Boolean(id),
     isAlone: isAlone(call, id),
     isRestricted: roles.includes('restricted'),
+    // After a "no" the same guest is quiet for a while.
+    waiting: waitingFor(currentParticipant, call).find(({ wasRefused }) => !wasRefused)?.name,
     since: call.time,
     audio: flowOf('audio', true),
     video: {
