@@ -8,6 +8,7 @@ import { shareSheet } from '../hosts/shareSheet.ts';
 import { firstTouch } from '../roads/firstTouch.ts';
 import { openInvitation } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
+import { stepTo } from '../roads/keyRoads.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
 import {
@@ -429,13 +430,21 @@ test('a phone whose app is closed is woken, enters the call without ringing, wha
   expect(await expert.page.evaluate(() => window.standIns.installedPages())).toBe(0);
 });
 
-test('an expert starts a group call, and a colleague follows the invitation', async () => {
-  const [expert, technician] = await Promise.all([come('expert'), come('technician')]);
+test('an expert starts a group call, and two colleagues follow the invitation, one of them by the keys of glasses', async () => {
+  const [expert, technician, glasses] = await Promise.all([
+    come('expert'),
+    come('technician'),
+    come('company', { width: 640, height: 360, model: 'M400' }),
+  ]);
   await expert.page.getByText('Group call').first().click();
-  await expert.page.getByRole('checkbox', { name: TARA }).click();
+  for (const name of [TARA, CORA]) await expert.page.getByRole('checkbox', { name }).click();
   await press(expert, 'Start group call');
-  await isInConference(expert);
-  await press(technician, 'Join');
+  // The invitation shows for a few seconds only.
+  await Promise.all([
+    press(technician, 'Join'),
+    stepTo(glasses, 'Join').then(() => glasses.page.keyboard.press('Enter')),
+  ]);
+  await Promise.all([isInConference(expert), isInConference(glasses)]);
   await technician.widgets.getByRole('button', { name: 'Agree' }).click();
   await isInConference(technician);
   await technician.hearsTone();

@@ -85,6 +85,7 @@ export function NotificationItem({ notification, isDraggable = false }: Notifica
                   className="bar-button"
                   disabled={notification.is_disabled}
                   onClick={() => void notificationService.performAction(notification)}
+                  vuzix-focus="true"
                 >
                   {t(action)}
                 </button>
