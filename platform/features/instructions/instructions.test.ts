@@ -167,6 +167,13 @@ test('a feature that builds on instructions hears of changes to their content, a
   platform = await startPlatform({}, [...PLUGINS, { api: [listening] }]);
   expert = await personOf('expert');
 
+  // Editors send a text for each language, and records may lack what is empty.
+  const known = await expert.read('gearbox-check');
+  await acquire(expert, known._id);
+  const title = { fr: '', ...known.title };
+  expect(await save(expert, known._id, record({ ...known, title, sharedWithUsers: [] }))).toBe(200);
+  expect(heard).toEqual([]);
+
   const id = await expert.create(record());
   for (const edited of [record({ sharedWithUsers: [] }), record({ title: { en: 'Pump' } })]) {
     await acquire(expert, id);

@@ -9,6 +9,7 @@ import type {
 } from '../../../src/protocol/instructions.ts';
 import { events } from '../../../src/shared/events.ts';
 import { filesOf } from '../../../src/shared/rules/instructionFiles.ts';
+import { isSame } from '../../../src/shared/rules/versions.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { hasFeature } from '../../core/request.ts';
@@ -36,6 +37,10 @@ export const has = (
 /** Answers are recorded by a step's `_id`, so it lasts as long as the step. */
 const withIds = (steps: InstructionStep[], before: InstructionStep[] = []) =>
   steps.map((step) => ({ ...step, _id: before.find(({ id }) => id === step.id)?._id ?? randomUUID() }));
+
+/** An empty text may be stored, or left out. */
+const withoutBlanks = (instruction: StoredInstruction): unknown =>
+  JSON.parse(JSON.stringify(instruction, (_, part) => (part === '' ? undefined : part)));
 
 /** The stored instructions, for their routes and for the features that build on them. */
 export function createInstructions({ records, service }: Pick<Platform, 'records' | 'service'>) {
@@ -133,7 +138,7 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
       const steps = withIds(edited.steps, before.steps);
       const after = write({ ...shared, ...edited, sharedWithUsers, sharedWithTeams, steps });
       // Sharing it with one more person resets nobody's progress.
-      if (JSON.stringify(after) !== JSON.stringify(shared)) news.send('changed', head._id);
+      if (!isSame(withoutBlanks(after), withoutBlanks(shared))) news.send('changed', head._id);
     },
     async remove({ _id, files }: InstructionHead) {
       records.together(() => table.remove(_id));
