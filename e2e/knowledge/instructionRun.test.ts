@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import type { InstructionStep } from '../../src/protocol/instructions.ts';
 import { appAddress, ownPages } from '../hosts/ownPages.ts';
 import { speech } from '../hosts/speech.ts';
 import { inspect } from '../roads/inspect.ts';
@@ -23,6 +24,7 @@ import { letGoBelow, sortByFinger, sortByKeys } from '../roads/sortRoads.ts';
 
 const FILTER = 'Change the hydraulic filter';
 const GEARBOX = 'Inspect the gearbox';
+const CURTAIN = 'Test the light curtain';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -40,6 +42,22 @@ async function come(name: string, equipment: Parameters<typeof person>[1] = {}) 
   return somebody;
 }
 
+/** The expert saves other steps. */
+async function rewrite(
+  server: LocalPlatform,
+  name: string,
+  change: (steps: InstructionStep[]) => InstructionStep[],
+) {
+  const rest = restOf(server, await tokenOf(server, 'expert'));
+  const { _id: id } = (await rest('GET /api/instructions/')).find(({ title }) => title.en === name)!;
+  const instruction = await rest('POST /api/instructions/:id/edit/', { id });
+  const steps = change(instruction.steps);
+  await rest('POST /api/instructions/:id', {
+    id,
+    body: { instruction: { finalized: true, ...instruction, steps } },
+  });
+}
+
 /** Checks the page, and that the end of the view can be scrolled clear of the bar. */
 async function looksRight(somebody: Person, what: string) {
   await inspect(screenOf(somebody), what);
@@ -53,6 +71,12 @@ async function looksRight(somebody: Person, what: string) {
     return sheet!.bottom - bar!.top;
   });
   expect(covered, what).toBeLessThan(1);
+}
+
+/** Runs in the page: whether the middle of it is in sight. */
+function isUncovered(element: Element) {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
 }
 
 const ticksOf = ({ widgets }: Person) =>
@@ -136,15 +160,9 @@ test('a warning that the expert adds during a call is read before the next step'
   expect(await news.count()).toBe(0);
 
   await ringAndAccept(technician, expert, ['Tara Technician', 'Erik Expert']);
-  const rest = restOf(platform, await tokenOf(platform, 'expert'));
-  const { _id: id } = (await rest('GET /api/instructions/')).find(({ title }) => title.en === FILTER)!;
-  const instruction = await rest('POST /api/instructions/:id/edit/', { id });
-  const [first, ...others] = instruction.steps;
-  const content = { ...first!.content, en: '<p>DANGER: the flywheel runs on for 3 minutes.</p>' };
-  const steps = [{ ...first!, content }, ...others];
-  await rest('POST /api/instructions/:id', {
-    id,
-    body: { instruction: { finalized: true, ...instruction, steps } },
+  await rewrite(platform, FILTER, ([first, ...others]) => {
+    const content = { ...first!.content, en: '<p>DANGER: the flywheel runs on for 3 minutes.</p>' };
+    return [{ ...first!, content }, ...others];
   });
   await hangUpButton(technician).click();
   await hangUpButton(technician).waitFor({ state: 'detached' });
@@ -363,6 +381,19 @@ test('on glasses with two keys, an instruction with questions has no dead end', 
   expect(await ticksOf(glasses)).toEqual([true, true, true, true]);
   await choose('Finalize');
   await cardOf(glasses, GEARBOX).waitFor();
+
+  // Without a pointer she can't scroll back to a reason that has left the screen.
+  await choose('Start 1', 'Start', 'Next');
+  await sees(glasses, 'Move the test rod');
+  const askToConfirmFirst = (confirmation: boolean) =>
+    rewrite(platform, CURTAIN, ([first, ...others]) => [{ ...first!, confirmation }, ...others]);
+  await askToConfirmFirst(true);
+  await choose('Next');
+  const news = glasses.widgets.getByText('This instruction was changed meanwhile.');
+  await news.waitFor();
+  await hasSettled();
+  expect(await news.evaluate(isUncovered)).toBe(true);
+  await askToConfirmFirst(false);
 });
 
 test('with two keys, glasses show every line of a long text before they go on', async () => {
@@ -427,7 +458,7 @@ test('with two keys, glasses show every line of a long text before they go on', 
 test('glasses that are told what to press find the words on screen', async () => {
   const glasses = await come('technician', { width: 854, height: 480, model: 'T21G' });
   const { widgets } = glasses;
-  await openRun(glasses, 'Test the light curtain');
+  await openRun(glasses, CURTAIN);
   await widgets.getByText('Open selection').waitFor();
   await looksRight(glasses, 'the start page');
   await buttonOf(glasses, 'Scroll Down').dispatchEvent('click');
@@ -451,11 +482,7 @@ test('glasses that are told what to press find the words on screen', async () =>
   await sees(glasses, 'Oil level');
   /** Presses a button as a voice does. Unlike a press of this browser's, that doesn't scroll the button into view. */
   const say = async (name: string) => {
-    const isSeen = (button: Element) => {
-      const { x, y, width, height } = button.getBoundingClientRect();
-      return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-    };
-    await expect.poll(() => buttonOf(glasses, name).evaluate(isSeen)).toBe(true);
+    await expect.poll(() => buttonOf(glasses, name).evaluate(isUncovered)).toBe(true);
     await buttonOf(glasses, name).dispatchEvent('click');
   };
   await buttonOf(glasses, 'In the middle').dispatchEvent('click');
@@ -468,15 +495,10 @@ test('in a phone app with pages of its own a manual opens, turns its pages, and 
   // The first story has replaced the instruction.
   const server = await startPlatform();
   onTestFinished(() => server.close());
-  const rest = restOf(server, await tokenOf(server, 'expert'));
-  const { _id: id } = (await rest('GET /api/instructions/')).find(({ title }) => title.en === FILTER)!;
-  const instruction = await rest('POST /api/instructions/:id/edit/', { id });
-  const [first, ...others] = instruction.steps;
-  const steps = [{ ...first!, files: others.flatMap(({ files }) => files) }, ...others];
-  await rest('POST /api/instructions/:id', {
-    id,
-    body: { instruction: { finalized: true, ...instruction, steps } },
-  });
+  await rewrite(server, FILTER, ([first, ...others]) => [
+    { ...first!, files: others.flatMap(({ files }) => files) },
+    ...others,
+  ]);
 
   const technician = await person(appAddress(server.address), {
     host: 'android',

@@ -7,7 +7,8 @@ import './changeNotice.css';
 export function ChangeNotice({ view }: { view: 'step' | 'checklist' }) {
   const t = useTexts();
   return (
-    <output className="run-change">
+    // Glasses scroll by walking with their keys.
+    <output className="run-change" tabIndex={-1} vuzix-focus="true">
       <Icon name="new_releases" />
       {t(`instructions.run.changed.${view}`)}
     </output>
