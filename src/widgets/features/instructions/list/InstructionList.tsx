@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 
 import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
 import { AgreeDisagreeDialog, InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
+import { useSettling } from '../../../../ui/hooks/useSettling.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
@@ -34,6 +35,7 @@ export default function InstructionList() {
   >();
   const { busyIds, visit, waitFor, tell, message } = useCardActions();
   const closePopup = () => setPopup(undefined);
+  const { isSettling, onKeyDownCapture } = useSettling('list');
 
   useEffect(() => void list.requestInstructions(), [list]);
 
@@ -85,7 +87,11 @@ export default function InstructionList() {
 
   return (
     <Themed>
-      <main ref={container} className="card-page">
+      <main
+        ref={container}
+        className={`card-page ${isSettling ? 'is-settling' : ''}`}
+        onKeyDownCapture={onKeyDownCapture}
+      >
         <h1 className={isOnGlasses ? 'visually-hidden' : undefined}>{t('instructions.main.instructions')}</h1>
         {isHmt1 && <VoiceCommandHelpDialog containerRef={container} />}
         {isExpert && !isOnGlasses && <FloatingButtonColumn buttons={isMobile ? [add] : [upload, add]} />}
