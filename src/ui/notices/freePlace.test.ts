@@ -30,6 +30,14 @@ it.each<[string, [from: number, to: number][], number]>([
     ],
     72,
   ],
+  [
+    'at its edge where it would lie on tiles anywhere',
+    [
+      [0, 176],
+      [184, 360],
+    ],
+    8,
+  ],
 ])('a toast stands %s', (_where, spans, distance) => {
   const obstacles = spans.map(([from, to]) => ({ from, to, weight: 1 }));
   expect(freePlace(obstacles, 40, 8, 312)).toBe(distance);

@@ -7,7 +7,8 @@ export interface Obstacle {
 }
 
 const GAP = 8;
-const ROUNDING = 1e-9;
+/** The part that a farther place may still hide of what the nearer one does. For less, a toast keeps its usual place. */
+const WORTH = 0.75;
 
 /**
  * The toast's distance from its edge: the nearest at which it covers nothing.
@@ -28,7 +29,7 @@ export function freePlace(obstacles: Obstacle[], height: number, least: number, 
       .toSorted((a, b) => a - b);
 
   return [...beside(GAP), ...beside(0)].reduce(
-    (best, distance) => (hiddenAt(distance) < hiddenAt(best) - ROUNDING ? distance : best),
+    (best, distance) => (hiddenAt(distance) < hiddenAt(best) * WORTH ? distance : best),
     least,
   );
 }

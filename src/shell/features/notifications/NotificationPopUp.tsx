@@ -34,7 +34,7 @@ function Latest({ popUp }: Pick<NotificationService, 'popUp'>) {
   );
 }
 
-/** Places the notification in the upper half, where it covers no button that people press on the page below. */
+/** Places the notification below the top bar, or farther down in the upper half where it would lie on small buttons. */
 function OffButtons(props: ComponentProps<'div'>) {
   const element = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => placeToast(element.current!, { edge: 'top', reach: 0.5 }), []);
