@@ -4,7 +4,7 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { ChatIcon } from '../ChatIcon.tsx';
 import { listTime } from '../dates.ts';
 import { timeOf, type Chat } from '../rules.ts';
-import { lastLine } from './rules.ts';
+import { directionOf, lastLine } from './rules.ts';
 
 interface ChatRowProps {
   chat: Chat;
@@ -26,7 +26,9 @@ export function ChatRow({ chat, isSelected, onPress }: ChatRowProps) {
         {message && (
           <>
             <small title={writeDotted(date)}>{listTime(date, t)}</small>
-            <span className="chat-row-last chat-one-line">{lastLine(message, t)}</span>
+            <span className="chat-row-last chat-one-line" dir={directionOf(message)}>
+              {lastLine(message, t)}
+            </span>
           </>
         )}
         {isUnread && (

@@ -38,3 +38,7 @@ export function lastLine(message: MessageRecord, t: Texts['t']): string {
     ? quoteOf(author, textContent)
     : `${author} ${t(`directive.chat.list.message.type.${type}`)}`;
 }
+
+/** The last line ends where its message does. Of a long one the end is cut off, and the beginning stays. */
+export const directionOf = ({ textContent = '' }: MessageRecord) =>
+  /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(textContent) ? 'rtl' : 'ltr';
