@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { arrive } from '../roads/arrivals.ts';
 import { boardOf, colorAt, drag, openSnapshotOnBoard, press, type Spot } from '../roads/boardRoads.ts';
+import { chatRow, messageField } from '../roads/chatRoads.ts';
 import { openDrawer, openInvitation } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { mortalLine } from '../roads/mortalLine.ts';
@@ -57,6 +58,28 @@ test('whatever covers the call, the microphone takes one press, and shows when a
   await erik.hearsTone();
   await tara.page.getByRole('dialog').getByRole('button', { name: 'Hang up' }).click();
   await tara.page.getByRole('dialog').waitFor({ state: 'hidden' });
+});
+
+test('a board waits for who writes in a chat of the team on a phone, and Back closes only that chat', async () => {
+  const [tara, erik] = await Promise.all([
+    arrive(platform, { as: 'technician', width: 360, height: 740, host: 'android' }),
+    arrive(platform, { as: 'expert' }),
+  ]);
+  await ringAndAccept(erik, tara, ['Erik Expert', 'Tara Technician']);
+  await openFromMenu(tara, 'Chat', 'Chats');
+  await chatRow(tara, 'Press line 4').getByRole('button').click();
+  await messageField(tara).fill('The ');
+  await openFromMenu(erik, 'Whiteboard');
+  const show = tara.page.getByRole('button', { name: 'Whiteboard Show' });
+  await show.waitFor();
+  await tara.page.keyboard.type('valve');
+  expect(await messageField(tara).inputValue()).toBe('The valve');
+
+  for (const _press of ['first', 'second'])
+    await tara.page.evaluate(() => window.standIns.tell('backbutton'));
+  await messageField(tara).waitFor({ state: 'detached' });
+  await show.click();
+  await Promise.all([tara, erik].map((one) => boardOf(one).waitFor()));
 });
 
 test('tools open over each other and outlast a lost line, and the camera comes back', async () => {

@@ -22,6 +22,8 @@ export interface DialogOptions {
   keepsWork?: boolean;
   /** Any member of a call may open it for all of them. */
   isShared?: boolean;
+  /** Somebody is writing in a dialog that it would replace. It waits above that one, and replaces only shared ones. */
+  waits?: boolean;
   /** Closes the dialog when it aborts. */
   signal?: AbortSignal;
 }
@@ -129,7 +131,9 @@ export function createDialogs(): Dialogs {
     waiting,
     asking: state<Asking | undefined>(undefined),
     show(component, locals, options = {}) {
-      if (!options.multiple) clear(({ keepsWork, outlastsOthers }) => keepsWork || outlastsOthers);
+      const stays = ({ isShared, keepsWork, outlastsOthers }: DialogOptions) =>
+        keepsWork || outlastsOthers || (options.waits && !isShared);
+      if (!options.multiple) clear(stays);
       return new Promise((resolve, reject) => {
         const id = ++latest;
         const remove = () => {

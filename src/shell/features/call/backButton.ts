@@ -1,6 +1,6 @@
 import { isWindow, leaveDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { isCallSmall } from '../../core/isSmallScreen.ts';
-import { BACK_BUTTON, usualLayout } from '../../core/overlays/dialogs.ts';
+import { BACK_BUTTON, usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
 import { dialogOnTop, stepBackIn } from '../../core/router/back.ts';
 import type { Shell } from '../../core/shell.ts';
 
@@ -31,11 +31,12 @@ export function answerBackButton(
     const top = dialogOnTop({ rcMessenger });
     if (top && stepBackIn(top, { rcMessenger })) return;
     if (top && !isWindow(top)) return leaveDialog(top);
-    // One that makes room for a question is not what the person sees.
+    // One that makes room for a question is not what the person sees, nor is a shared one that waits above another.
     const situation = { isSmall: isCallSmall(platform), asking: dialogs.asking.get() };
+    const waits = ({ options }: OpenDialog) => options.isShared && top && !top.closest('.split-support');
     const dialog = dialogs.open
       .get()
-      .findLast((open, _, all) => usualLayout(open, all, situation) !== 'conference');
+      .findLast((open, _, all) => usualLayout(open, all, situation) !== 'conference' && !waits(open));
     if (Date.now() - firstPress >= SECOND_PRESS_TIME) {
       firstPress = Date.now();
       const text =

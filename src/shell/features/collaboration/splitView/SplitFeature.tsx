@@ -12,7 +12,7 @@ import { layoutOf, type Layout } from '../../../core/overlays/layout.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import CallBelowTool from '../CallBelowTool.tsx';
-import { classesOf, type Side } from './layouts.ts';
+import { classesOf, waitsForWriter, type Side } from './layouts.ts';
 import { createSplitFeature } from './splitService.ts';
 
 import '../../../../ui/notices/notice.css';
@@ -31,12 +31,11 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
   const isSmall = isCallSmall(platform, useWindowSize().width);
   const asking = useValue(dialogs.asking);
-  // If the dialog would cover a sentence that somebody is writing in the conference, it waits for their first wish.
-  const [wish, setWish] = useState<Layout | undefined>(() =>
-    (isSmall || !isEnabled) && isWriting() && document.activeElement?.closest('.rc-wrapper')
-      ? undefined
-      : 'both',
-  );
+  // If the dialog would cover a sentence that somebody is writing, it waits for their first wish.
+  const [wish, setWish] = useState<Layout | undefined>(() => {
+    const coversWriter = !isEnabled && isWriting() && document.activeElement?.closest('.rc-wrapper');
+    return coversWriter || waitsForWriter(platform) ? undefined : 'both';
+  });
   const isWaiting = !wish;
   const layoutFor = (wish: Layout) => layoutOf({ wish, isSmall, asking, isShared: true });
   const { isAlone } = useValue(sessionControl.live);
