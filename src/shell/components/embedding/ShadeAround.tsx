@@ -12,7 +12,10 @@ const BACKDROPS = [
   .join();
 
 const topmostBackdrop = ({ contentDocument }: HTMLIFrameElement) =>
-  contentDocument && [...contentDocument.querySelectorAll<HTMLElement>(BACKDROPS)].at(-1);
+  contentDocument &&
+  [...contentDocument.querySelectorAll<HTMLElement>(BACKDROPS)].findLast(
+    (backdrop) => getComputedStyle(backdrop).display !== 'none',
+  );
 
 /** The window without the place of the frame. */
 function aroundFrame(frame: HTMLIFrameElement): string {
