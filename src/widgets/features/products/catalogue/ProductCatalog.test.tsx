@@ -264,6 +264,20 @@ test.each(['is opened', 'is open when the line comes back'])(
   },
 );
 
+test('a product that a colleague has moved is opened as it is now, and one that was deleted is not', async () => {
+  const { answers } = await show([]);
+  answers['GET product'] = [{ ...SAW, _id: 'drill', name: { en: 'Drill' } }];
+  answers['GET product/saw'] = { ...SAW, name: { de: 'Band saw' } };
+  await press('<b>Säge</b>');
+  await screen.findByRole('heading', { name: 'Band saw' });
+  await press('Close');
+
+  answers['GET product'] = [];
+  answers['GET product/drill'] = 404;
+  await press('Drill');
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+});
+
 test('a reader whose document was replaced gets the new one', async () => {
   const withManual = (id: string) => ({
     ...SAW,
