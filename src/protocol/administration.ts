@@ -10,6 +10,11 @@ export interface Team {
   user: string[];
   /** Ids of the members with the role "api-user". */
   apiUsers?: string[];
+  /**
+   * The ids of all members, as the server told them. When they come back with a changed team, they show who was put in or
+   * taken out: others may have joined or left meanwhile.
+   */
+  toldMembers?: string[];
   /** Kept by a directory. */
   federated?: boolean;
   allowHololens?: boolean;

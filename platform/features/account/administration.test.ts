@@ -155,6 +155,16 @@ test('who loses their main team goes on with another of theirs', async () => {
   expect((await userOf('technician'))?.team).toBeUndefined();
 });
 
+test('a team keeps who came, and gets nobody back who left, while another administrator had it open', async () => {
+  const { _id: id } = (await send('POST', 'teams/', { name: 'Pool', user: ['colleague-0', 'colleague-1'] }))
+    .data as { _id: string };
+  const open = await teamOf(id);
+  await rest()('PUT /api/teams/:id', { id, body: { user: ['colleague-0', 'colleague-2'] } });
+  const team = { ...open, user: ['colleague-1', 'colleague-3'] };
+  await rest()('PUT /api/teams/:id', { id, body: { team } });
+  expect((await teamOf(id)).user).toEqual(['colleague-2', 'colleague-3']);
+});
+
 test('who was left without a team works with the next that they are put into, also in the editor alone', async () => {
   const chat = { id: 'CHAT', isEnabled: true };
   const { data } = await send('POST', 'teams/', {

@@ -17,6 +17,7 @@ const TEAM = {
   allowHololens: 'flag',
   user: ['text'],
   apiUsers: ['text'],
+  toldMembers: ['text'],
   features: [{ id: 'text', isEnabled: 'flag' }],
 } as const;
 
@@ -68,14 +69,18 @@ export function createTeams({
       }
       return saved;
     },
-    /** These of the users that `isMeant` picks are its members, and no others. */
-    setMembers(id: string, members: string[], isMeant: (user: StoredUser) => boolean) {
-      const wanted = new Set(members);
+    /** Puts people in and takes them out, and leaves those alone of whom the form says nothing new. */
+    setMembers(id: string, { user, apiUsers, toldMembers }: TeamForm) {
+      const wanted = new Set([...(user ?? []), ...(apiUsers ?? [])]);
+      const told = toldMembers && new Set(toldMembers);
       together(() => {
-        for (const user of users.all().filter(isMeant)) {
-          const isMember = user.teams.includes(id);
-          if (isMember && !wanted.has(user._id)) accounts.leave(user, id);
-          if (!isMember && wanted.has(user._id)) accounts.join(user, id);
+        for (const person of users.all()) {
+          const isWanted = wanted.has(person._id);
+          const isListed = isApiUser(person) ? apiUsers : user;
+          if (!isListed || told?.has(person._id) === isWanted) continue;
+          const isMember = person.teams.includes(id);
+          if (isMember && !isWanted) accounts.leave(person, id);
+          if (!isMember && isWanted) accounts.join(person, id);
         }
       });
     },
@@ -104,7 +109,8 @@ export const teams: ApiFamily = (route, platform) => {
 
   route('GET /api/teams/:id', (c) => {
     administrator(c, platform);
-    return service.asListed(known(c.req.param('id')));
+    const team = service.asListed(known(c.req.param('id')));
+    return { ...team, toldMembers: [...team.user, ...(team.apiUsers ?? [])] };
   });
 
   const save = async (c: Context, form: TeamForm, before?: StoredTeam) => {
@@ -119,8 +125,7 @@ export const teams: ApiFamily = (route, platform) => {
     }
     const allowHololens = form.allowHololens ?? before?.allowHololens;
     const team = service.save({ ...before, name, allowHololens, features: [...features] });
-    if (form.user) service.setMembers(team._id, form.user, (user) => !isApiUser(user));
-    if (form.apiUsers) service.setMembers(team._id, form.apiUsers, isApiUser);
+    service.setMembers(team._id, form);
     return service.asListed(team);
   };
 
