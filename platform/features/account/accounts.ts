@@ -3,12 +3,10 @@ import { randomUUID } from 'node:crypto';
 import type { SsoIdentity } from '../../../src/protocol/singleSignOn.ts';
 import { ROLES, type CustomValue } from '../../../src/protocol/user.ts';
 import { events } from '../../../src/shared/events.ts';
-import { isValidPassword } from '../../../src/shared/rules/passwordRule.ts';
 import { LANGUAGES } from '../../../src/shared/texts/texts.ts';
-import { hashDrawnPassword, hashPassword, newToken } from '../../core/people/secrets.ts';
+import { hashDrawnPassword, newToken } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { found } from '../../core/request.ts';
 import { DAY } from '../../core/time.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { writeMail } from '../content/render.ts';
@@ -24,7 +22,7 @@ export interface AccountChanges {
   /** Id of the main team. An account that gets one becomes a member of it. */
   team?: string;
   teams?: string[];
-  /** The password in clear. The rule for passwords applies. */
+  /** What `hashPassword` makes of it. */
   password?: string;
   federated?: boolean;
   inactiveSince?: number;
@@ -121,16 +119,17 @@ export function createAccounts({
     await mails.send({ to: email, subject: SUBJECTS[title], text: text + code, isHtml });
   }
 
-  /** Saves what `faultsOf` has found in order. */
+  /**
+   * Saves what `faultsOf` has found in order. Only the mail takes time, so in between nobody else can take the address or
+   * delete the team.
+   */
   async function save(
     { password: typed, ...changes }: AccountChanges,
-    before?: StoredUser,
+    stored?: StoredUser,
     { generatePassword, mail, includeQRCode, kept }: Order = {},
   ): Promise<StoredUser> {
     const drawn = generatePassword ? newPassword() : undefined;
-    const hashed = drawn ? hashDrawnPassword(drawn) : typed && (await hashPassword(typed));
-    // Somebody else may have changed it while the password was prepared.
-    const stored = before && found(users.get(before._id));
+    const hashed = drawn ? hashDrawnPassword(drawn) : typed;
     const changed = {
       _id: randomUUID() as string,
       created: new Date().toISOString(),
@@ -148,6 +147,9 @@ export function createAccounts({
     next.email = isAwaited ? stored.email : email;
     next.comingEmail = isAwaited ? email : undefined;
     next.name = next.name.trim().slice(0, LONGEST_NAME);
+    const { isUntold } = next;
+    // While the mail is on its way, a second import must not draw another password.
+    if (mail) next.isUntold = undefined;
     users.save(next);
     if (!stored) news.send('created', next);
     else if (hashed || next.inactiveSince) signOut(stored, (id) => id !== kept);
@@ -155,8 +157,13 @@ export function createAccounts({
     if (stored && Boolean(next.inactiveSince) !== Boolean(stored.inactiveSince))
       news.send(next.inactiveSince ? 'deactivated' : 'reactivated', next);
     if (!mail) return next;
-    await write({ ...next, email }, mail, drawn, includeQRCode);
-    return users.change(next._id, { isUntold: undefined }) ?? next;
+    try {
+      await write({ ...next, email }, mail, drawn, includeQRCode);
+    } catch (error) {
+      users.change(next._id, { isUntold });
+      throw error;
+    }
+    return next;
   }
 
   async function takeComingEmail(id: string) {
@@ -188,10 +195,6 @@ export function createAccounts({
         [!ROLES.some((known) => known === role), { path: 'role', message: 'ROLEREQUIRED' }],
         [!LANGUAGES.some(({ code }) => code === language), { path: 'language', message: 'LANGUAGEREQUIRED' }],
         [!isWithoutTeam(role) && !team, { path: 'team', message: 'TEAMREQUIRED' }],
-        [
-          changes.password === undefined ? !before : !isValidPassword(changes.password),
-          { path: 'password', message: 'PASSWORDINVALID' },
-        ],
       ];
       return checks.flatMap(([isWrong, fault]) => (isWrong ? [fault] : []));
     },

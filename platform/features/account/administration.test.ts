@@ -165,6 +165,24 @@ test('a team keeps who came, and gets nobody back who left, while another admini
   expect((await teamOf(id)).user).toEqual(['colleague-2', 'colleague-3']);
 });
 
+test('of two administrators who add the same person one is refused; nobody ends in a team that is deleted meanwhile', async () => {
+  const [stays, goes] = await Promise.all(
+    ['Stays', 'Goes'].map(async (name) => (await send('POST', 'teams/', { name })).data as { _id: string }),
+  );
+  const add = (name: string, team: unknown) =>
+    send('POST', 'users/', {
+      ...person({ email: `${name}@example.com`, generatePassword: false, password: 'Abcdef1!' }),
+      team,
+    });
+  const answers = await Promise.all([
+    add('twin', stays),
+    add('twin', stays),
+    add('late', goes),
+    send('DELETE', `teams/${goes!._id}`),
+  ]);
+  expect(answers.map(({ status }) => status).toSorted()).toEqual([200, 200, 409, 422]);
+});
+
 test('who was left without a team works with the next that they are put into, also in the editor alone', async () => {
   const chat = { id: 'CHAT', isEnabled: true };
   const { data } = await send('POST', 'teams/', {

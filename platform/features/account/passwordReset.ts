@@ -2,7 +2,7 @@ import { HTTPException } from 'hono/http-exception';
 
 import type { ApiFamily } from '../../core/api.ts';
 import { createAttempts } from '../../core/limits/attempts.ts';
-import { digest } from '../../core/people/secrets.ts';
+import { digest, hashDrawnPassword } from '../../core/people/secrets.ts';
 import { addressOf } from '../../core/request.ts';
 import { HOUR } from '../../core/time.ts';
 import { writeMail } from '../content/render.ts';
@@ -39,7 +39,7 @@ export const passwordReset: ApiFamily = (route, platform) => {
     const user = id && records.users.get(id);
     if (!user) throw new HTTPException(403, { message: 'InvalidToken' });
     const password = newPassword();
-    await accounts.save({ password }, user);
+    await accounts.save({ password: hashDrawnPassword(password) }, user);
     await mails.send({
       to: user.email,
       subject: 'Your new password',

@@ -2,8 +2,9 @@ import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 
 import type { ListedUser } from '../../../src/protocol/administration.ts';
+import { isValidPassword } from '../../../src/shared/rules/passwordRule.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
-import { digest } from '../../core/people/secrets.ts';
+import { digest, hashPassword } from '../../core/people/secrets.ts';
 import type { SignIn, StoredUser } from '../../core/records.ts';
 import { addressOf, administrator, conflict, dateOf, invalidBody, tokenOf } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
@@ -51,7 +52,6 @@ function changesIn(form: UserForm, before?: StoredUser): AccountChanges {
     inactiveReason: since && inactiveReason,
   };
   if (!isWithoutTeam(changes.role)) changes.team = form.team?._id ?? undefined;
-  if (form.password && !form.generatePassword) changes.password = form.password;
   if (form.sso) {
     changes.sso = form.sso.flatMap(({ ssoID, value }) => (ssoID && value ? [{ ssoID, value }] : []));
   }
@@ -82,15 +82,19 @@ export const userAdministration: ApiFamily = (route, platform) => {
     if (accounts.areLastAdmins(ending)) throw conflict('LastAdministrator');
   }
 
-  async function save(c: Context, form: UserForm, asker: StoredUser, before?: StoredUser) {
-    const changes = changesIn(form, before);
+  async function save(c: Context, form: UserForm, asker: StoredUser, id?: string) {
+    const generatePassword = form.generatePassword === true;
+    const typed = (!generatePassword && form.password) || '';
+    // It takes long enough for somebody else to change an account or a team, so all that is checked comes after it.
+    const password = isValidPassword(typed) ? await hashPassword(typed) : undefined;
+    const before = id === undefined ? undefined : known(id);
+    const changes = { ...changesIn(form, before), ...(password && { password }) };
     if (changes.team && !teams.get(changes.team)) {
       return new Instead(c.json({ reason: 'TEAM_NOT_IN_SYSTEM' }, 409));
     }
-    const generatePassword = form.generatePassword === true;
-    const faults = accounts
-      .faultsOf(changes, before)
-      .filter(({ path }) => path !== 'password' || !generatePassword);
+    const faults = accounts.faultsOf(changes, before);
+    if (!password && (typed || (!before && !generatePassword)))
+      faults.push({ path: 'password', message: 'PASSWORDINVALID' });
     if (faults.length > 0) {
       return new Instead(
         c.json({ errors: Object.fromEntries(faults.map((fault) => [fault.path, fault])) }, 422),
@@ -137,7 +141,7 @@ export const userAdministration: ApiFamily = (route, platform) => {
 
   route('PUT /api/users/:id', { who: administrator, body: { user: USER } }, (c, { user: asker, body }) => {
     if (!body.user) throw invalidBody();
-    return save(c, body.user, asker, known(c.req.param('id')));
+    return save(c, body.user, asker, c.req.param('id'));
   });
 
   route('DELETE /api/users/logins', (c) => {
@@ -168,6 +172,9 @@ export const userAdministration: ApiFamily = (route, platform) => {
 
   route('GET /api/users/:id/qrcode', (c) => {
     administrator(c, platform);
-    return qrCodes.issue(known(c.req.param('id'))._id);
+    const { _id } = known(c.req.param('id'));
+    // Whoever is shown it can sign in.
+    users.change(_id, { isUntold: undefined });
+    return qrCodes.issue(_id);
   });
 };

@@ -41,10 +41,7 @@ export const userImport: ApiFamily = (route, platform) => {
     const isMeant = ({ isUntold, lastLogin, inactiveSince }: StoredUser) =>
       isUntold && !lastLogin && !inactiveSince && !done.has(email);
     const known = records.users.where('email', email).find(isMeant);
-    // Their passwords are drawn.
-    const faults = accounts
-      .faultsOf({ ...person, team: teamName }, known)
-      .filter(({ path }) => path !== 'password');
+    const faults = accounts.faultsOf({ ...person, team: teamName }, known);
     if (faults.length > 0) {
       const errors = Object.fromEntries(faults.map(({ path, message }) => [path, { message }]));
       return { status: 'rejected', reason: { user, error: { errors } } };

@@ -104,6 +104,21 @@ test('nobody who has an account is overwritten, also when they come twice in a f
   await restOf(platform, token)('PUT /api/users/:id', { id, body: { user: typed } });
   expect(await fates('Anna,ann@example.com,expert,Assembly')).toEqual(['EMAILINUSE']);
   expect(await signIn(platform, 'ann', 'Abcdef1!')).toBeTypeOf('string');
+
+  await fates('Cleo,cleo@example.com,expert,Assembly', 'false');
+  await restOf(platform, token)('GET /api/users/:id/qrcode', {
+    id: (await userOf('cleo@example.com'))._id,
+  });
+  expect(await fates('Clea,cleo@example.com,expert,Assembly')).toEqual(['EMAILINUSE']);
+});
+
+test('whoever stands in two imports at a time gets one mail', async () => {
+  const rows = Array.from({ length: 50 }, (_, place) => `Kim,kim${place}@example.com,expert,Assembly`);
+  const content = `name,email,role,team\n${rows.join('\n')}`;
+  const administrators = [token, await signIn(platform, 'admin')];
+  await Promise.all(administrators.map((one) => send(content, { registrationMail: 'true' }, one)));
+  const mails = (await readMails()).filter((mail) => mail.startsWith('To: kim'));
+  expect(mails).toHaveLength(rows.length);
 });
 
 test('a team that is written in two ways is named once', async () => {
