@@ -114,6 +114,23 @@ test('whoever is in a call stays in it when their address changes, and is rung u
   expect(name).toBe('Erik New');
 });
 
+test('whoever has got a new address in a call has not missed it, and can still save its board', async () => {
+  const token = await signIn(platform, 'technician');
+  const { expert, customer, callID } = await startSession(platform, token);
+  await change('technician', { email: 'tara.new@example.com' });
+  customer.act(callID, 'hang_up');
+  expert.act(callID, 'hang_up');
+  const rest = restOf(platform, token);
+  await vi.waitUntil(async () => (await rest('GET /api/users/me')).email === 'tara.new@example.com');
+  const notifications = await rest('GET /api/users/me/notifications');
+  const missed = notifications.filter(
+    ({ category, date }) => category === 'missed_call' && Date.now() - Date.parse(date) < 30_000,
+  );
+  expect(missed).toEqual([]);
+  const body = { callID, id: 'technician@example.com', data: 'data:image/png;base64,iVBORw0KGgo=' };
+  expect((await request(platform, '/api/snapshots/save', { token, body })).status).toBe(200);
+});
+
 test('whose calls went to a colleague who can take none any more has them again, and is told', async () => {
   const token = await signIn(platform, 'technician');
   const [client, rest] = [await connectClient(platform, { token }), restOf(platform, token)];

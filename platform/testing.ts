@@ -249,10 +249,10 @@ export function closePage({ socket }: TestClient) {
   (Reflect.get(socket.io.engine.transport, 'ws') as WebSocket).close(1001);
 }
 
-/** An expert and a customer in a service session that the expert opened. */
-export async function startSession(platform: Parameters<typeof connectClient>[0]) {
+/** An expert and a customer in a service session that the expert opened. Without a token the customer is a guest. */
+export async function startSession(platform: Parameters<typeof connectClient>[0], token = '') {
   const expert = await connectClient(platform, { token: await signIn(platform, 'expert') });
-  const customer = await connectClient(platform, { name: 'Kim' });
+  const customer = await connectClient(platform, { token, name: 'Kim' });
   expert.emit('callControl:establishServiceSession', {
     serviceId: customer.serviceId,
     password: customer.password,

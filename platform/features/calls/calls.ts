@@ -104,7 +104,10 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
       change(callID, ({ participants, startedAt = Date.now() }) => ({
         startedAt,
         endedAt: undefined,
-        participants: [...participants.filter((other) => other.id !== id), { id, name }],
+        participants: [
+          ...participants.filter((other) => other.id !== id),
+          { id, name, user: records.users.where('email', id)[0]?._id },
+        ],
       })),
     /** These users belong to the call from now on, whether they answer or not. */
     invite: (callID: string, users: Iterable<string>) =>

@@ -28,7 +28,7 @@ export const callControl: LiveFamily = (live, platform) => {
   // A customer with an account who wasn't there for a service session reads later who called.
   conferences.onChange(({ endedAt, calledUser = '', owner, participants }) => {
     const called = records.users.get(calledUser);
-    if (!endedAt || !called || participants.some(({ id }) => id === called.email)) return;
+    if (!endedAt || !called || participants.some(({ user }) => user === calledUser)) return;
     missedCalls.note({ id: owner.email, name: owner.name }, called);
   });
 

@@ -51,7 +51,8 @@ export interface StoredCall {
   /** Only a call that took place has it. */
   startedAt?: number;
   endedAt?: number;
-  participants: Party[];
+  /** `user` is the id of their account, whose address may have changed since. */
+  participants: (Party & { user?: string })[];
   /** Ids of the accounts that somebody has asked into the running call. */
   invited?: string[];
 }

@@ -49,8 +49,10 @@ export const snapshots: ApiFamily = (route, platform) => {
     const conference = conferences.find(callID ?? '');
     const call = calls.get(callID ?? '');
     const hasJustEnded = !conference && Date.now() - (call?.endedAt ?? 0) < LONGEST_SAVE;
+    const account = tokenOf(c) ? signedIn(c, platform)._id : undefined;
     const wasIn =
-      (orWas || hasJustEnded) && call?.participants.some((participant) => participant.id === sender);
+      (orWas || hasJustEnded) &&
+      call?.participants.some(({ id, user }) => (user ? user === account : id === sender));
     if (!sender || !call || !(wasIn || (conference && memberOf(conference, sender)))) throw forbidden();
     if ((call.snapshots?.length ?? 0) >= MOST_IN_A_CALL) {
       throw new HTTPException(413, { message: 'TooManySnapshots' });

@@ -137,8 +137,7 @@ export function createInvitations(needs: Needs) {
   /** Whether the callee is alone in a call that the caller has left, and nobody else is expected in it. */
   function isForsaken({ conference, call, standing }: CallWith, caller: Sender) {
     const { type, waitingArea, absentArea } = conference.state;
-    const isMissing = (id: string) =>
-      !call.participants.some((one) => one.id === records.users.get(id)?.email);
+    const isMissing = (id: string) => !call.participants.some(({ user }) => user === id);
     const isAnybodyComing =
       waitingArea.participants.length > 0 ||
       all().some(({ callID }) => callID === conference.callID) ||
