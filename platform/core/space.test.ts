@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import Database from 'libsql';
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { request, signIn, startPlatform, uploadFile } from '../testing.ts';
+import { request, restOf, signIn, startPlatform, uploadFile } from '../testing.ts';
 import { openRecords } from './records.ts';
 
 afterEach(() => {
@@ -53,7 +53,7 @@ test('on a full disk records go into the reserve; afterwards they are refused, a
   expect(notes.all().map(({ _id }) => _id)).toEqual(['first', 'second']);
 });
 
-test('what a full disk cannot keep is refused, and leaves nothing behind; known clients come in', async ({
+test('what a full disk cannot keep is refused, and leaves nothing behind; known clients come in, and read their chats', async ({
   onTestFinished,
 }) => {
   const platform = await startPlatform();
@@ -61,6 +61,9 @@ test('what a full disk cannot keep is refused, and leaves nothing behind; known 
   const token = await signIn(platform, 'expert');
   const arrive = (Cookie = '') => request(platform, '/api/connection', { headers: { Cookie } });
   const cookie = (await arrive()).headers.get('Set-Cookie')!;
+  const chats = await restOf(platform, token)('GET /api/chats');
+  const read = async ({ _id }: { _id: string }) =>
+    (await request(platform, `/api/chats/${_id}/messages`, { token })).status;
   vi.spyOn(console, 'error').mockReturnValue();
   const statements = Object.getPrototypeOf(new Database(':memory:').prepare('SELECT 1')) as { run(): void };
   const disk = vi.spyOn(statements, 'run').mockImplementation(() => {
@@ -73,6 +76,7 @@ test('what a full disk cannot keep is refused, and leaves nothing behind; known 
   const files = () => readdir(join(platform.folder, 'files'));
   const before = await files();
   expect([await rename(), (await arrive(cookie)).status]).toEqual([507, 200]);
+  expect(new Set(await Promise.all(chats.map(read)))).toEqual(new Set([200]));
   await uploadFile(platform, token, new File(['a'], 'a.pdf', { type: 'application/pdf' }));
   expect(await files()).toEqual(before);
   disk.mockRestore();

@@ -5,6 +5,7 @@ import { DELETION_TIME, LONGEST_MESSAGE, MOST_ATTACHMENTS } from '../../../src/p
 import type { FileRecord } from '../../../src/protocol/files.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { forbidden, invalidBody, notFound } from '../../core/request.ts';
+import { writeIfRoom } from '../../core/space.ts';
 import { MINUTE } from '../../core/time.ts';
 import { createFileAccess } from '../files/fileAccess.ts';
 import { createFileStore } from '../files/fileStore.ts';
@@ -75,7 +76,7 @@ export const messagesApi: ApiFamily = (route, platform) => {
     const limit = Math.min(wholeNumber(query.limit ?? '50'), LARGEST_PAGE);
     const offset = wholeNumber(query.offset);
     // Opening a chat sends nothing else.
-    if (!query.peek) messages.markChatRead(chat._id, user._id);
+    if (!query.peek) writeIfRoom(() => messages.markChatRead(chat._id, user._id));
     const page = query.anchor
       ? tables.messages.around('chat', chat._id, query.anchor, limit)
       : tables.messages.latest('chat', chat._id, limit, offset);
