@@ -10,7 +10,6 @@ import { EditorFrame } from '../../editing/EditorFrame.tsx';
 import { CourseConflicts } from './CourseConflicts.tsx';
 import { TrainingDependencyList } from './dependencies/TrainingDependencyList.tsx';
 import { createTrainingEditorActions } from './editorActions.ts';
-import { trainingEditorSlice } from './editorSlice.ts';
 import { LessonCardList } from './lessons/LessonCardList.tsx';
 import { LessonSelection } from './lessons/LessonSelection.tsx';
 import { TrainingForm } from './TrainingForm.tsx';
@@ -27,7 +26,6 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
   const actions = useMemo(() => createTrainingEditorActions(widgets, id), [widgets, id]);
   const isReady = useValue(actions.isReady);
   const { mode, steps } = actions;
-  const stored = useWidgetsState((state) => trainingEditorSlice.of(state).originalTraining?.title);
   // The server refuses them, so nothing that they write here could be kept.
   const isRefused = useWidgetsState(
     ({ user: { me }, features }) =>
@@ -57,11 +55,7 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
           Conflicts={CourseConflicts}
         >
           <div className="training-heading">
-            <h1>
-              {stored
-                ? `${t('general.button.edit')}: ${widgets.translationService.getTranslation(stored)}`
-                : t('training.editor.trainingForm.text.defaultTrainingTitle')}
-            </h1>
+            <h1>{t('training.editor.trainingForm.text.defaultTrainingTitle')}</h1>
           </div>
           <TrainingForm />
           <LessonSelection />
