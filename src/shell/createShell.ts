@@ -225,6 +225,8 @@ export function createShell(
 
   const panels = createPanels({ broadcasts, router });
   const intent = createIntent({ callControl, feature, logger, page, platform, router, storage, toast });
+  // It may name what the next call is about. Who opens a link before they have signed in needs it after that.
+  broadcasts.on('AUTH:SIGNING_OUT', () => auth.isLoggedIn() && intent.resetIntentState());
   const linkService = createLinkService({ host, logger, platform });
 
   const facingMode = createFacingMode({ platform, storage });

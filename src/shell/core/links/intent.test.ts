@@ -17,3 +17,18 @@ it.each([
   expect(said.mock.calls.map(([toast]) => toast.text)).toEqual(text ? [text] : []);
   expect(shell.router.current.get()?.name).toBe(text ? 'DASHBOARD' : 'PROVIDE_SERVICE');
 });
+
+it('what a link said about the next call ends with the sign-in, but outlasts one that had lapsed before', async () => {
+  const { shell } = await testShell({ user: { _id: 'e', role: 'expert' }, features: ['PROVIDE_SERVICE'] });
+  const launchurl = `noxa://provide-service?refdata=${encodeURIComponent('{"title":"Pump"}')}`;
+  const open = () => document.dispatchEvent(new CustomEvent('launchurlEvent', { detail: { launchurl } }));
+  const refdata = { title: 'Pump' };
+  open();
+  expect(shell.intent.getIntentState().params).toMatchObject({ refdata });
+  await shell.auth.logout();
+  expect(shell.intent.getIntentState().params.refdata).toBeNull();
+
+  open();
+  shell.broadcasts.send('AUTH:SIGNING_OUT');
+  expect(shell.intent.getIntentState().params).toMatchObject({ refdata });
+});
