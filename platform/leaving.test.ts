@@ -81,7 +81,11 @@ test('a new name and address take nothing away, in calls that were and in those 
   const planned = await rest('GET /api/callControl-scheduling');
   const { callID, defaultInvitationID: inviteID } = planned.find(({ type }) => type === 'training')!;
   erik!.act(talk, 'hang_up');
+  const edited = { callID: 'demo-call-0' };
+  await rest('POST /api/callControl/:callID/edit', { ...edited, body: { isEditing: true } });
   await change('expert', { email: 'erik.new@example.com' });
+  const lock = await rest('GET /api/callControl/:callID/edit', edited);
+  expect(lock).toEqual({ exists: true, editor: 'erik.new@example.com' });
   await erik!.join(callID, inviteID);
   expect(erik!.state()?.activeArea.participants).toMatchObject([{ roles: ['moderator'] }]);
 });

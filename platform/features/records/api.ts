@@ -40,7 +40,7 @@ const entryOf = (record: CallRecord, hasAttachments: boolean): StoredCallEntry =
   lastEditDate: editTimeOf(record),
 });
 
-const isLockedFor = (record: CallRecord, { email }: StoredUser) => (editorOf(record) ?? email) !== email;
+const isLockedFor = (record: CallRecord, { _id }: StoredUser) => (editorOf(record) ?? _id) !== _id;
 
 export const callHistory: ApiFamily = (route, platform) => {
   const callRecords = platform.service(createCallRecords);
@@ -133,7 +133,8 @@ export const callHistory: ApiFamily = (route, platform) => {
 
   route('GET /api/callControl/:callID/edit', (c) => {
     const record = callRecords.seenBy(c.req.param('callID'), signedIn(c, platform));
-    return { exists: record !== undefined, editor: record ? editorOf(record) : null };
+    const editor = platform.records.users.get((record && editorOf(record)) ?? '');
+    return { exists: record !== undefined, editor: editor?.email ?? null };
   });
 
   route(
@@ -144,8 +145,8 @@ export const callHistory: ApiFamily = (route, platform) => {
       const record = editable(c.req.param('callID'), user);
       if (isEditing && isLockedFor(record, user)) throw conflict('Locked');
       // A lock that has lapsed is still its last holder's to refresh, until somebody else takes it.
-      if (!isEditing && record.lock?.editor !== user.email) return;
-      const lock = isEditing === false ? undefined : { editor: user.email, refreshedAt: steadyNow() };
+      if (!isEditing && record.lock?.editor !== user._id) return;
+      const lock = isEditing === false ? undefined : { editor: user._id, refreshedAt: steadyNow() };
       callRecords.save({ ...record, lock });
     },
   );

@@ -83,6 +83,6 @@ export function edited(record: CallRecord, form: Form, user: StoredUser, isLocke
   };
 }
 
-/** The e-mail address of the person who holds the record's lock. */
+/** The id of the person who holds the record's lock. */
 export const editorOf = ({ lock }: CallRecord) =>
   lock && Math.abs(steadyNow() - lock.refreshedAt) < LOCK_LIFETIME ? lock.editor : null;

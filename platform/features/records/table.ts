@@ -37,6 +37,7 @@ export interface CallRecord {
   team: string[];
   lastEditor?: string;
   lastEditDate?: number;
+  /** `editor` is the id of an account, whose address may change meanwhile. */
   lock?: { editor: string; refreshedAt: number };
 }
 
