@@ -60,7 +60,7 @@ test('whatever covers the call, the microphone takes one press, and shows when a
   await tara.page.getByRole('dialog').waitFor({ state: 'hidden' });
 });
 
-test('a board waits for who writes in a chat of the team on a phone, and Back closes only that chat', async () => {
+test('a board waits for who writes in a chat of the team on a phone, also once they are alone, and Back closes only that chat', async () => {
   const [tara, erik] = await Promise.all([
     arrive(platform, { as: 'technician', width: 360, height: 740, host: 'android' }),
     arrive(platform, { as: 'expert' }),
@@ -72,6 +72,8 @@ test('a board waits for who writes in a chat of the team on a phone, and Back cl
   await openFromMenu(erik, 'Whiteboard');
   const show = tara.page.getByRole('button', { name: 'Whiteboard Show' });
   await show.waitFor();
+  await hangUpButton(erik).click();
+  await tara.page.getByText('Erik Expert is no longer available.').waitFor();
   await tara.page.keyboard.type('valve');
   expect(await messageField(tara).inputValue()).toBe('The valve');
 
@@ -79,7 +81,7 @@ test('a board waits for who writes in a chat of the team on a phone, and Back cl
     await tara.page.evaluate(() => window.standIns.tell('backbutton'));
   await messageField(tara).waitFor({ state: 'detached' });
   await show.click();
-  await Promise.all([tara, erik].map((one) => boardOf(one).waitFor()));
+  await boardOf(tara).waitFor();
 });
 
 test('tools open over each other and outlast a lost line, and the camera comes back', async () => {

@@ -61,8 +61,7 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
     last.current = company[0];
   });
 
-  const isSplitViewOpen = (isEnabled || isWaiting) && hasCompany;
-  if (!isSplitViewOpen) return <CallBelowTool />;
+  if (!isWaiting && !(isEnabled && hasCompany)) return <CallBelowTool />;
   const layout = layoutFor(wish ?? 'conference');
   return (
     <>
