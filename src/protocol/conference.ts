@@ -323,6 +323,7 @@ export interface Participant extends Party {
   /** What the member may do, and towards whom. */
   skills: Partial<Record<SkillName, Skill>>;
   capabilities?: { canUseFlashlight: boolean };
+  /** `lastSeenChatMessage`: how many of the call's chat messages the member has read. */
   persistences: { lastSeenChatMessage: number };
   live: {
     audio: SessionState;

@@ -18,7 +18,9 @@ export interface UserRecord {
   name: string;
   role: Role;
   hasAdminPrivileges?: boolean;
+  /** Their own team: its features are theirs. */
   team?: string;
+  /** All their teams: who is in them can reach them. */
   teams?: string[];
   language?: string;
   logins?: { token: string; browser: string; os: string; date: string }[];

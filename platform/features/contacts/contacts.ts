@@ -2,7 +2,7 @@ import type { ContactGroups, ContactRecord } from '../../../src/protocol/contact
 import { onlineStatusOf } from '../../core/people/onlineStatus.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { createColleagues } from './colleagues.ts';
+import { createDemoColleagues } from './demoColleagues.ts';
 
 const byName = (a: ContactRecord, b: ContactRecord) => a.name.localeCompare(b.name);
 
@@ -12,7 +12,7 @@ export function createContacts({
   presence,
   service,
 }: Pick<Platform, 'records' | 'presence' | 'service'>) {
-  const colleagues = service(createColleagues);
+  const colleagues = service(createDemoColleagues);
 
   const asContact = (user: StoredUser): ContactRecord => {
     const { _id, name, email, role, availability, customValues } = user;

@@ -2,8 +2,8 @@ import type { Platform } from '../../core/platform.ts';
 import type { Plugin } from '../../core/plugin.ts';
 import { contacts } from './api.ts';
 import { availability } from './availability.ts';
-import { createColleagues } from './colleagues.ts';
 import { addDemoContacts } from './demo.ts';
+import { createDemoColleagues } from './demoColleagues.ts';
 import { createForwarding } from './forwarding.ts';
 
 const start = (_: unknown, { service }: Platform) => service(createForwarding);
@@ -11,5 +11,5 @@ const start = (_: unknown, { service }: Platform) => service(createForwarding);
 export default {
   api: [start, availability, contacts],
   demo: { contacts: addDemoContacts },
-  stop: ({ service }) => service(createColleagues).stop(),
+  stop: ({ service }) => service(createDemoColleagues).stop(),
 } satisfies Plugin;

@@ -11,7 +11,7 @@ import type { StoredUser } from '../../core/records.ts';
 import { administrator, dateOf, invalidBody } from '../../core/request.ts';
 import { hasShape } from '../../core/shape.ts';
 import { createConnectedTime } from '../connection/connectedTime.ts';
-import { createColleagues } from '../contacts/colleagues.ts';
+import { createDemoColleagues } from '../contacts/demoColleagues.ts';
 import { createCallRecords } from '../records/callRecords.ts';
 import {
   callsIn,
@@ -74,7 +74,7 @@ function periodOf({ query, list }: Sent): Period {
 export const monitoring: ApiFamily = (route, platform) => {
   const { records, presence, service } = platform;
   const callRecords = service(createCallRecords);
-  const colleagues = service(createColleagues);
+  const colleagues = service(createDemoColleagues);
   const connectedTime = service(createConnectedTime);
 
   const ended = (sent: Sent) => callsIn(callRecords.all(), periodOf(sent));

@@ -4,7 +4,7 @@ import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts
 import type { Sender } from '../../../core/people/presence.ts';
 import type { Platform } from '../../../core/platform.ts';
 import type { StoredUser } from '../../../core/records.ts';
-import { createColleagues } from '../../contacts/colleagues.ts';
+import { createDemoColleagues } from '../../contacts/demoColleagues.ts';
 import { createConferences, type Conferences } from '../conference/conferences.ts';
 import { memberOf, membersOf, type Conference } from '../conference/memory.ts';
 import { participantIn } from '../conference/state.ts';
@@ -68,7 +68,7 @@ export function createInvitations(needs: Needs) {
     cutOff: patience / 18,
     leaving: patience / 30,
   };
-  const colleagues = service(createColleagues);
+  const colleagues = service(createDemoColleagues);
   const conferences = service(createConferences);
   const missedCalls = service(createMissedCalls);
   const open = new Map<string, { invitation: Invitation; timer: NodeJS.Timeout }>();

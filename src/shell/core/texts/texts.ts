@@ -40,7 +40,7 @@ const files = {
   later: import.meta.glob<Table>('../../texts/*.json', { import: 'default', query: '?later' }),
 };
 
-/** A language whose texts aren't written yet reads the English ones. The build fills a table's gaps with them too. */
+/** An unknown language reads the English texts. The build fills the gaps of a table with them, too. */
 const loadTable = (code: string, part: Part) =>
   codeInTime(insistOn(files[part][`../../texts/${code}.json`] ?? files[part]['../../texts/en.json']!));
 

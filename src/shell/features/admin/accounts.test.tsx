@@ -114,6 +114,8 @@ test('a team that somebody else has deleted meanwhile is called so, and not to b
   const dialog = frame();
   show(<TeamEditor locals={{ mode: 'edit', teamId: 'night' }} {...dialog} />);
   await screen.findByRole('button', { name: 'Save' });
+  // The form asks for the team as it opens.
+  await act(settle);
   answers['GET /api/teams/night'] = 404;
   await press('Save');
   expect(said.mock.calls).toEqual([[{ text: 'general.label.deletedMeanwhile', type: 'error' }]]);

@@ -5,14 +5,17 @@ import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
 import { createDrawers } from '../overlay/drawers.ts';
 import { isChat } from './rules.ts';
 
-/** The number on the chat's button. A member has read all messages before their own last one. */
+/** The number on the chat's button. Nothing is unread when the last message is the member's own. */
 export function unreadMessages({ call, currentParticipant: me }: ConferenceSlice, isOpen: boolean): number {
   const messages = call.history.filter(isChat);
   if (isOpen || messages.at(-1)?.user.id === me.id) return 0;
   return Math.max(0, messages.length - (me.persistences.lastSeenChatMessage || 0));
 }
 
-/** Sets the read mark when the chat opens, and sounds when somebody new speaks while it is closed. */
+/**
+ * Sets the read mark when the chat opens and when the member leaves; while it is open, `useReading` moves the mark on.
+ * Sounds when somebody new speaks while the chat is closed.
+ */
 export function followChat(
   { service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>,
   signal: AbortSignal,

@@ -4,7 +4,7 @@ import { isScrolledUp } from './rules.ts';
 
 /**
  * Keeps the list at its end and the read mark at the newest message, unless the member reads further up:
- * then the list stays put, and `badge` counts what came meanwhile.
+ * then the list stays put, and `badge`, the number on the arrow, counts what came meanwhile.
  */
 export function useReading(count: number, markRead: (count: number) => void) {
   const area = useRef<HTMLDivElement>(null);

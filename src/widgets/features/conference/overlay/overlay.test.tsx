@@ -259,7 +259,7 @@ describe("the chat's button", () => {
     expect(written('carl')).toEqual(['1', 0]);
   });
 
-  it('is quiet while the chat is open, which sets the read mark then and at the hang-up', async () => {
+  it('is quiet while the chat is open; opening it and hanging up set the read mark', async () => {
     const { written, sent } = await listen();
     const mark = (lastSeenChatMessage: number) => ['update_persistences', 'me', { lastSeenChatMessage }];
     written('carl');

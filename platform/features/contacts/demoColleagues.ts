@@ -3,7 +3,7 @@ import { MINUTE } from '../../core/time.ts';
 import { isColleague, staysAway } from './demo.ts';
 
 /** The demo's colleagues come and go by themselves: one every `pace` ms, or nobody moves when it is 0. */
-export function createColleagues({
+export function createDemoColleagues({
   records,
   presence,
   settings: { pace = 0 },
