@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { screen } from '@testing-library/react';
+import { fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 
 import { state } from '../../../../shared/state.ts';
-import { button, showScreen } from '../../instructions/testing.tsx';
+import { button, press, showScreen } from '../../instructions/testing.tsx';
 import ProductEditor from '../editor/ProductEditor.tsx';
 
 test('a product that was opened without a line is there once that is back', async () => {
@@ -21,4 +21,16 @@ test('a product that was opened without a line is there once that is back', asyn
   };
   isLineUp.set(true);
   expect(await screen.findByDisplayValue('Saw')).toBeTruthy();
+});
+
+test('another product begins at the top of its form, where its title belongs', async () => {
+  const editor = <ProductEditor params={{}} query={new URLSearchParams()} />;
+  await showScreen(editor, { 'POST product': { _id: 'saw' } });
+  fireEvent.change(await screen.findByRole('textbox', { name: 'Title' }), { target: { value: 'Saw' } });
+  window.scrollTo(0, 600);
+  await press('Create');
+  await screen.findByText('Create another product');
+  expect(window.scrollY).toBe(600);
+  await press('Create another product');
+  expect(window.scrollY).toBe(0);
 });

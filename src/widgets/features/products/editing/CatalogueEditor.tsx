@@ -107,7 +107,11 @@ function OpenEditor(props: CatalogueEditorProps) {
             button: true,
             variant: 'contained',
             text: t(`products.${kind}Editor.popup.decision.addMore`),
-            onClick: () => setCreated(false),
+            onClick() {
+              setCreated(false);
+              // The new form stands where the former one was scrolled to.
+              window.scrollTo(0, 0);
+            },
           },
         ]}
       />
