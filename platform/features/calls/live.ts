@@ -14,6 +14,9 @@ import { createMissedCalls } from './missedCalls.ts';
 import { createEntries } from './ringing/entries.ts';
 import { createInvitations, partyOf } from './ringing/invitations.ts';
 
+/** In ms. The form in which the expert has entered the number gives up soon after. */
+const LONGEST_RINGING = 28_000;
+
 export const callControl: LiveFamily = (live, platform) => {
   const { media, presence, records, service, serviceNumbers } = platform;
   const calls = service(createCalls);
@@ -102,6 +105,10 @@ export const callControl: LiveFamily = (live, platform) => {
         else refuse(answer === 'declined' ? 'ActionNotPermitted' : 'userIsBusy');
       },
     };
+    const giveUp = () => {
+      if (invitations.find(sender.id, callee.id) === invitation) invitations.withdraw(invitation);
+    };
+    setTimeout(giveUp, LONGEST_RINGING).unref();
     if (!running && invitations.ringBack(invitation, sender)) return;
     if (!running && conferences.isBusy(callee.id)) return refuse(busy(customer, sender));
     // A password that the customer doesn't see any more was told for a session that is over. So the customer is asked

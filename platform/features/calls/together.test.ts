@@ -234,6 +234,34 @@ test('an expert who comes back and is declined does not read that the customer i
   await expert.next('callControl:ActionNotPermitted');
 });
 
+test('a customer who is called by number and was out of reach meanwhile is rung only while the expert waits', async () => {
+  await start();
+  const { expert, customer, callID } = await startSession(platform, await signIn(platform, 'technician'));
+  sayGoodbye(expert, callID);
+  sayGoodbye(customer, callID);
+  await customer.next('connection:refreshServiceInformation');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  /** In steps: after a longer silence the lines would count as dead. */
+  const pass = async (seconds: number) => {
+    for (let second = 0; second < seconds; second += 4) {
+      vi.advanceTimersByTime(4000);
+      await Promise.all([settle(expert), settle(customer)]);
+    }
+  };
+  const { serviceId, password } = customer;
+  expert.emit('callControl:establishServiceSession', { serviceId, password });
+  await customer.next('callControl:CALLINVITE');
+  await pass(12);
+  customer.socket.disconnect();
+  await expert.next('connection:userDisconnected');
+  customer.socket.connect();
+  await customer.register('connection:reRegisterConnection');
+  await customer.next('callControl:CALLINVITE');
+  await pass(16);
+  expect(signalsOf(expert)).toContain('callControl:userIsBusy');
+});
+
 test('the news of a session reaches the expert, too, whose line was dying', async () => {
   await start();
   const [expert, customer] = await Promise.all([come('expert'), connectClient(platform)]);
