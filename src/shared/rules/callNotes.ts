@@ -14,10 +14,8 @@ export const areSameNotes = (one: WrittenNotes, other: WrittenNotes): boolean =>
   FIELDS.every((field) => isSameText(one[field], other[field]));
 
 /** How long a text may get. One that is longer already stays, and can be shortened. */
-export const longestNote = (
-  field: 'title' | 'description',
-  saved: Pick<WrittenNotes, typeof field>,
-): number => Math.max(CALL_NOTES_LIMITS[field], saved[field].length);
+const longestNote = (field: 'title' | 'description', saved: Pick<WrittenNotes, typeof field>): number =>
+  Math.max(CALL_NOTES_LIMITS[field], saved[field].length);
 
 export const doTagsFit = (tags: string[], saved: string[]): boolean =>
   tags.length <= Math.max(CALL_NOTES_LIMITS.tags, saved.length) &&

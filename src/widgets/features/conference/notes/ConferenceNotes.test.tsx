@@ -3,6 +3,7 @@ import { act, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, it } from 'vitest';
 
+import { CALL_NOTES_LIMITS } from '../../../../protocol/conference.ts';
 import type { RemoteServiceConfig } from '../../../../protocol/connection.ts';
 import { settingsSlice } from '../../../app/settings/settingsSlice.ts';
 import { connected, member, showPart } from '../controls/testing.tsx';
@@ -91,6 +92,14 @@ it.each([
   expect(button('Update').getAttribute('aria-busy')).not.toBe('true');
   update({ information: { ...information, description: 'Leaks at valve 4' } });
   expect(document.activeElement).toBe(button('Edit'));
+});
+
+it('keeps the end of a text that is longer than the call takes', async () => {
+  await show();
+  await userEvent.click(button('Edit'));
+  const text = 'x'.repeat(CALL_NOTES_LIMITS.title + 1);
+  await userEvent.paste(text);
+  expect(title()).toBe(text);
 });
 
 it('never shows what was sent from here as saved by others, and Cancel takes it back', async () => {

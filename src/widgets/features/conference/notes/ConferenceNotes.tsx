@@ -45,7 +45,6 @@ export default function ConferenceNotes() {
           onChange={(next) => notes.write({ notes: next })}
           tag={written.tag}
           onTag={(tag) => notes.write({ tag })}
-          saved={saved}
           isRefused={written.isRefused}
           newer={notes.newerThan(written, saved)}
         />

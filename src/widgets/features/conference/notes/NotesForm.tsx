@@ -2,7 +2,6 @@ import { useEffect, useRef } from 'react';
 
 import type { WrittenNotes } from '../../../../protocol/conference.ts';
 import type { RemoteServiceConfig } from '../../../../protocol/connection.ts';
-import { longestNote } from '../../../../shared/rules/callNotes.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { TagInput } from '../../../../ui/inputs/TagInput.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
@@ -16,14 +15,12 @@ interface NotesFormProps {
   /** The text that is typed in the field of the tags. */
   tag: string;
   onTag(text: string): void;
-  /** The notes that are saved in the call. A text that is longer than its limit stays whole. */
-  saved: WrittenNotes;
   isRefused?: boolean;
   /** The texts that others have saved in fields that this member has changed, too. */
   newer: Partial<WrittenNotes>;
 }
 
-export function NotesForm({ fields, notes, onChange, tag, onTag, saved, isRefused, newer }: NotesFormProps) {
+export function NotesForm({ fields, notes, onChange, tag, onTag, isRefused, newer }: NotesFormProps) {
   const t = useTexts();
   const form = useRef<HTMLDivElement>(null);
   // The button that had the focus is gone.
@@ -32,12 +29,8 @@ export function NotesForm({ fields, notes, onChange, tag, onTag, saved, isRefuse
   const textField = (name: 'title' | 'description') => ({
     className: `conference-notes-${name}-textfield`,
     placeholder: t(`conference.notes.text.${name}`),
-    slotProps: {
-      htmlInput: {
-        'aria-label': t(`conference.notes.text.${name}`),
-        maxLength: longestNote(name, saved),
-      },
-    },
+    // The call refuses a text that is too long. A limit here would cut off the end of what is pasted, without a word.
+    slotProps: { htmlInput: { 'aria-label': t(`conference.notes.text.${name}`) } },
     value: notes[name],
     onChange: ({ target }: { target: { value: string } }) => onChange({ ...notes, [name]: target.value }),
   });
