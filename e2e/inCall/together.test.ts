@@ -156,9 +156,19 @@ test('who comes before a call opens reads when it does, and is let in by the org
   await colleague.widgets.getByText(opening).waitFor();
   expect(await agree(colleague).isEnabled()).toBe(true);
 
-  await organizer.visit(link);
-  await agree(organizer).click();
-  await isInConference(organizer);
+  const enter = async () => {
+    await organizer.visit(link);
+    await agree(organizer).click();
+    await isInConference(organizer);
+  };
+  await enter();
+  await agree(guest).click();
+  await guest.widgets.getByText('The join request has been sent.').waitFor();
+  await hangUpButton(organizer).click();
+  const everybodyLeft = guest.widgets.getByText('Everybody has left the conference');
+  await everybodyLeft.waitFor();
+  await enter();
+  await everybodyLeft.waitFor({ state: 'hidden' });
   await agree(guest).click();
   await organizer.widgets
     .getByRole('button', { name: /accept|allow|admit/i })

@@ -80,7 +80,10 @@ export function JoinLobby({ call, inviteID, now }: Props) {
         </Themed>
       )}
       <MediaPreferencesForm call={call} />
-      {request === 'deserted' && <p role="alert">{t('join.lobby.text.everybodyLeft')}</p>}
+      {/* Somebody may be back by now. */}
+      {request === 'deserted' && severity !== 'success' && (
+        <p role="alert">{t('join.lobby.text.everybodyLeft')}</p>
+      )}
       {reason && !isAsking && <output>{t(`join.lobby.text.${reason}`, { '{{time}}': opening })}</output>}
       {!isAsking && (
         <div className="join-submit">
