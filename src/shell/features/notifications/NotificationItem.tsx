@@ -29,7 +29,7 @@ export function NotificationItem({ notification, isDraggable = false }: Notifica
   const isSwiped = isDraggable && platform.isPhoneApp;
   const swipe = useSwipe(isSwiped);
 
-  const { title = '', description = '' } = wordsOf(notification, texts) ?? {};
+  const { title = '', description = '', direction } = wordsOf(notification, texts) ?? {};
   const action = notificationService.getAction(notification);
   const canExpand = isDraggable && !platform.isPhoneApp;
   const deleteButton = (
@@ -73,7 +73,9 @@ export function NotificationItem({ notification, isDraggable = false }: Notifica
           {isUnread(notification) && (
             <span className="visually-hidden">{t('views.notifications.label.unread')}</span>
           )}
-          <span className="notification-description">{description}</span>
+          <span className="notification-description" dir={direction}>
+            {description}
+          </span>
         </button>
         {categoryOf(notification)?.action && (
           <div className="notification-actions">

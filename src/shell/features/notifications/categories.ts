@@ -18,6 +18,8 @@ type Words = Pick<Texts, 't' | 'language'>;
 export interface NotificationWords {
   title: string;
   description: string;
+  /** The usual one is that of the description's first letter. */
+  direction?: string;
 }
 
 /** What the actions open. */

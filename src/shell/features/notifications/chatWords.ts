@@ -1,6 +1,7 @@
 import type { MessageRecord } from '../../../protocol/chat.ts';
 import { quoteOf } from '../../../shared/texts/texts.ts';
 import type { Texts } from '../../core/texts/texts.ts';
+import { directionOf } from '../chat/list/rules.ts';
 
 const titles = {
   direct: 'views.notification.directive.chatTitleDirect',
@@ -19,5 +20,6 @@ export function chatWords(message: MessageRecord | undefined, t: Texts['t']) {
   if (attachments?.length) {
     return { title, description: `${sender} ${t(`directive.chat.list.message.type.${type}`)}` };
   }
-  return { title, description: chat.type === 'direct' ? textContent : quoteOf(sender, textContent) };
+  const description = chat.type === 'direct' ? textContent : quoteOf(sender, textContent);
+  return { title, description, direction: directionOf(message) };
 }
