@@ -412,7 +412,8 @@ test('with two keys, glasses show every line of a long text before they go on', 
     inlineFilePageRange: [],
   };
   const rest = restOf(platform, await tokenOf(platform, 'expert'));
-  const common = { avatar: [], title: { en: 'Press' }, description: {}, sharedWithUsers: ['technician'] };
+  const description = { en: lines.join('\n') };
+  const common = { avatar: [], title: { en: 'Press' }, description, sharedWithUsers: ['technician'] };
   const published = { voiceControl: false, locales: ['en'], localesInEdit: [], finalized: true };
   const instruction = { ...common, ...published, steps: [warning], sharedWithTeams: [] };
   await rest('POST /api/instructions/', { body: { instruction } });
@@ -428,21 +429,31 @@ test('with two keys, glasses show every line of a long text before they go on', 
   /** The lines that are in sight, from here to the next control with that name. */
   async function readTo(name: string) {
     const seen = new Set<string>();
-    const look = () =>
-      [...document.querySelectorAll('p')].flatMap((line) => {
-        const { x, y, height } = line.getBoundingClientRect();
-        const isSeen = [y + 3, y + height - 3].every((at) =>
-          line.contains(document.elementFromPoint(x + 9, at)),
-        );
-        return isSeen ? line.textContent : [];
-      });
+    const look = (sought: string[]) => {
+      const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+      const found: string[] = [];
+      for (let node = texts.nextNode() as Text | null; node; node = texts.nextNode() as Text | null) {
+        const { data, parentElement } = node;
+        for (const line of sought.filter((one) => data.includes(one))) {
+          const range = new Range();
+          range.setStart(node, data.indexOf(line));
+          range.setEnd(node, data.indexOf(line) + line.length);
+          const { x, y, height } = range.getBoundingClientRect();
+          const isSeen = (at: number) => parentElement!.contains(document.elementFromPoint(x + 9, at));
+          if (isSeen(y + 3) && isSeen(y + height - 3)) found.push(line);
+        }
+      }
+      return found;
+    };
     do {
       await page.keyboard.press('ArrowRight');
-      for (const line of await screenOf(glasses).evaluate(look)) seen.add(line);
+      for (const line of await screenOf(glasses).evaluate(look, lines)) seen.add(line);
     } while ((await page.evaluate(focusedName)) !== name);
     return lines.filter((line) => !seen.has(line));
   }
   await openRun(glasses, 'Press');
+  await glasses.widgets.locator('.is-settling').waitFor({ state: 'detached' });
+  expect(await readTo('Open selection')).toEqual([]);
   await press(glasses, 'Start');
   await sees(glasses, 'Flywheel');
   await stepTo(glasses, 'Back');

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useKit } from '../../../../ui/kit.ts';
+import { ReadableText } from '../../../../ui/stored/ReadableText.tsx';
 import { usePhrases } from '../../../../ui/voice/useVoice.ts';
 import { VoiceHint } from '../../../../ui/voice/VoiceCommandChips.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
@@ -33,7 +34,7 @@ export function StartPage(props: StartPageProps) {
           />
         </div>
       )}
-      <Written as="p" texts={instruction.description} locale={locale} />
+      <Written as={ReadableText} texts={instruction.description} locale={locale} />
       <LanguageSelector {...props} />
     </div>
   );

@@ -2,13 +2,14 @@ import type { HTMLAttributes } from 'react';
 
 import type { LocalizedText } from '../../../../protocol/instructions.ts';
 import { localeOf } from '../../../../shared/texts/texts.ts';
+import type { ReadableText } from '../../../../ui/stored/ReadableText.tsx';
 import { useWidgets } from '../../../app/useWidgets.ts';
 
 interface WrittenProps extends HTMLAttributes<HTMLElement> {
   texts: LocalizedText;
   /** The language that is wanted. */
   locale: string;
-  as?: 'h1' | 'p' | 'span';
+  as?: 'h1' | 'p' | 'span' | typeof ReadableText;
   /** Stands there when no language has a text. */
   instead?: string;
 }
