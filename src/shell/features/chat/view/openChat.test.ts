@@ -179,3 +179,19 @@ test('every end of a recording gives the microphone back, and only its limit or 
   expect([stop.mock.calls.length, voice.seconds.get()]).toEqual([2, null]);
   expect(uploads()).toMatchObject([{ type: 'voice', textContent: '', 'file[0]': { type: 'audio/ogg' } }]);
 });
+
+test("a photo that is taken after the sign-in has ended is nobody else's to send", async () => {
+  let takePicture = (_address: string) => {};
+  const takePhoto = () => new Promise<string>((resolve) => (takePicture = resolve));
+  const { shell, requests } = await testChat({ host: { takePhoto } });
+  shell.fileService.fileURLToBlob = async () => new Blob(['photo']);
+  const uploads = () => requests.filter(({ call }) => call === UPLOAD).length;
+  for (const isSignedOut of [false, true]) {
+    const sending = createChatDraft(shell, WITH_KIM, () => {}).sendPhoto();
+    if (isSignedOut) shell.broadcasts.send('AUTH:RESET');
+    takePicture('photo.jpeg');
+    await sending;
+    await settle();
+    expect(uploads()).toBe(1);
+  }
+});

@@ -19,6 +19,7 @@ type Needs = Pick<
   | 'fileService'
   | 'host'
   | 'logger'
+  | 'ofSignIn'
   | 'platform'
   | 'service'
   | 'texts'
@@ -43,6 +44,7 @@ export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: Mess
   const { app, auth, broadcasts, fileService, host, logger, platform, service, texts, toast } = needs;
   const outbox = service(createOutbox);
   const written = service(createDrafts).of(chat._id);
+  const { life } = needs.ofSignIn();
 
   const change = (changes: Partial<Written>) => written.set({ ...written.get(), ...changes });
 
@@ -67,6 +69,8 @@ export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: Mess
 
   /** A text that is too long to go with it stays where it is. */
   function sendFile(file: File, type: 'image' | 'voice') {
+    // The phone's camera may have been open for long.
+    if (life.aborted) return;
     const { text } = written.get();
     const textContent = isTooLong(text) ? '' : text.trim();
     if (!isTooLong(text)) change({ text: '' });
