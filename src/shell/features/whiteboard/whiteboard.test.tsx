@@ -246,6 +246,18 @@ test('a picture that somebody draws on outside a call comes back with the line, 
   expect(loadPicture).not.toHaveBeenCalled();
 });
 
+test('the board of somebody who is signed out without a line does not come back for the next person', async () => {
+  const { shell } = await inCall();
+  shell.callControl.hangUp();
+  shell.broadcasts.send('callControl:START:whiteboard:empty', { multiple: true });
+  await draw();
+  act(() => void shell.app.trigger('disconnect'));
+  await act(() => shell.auth.logout());
+  act(() => void shell.app.trigger('register'));
+  await settle();
+  expect(screen.queryByText(BOARD)).toBeNull();
+});
+
 test.each([
   ['disconnect', 1],
   ['hang-up', 0],

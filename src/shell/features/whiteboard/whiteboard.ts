@@ -371,12 +371,14 @@ export function createWhiteboard(shell: Shell) {
   });
 
   broadcasts.on('callControl:userReconnected', () => line.tell({ message: 'RELOAD' }));
-  broadcasts.on('callControl:callEnded', () => {
-    endForAll(board, 'callEnded');
-    handOver.end();
-    openTool.set(undefined);
-    closed = undefined;
-  });
+  // Outside a call, a board that waits for the line belongs to who drew on it.
+  for (const ending of ['callControl:callEnded', 'AUTH:RESET'] as const)
+    broadcasts.on(ending, () => {
+      endForAll(board, 'callEnded');
+      handOver.end();
+      openTool.set(undefined);
+      closed = undefined;
+    });
   app.onEvent('disconnect', () => {
     end(board, 'disconnected');
     handOver.leaveToOthers();
