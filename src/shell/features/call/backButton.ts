@@ -19,7 +19,8 @@ export function answerBackButton(
   hangUpCall: () => void,
   signal: AbortSignal,
 ): void {
-  let firstPress = -Infinity;
+  let firstPress = 0;
+  let promised = '';
   let hideHint: (() => void) | undefined;
 
   function press(event?: unknown) {
@@ -37,16 +38,19 @@ export function answerBackButton(
     const dialog = dialogs.open
       .get()
       .findLast((open, _, all) => usualLayout(open, all, situation) !== 'conference' && !waits(open));
-    if (Date.now() - firstPress >= SECOND_PRESS_TIME) {
+    const text =
+      (dialog ?? top)
+        ? 'views.conference.notification.pressBackToCloseDialog'
+        : 'views.conference.notification.pressBackToEndCall';
+    // What the first press was told may be gone: somebody else can close a dialog.
+    if (text !== promised || Date.now() - firstPress >= SECOND_PRESS_TIME) {
       firstPress = Date.now();
-      const text =
-        (dialog ?? top)
-          ? 'views.conference.notification.pressBackToCloseDialog'
-          : 'views.conference.notification.pressBackToEndCall';
+      promised = text;
+      hideHint?.();
       hideHint = toast.show({ text, delay: SECOND_PRESS_TIME });
       return;
     }
-    firstPress = -Infinity;
+    promised = '';
     hideHint?.();
     const asksFirst = dialog && (dialog.options.keepsWork || dialogs.hasBegun(dialog.id));
     if (dialog && !(top && asksFirst)) dialog.cancel(BACK_BUTTON);

@@ -251,6 +251,18 @@ test.each([
   expect([above.isConnected, shell.callControl.getCallID()]).toEqual([false, 'c1']);
 });
 
+test("the phone's Back never ends the call when its first press was told to close a dialog, which somebody else closed", async () => {
+  const { shell, pressBack } = await inCall();
+  const { callControl, dialogs } = shell;
+  dialogs.show(() => null, {}).catch(() => {});
+  pressBack();
+  dialogs.cancelAll();
+  pressBack();
+  expect(callControl.getCallID()).toBe('c1');
+  pressBack();
+  expect(callControl.getCallID()).toBe('');
+});
+
 test("the phone's Back leaves a form that was begun by its close button, which asks first", async () => {
   const { shell, pressBack } = await inCall();
   const { dialogs } = shell;
