@@ -59,6 +59,7 @@ export function adjustCamera({
     isUsingFacingMode &&
     selectedFacingMode === 'user' &&
     former.settings.availableDevices.selectedFacingMode === 'environment';
-  const hasStopped = former.liveState.video.send && !liveState.video.send;
+  // A lost line only interrupts the picture: the light is needed again with it.
+  const hasStopped = former.liveState.video.send && !liveState.video.send && !liveState.video.isDecoupled;
   if (hasTurned || hasStopped) sendOwnAction({ name: 'flashlight', params: { on: false } });
 }
