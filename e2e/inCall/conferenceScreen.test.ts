@@ -3,6 +3,7 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { ROLES } from '../../src/protocol/user.ts';
+import { shellOf } from '../roads/client.ts';
 import { openDrawer } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
@@ -260,6 +261,14 @@ test.each([
   await expert.widgets.getByRole('region', { name: 'Hand raised.' }).getByText(',').waitFor();
   await isUncrowded();
   await passesAxe(customer, 'the glasses');
+  // Above a button may stand the word that the wearer has to say.
+  const [shell, hand] = [await shellOf(customer.page), button(customer, 'Hand').locator('..')];
+  await shell.evaluate(({ toast }) => toast.show({ text: 'views.main.text.notification.callEnded' }));
+  const [toast, word] = await Promise.all([
+    customer.page.locator('.toast').boundingBox(),
+    hand.boundingBox(),
+  ]);
+  expect(toast!.y + toast!.height).toBeLessThanOrEqual(word!.y);
   expect(await button(customer, 'Chat').or(button(customer, 'Main menu')).count()).toBe(0);
 
   await button(customer, 'Video').click();
