@@ -221,12 +221,14 @@ test("the phone's own button goes back inside an embedded screen too, and closes
   await page.getByText('Press Back again to leave the app.').waitFor();
 });
 
-test('in the console Back leads out of an editor, and then to the former view', async () => {
+test('in the console the menu and Back lead out of an editor, and then Back to the former view', async () => {
   const { page, widgets } = expert;
   await signIn(expert, 'admin@example.com');
-  await page.getByRole('button', { name: 'Content', exact: true }).click();
-  await widgets.getByRole('button', { name: 'privacy', exact: true }).click();
-  await widgets.getByRole('button', { name: 'Save' }).waitFor();
+  for (let visit = 0; visit < 2; visit++) {
+    await page.getByRole('button', { name: 'Content', exact: true }).click();
+    await widgets.getByRole('button', { name: 'privacy', exact: true }).click();
+    await widgets.getByRole('button', { name: 'Save' }).waitFor();
+  }
   await back(page);
   await widgets.getByRole('button', { name: 'privacy', exact: true }).waitFor();
   await back(page);

@@ -70,11 +70,13 @@ export default function Admin() {
     if (hasLostRight) feature.open(storage.features.state.default.all);
   }, [feature, hasLostRight, storage]);
 
-  const choose = (id: string) => {
-    if (id === active) setVisit(visit + 1);
-    else void router.go('ADMIN', { view: id });
+  async function choose(id: string) {
     panels.close();
-  };
+    if (id !== active) return void router.go('ADMIN', { view: id });
+    // The router leads from an embedded editor to the view's first screen, which then loads.
+    await router.go('ADMIN', router.current.get()?.params);
+    setVisit((visit) => visit + 1);
+  }
   const view = entries.find((entry) => entry.id === active && mayOpen(feature, entry)) ?? entries[0];
   const menu = <ConsoleMenu entries={entries} active={view?.id} onChoose={choose} />;
   return (
