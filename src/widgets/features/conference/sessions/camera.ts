@@ -59,7 +59,6 @@ export function adjustCamera({
     isUsingFacingMode &&
     selectedFacingMode === 'user' &&
     former.settings.availableDevices.selectedFacingMode === 'environment';
-  // A lost line only interrupts the picture: the light is needed again with it.
-  const hasStopped = former.liveState.video.send && !liveState.video.send && !liveState.video.isDecoupled;
+  const hasStopped = former.isSender && !next.isSender;
   if (hasTurned || hasStopped) sendOwnAction({ name: 'flashlight', params: { on: false } });
 }

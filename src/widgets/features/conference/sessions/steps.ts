@@ -21,6 +21,8 @@ export interface SessionInputs {
   callState: Pick<ConferenceState, 'callID' | 'sip' | 'activeArea'>;
   /** The member who sends video. */
   senderState?: Pick<Participant, 'live'>;
+  /** The server has this member as the sender, also while their own line is lost. */
+  isSender?: boolean;
   settings: SessionSettings;
   /** The native AR view is about to take over; the server may not know yet. */
   isStartingAR?: boolean;

@@ -46,11 +46,12 @@ export function connectMedia(
     const inputs = [callState, currentParticipant, settings, isStartingAR, isApart];
     if (inputs.every((input, index) => input === seen[index])) return;
     seen = inputs;
-    const liveState = currentParticipant.live;
+    const senderState = videoSender(callState);
     controller.update({
       callState,
-      liveState,
-      senderState: videoSender(callState),
+      liveState: currentParticipant.live,
+      senderState,
+      isSender: senderState?.id === currentParticipant.id,
       settings,
       isStartingAR,
       mustAcceptRecording: isApart,
