@@ -37,7 +37,14 @@ test('an absence without an end begins with the saving', () => {
   const now = new Date('2026-12-22T12:00:00Z');
   const { absence } = recordOf({ ...draftOf(stored), isPermanent: true }, stored, now);
   expect(absence).toMatchObject({ from: now.toISOString(), until: null });
-  expect(draftOf({ absence }).isPermanent).toBe(true);
+  expect(draftOf({ absence }, now).isPermanent).toBe(true);
+});
+
+test('an absence without an end that is planned for later keeps its start', () => {
+  const now = new Date('2026-12-18T12:00:00Z');
+  const planned = { ...stored, absence: { ...stored.absence!, until: null } };
+  const { absence } = recordOf({ ...draftOf(planned, now), startOfWork: '09:00' }, planned, now);
+  expect(absence).toEqual(planned.absence);
 });
 
 test('what was reset is gone', () => {

@@ -1,4 +1,5 @@
 import type { AvailabilityRecord } from '../../../protocol/availability.ts';
+import { isAway } from '../../../shared/rules/availability.ts';
 import { absenceDefaults, decodeWeekdays, encodeWeekdays, presenceDefaults, type Weekday } from './rules.ts';
 
 /** The settings as the dialog's fields hold them. */
@@ -27,14 +28,14 @@ function atTime(time: string): string | null {
   return new Date(new Date().setHours(hours, minutes, 0, 0)).toISOString();
 }
 
-export function draftOf(availability: Partial<AvailabilityRecord> = {}): SettingsDraft {
+export function draftOf(availability: Partial<AvailabilityRecord> = {}, now = new Date()): SettingsDraft {
   const presence = availability.presence ?? presenceDefaults();
   const { from, until, calls_forward_to } = availability.absence ?? absenceDefaults();
   return {
     weekdays: decodeWeekdays(presence.weekdays),
     startOfWork: timeOf(presence.from),
     endOfWork: timeOf(presence.until),
-    isPermanent: Boolean(from) && !until,
+    isPermanent: !until && isAway(availability, now),
     from: dateOf(from),
     until: dateOf(until),
     forwardTo: calls_forward_to ?? '',
