@@ -229,9 +229,11 @@ export function createNotificationService(needs: Needs): NotificationService {
       else logger.error('Notification-Service: No Text Provided.');
     }
     sound.play('notification');
-    app.setTitle(texts.t(NEWS));
+    const title = texts.t(NEWS);
+    // While it rings, the title names the caller.
+    if (callControl.ringing.get().phase !== 'ringing') app.setTitle(title);
     clearTimeout(titleTimer);
-    titleTimer = setTimeout(() => app.setTitle(), TITLE_TIME);
+    titleTimer = setTimeout(() => document.title === title && app.setTitle(), TITLE_TIME);
   }
 
   /** Drops notifications that the server has removed already. */

@@ -5,6 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
 import texts from '../../texts/en.json';
+import { createLateNotifications } from '../notifications/lateNotifications.ts';
 import serviceMessage from '../serviceMessage/plugin.ts';
 import ringing from './plugin.ts';
 
@@ -57,6 +58,24 @@ test('a call rings with sound, title and desktop notice, and all go with its cal
   expect([document.title, [...playing], notices.size]).toEqual([title, [], 0]);
   expect(screen.queryByRole('dialog')).toBeNull();
   expect(said).toHaveBeenCalledWith({ text: 'Kim cancelled the call.' });
+});
+
+test.each(['before the call', 'while it rings'])('news %s leave the caller in the title', async (moment) => {
+  const { shell, receive } = await setUp();
+  await shell.service(createLateNotifications).wake();
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  const tellNews = () =>
+    receive('notification:new', { _id: '1', category: 'missed_call', date: '2024-03-05', metadata: {} });
+  if (moment === 'before the call') {
+    tellNews();
+    expect(document.title).toBe('New notification');
+  }
+  receive('callControl:CALLINVITE', { from: kim });
+  await screen.findByRole('dialog', { name: 'Kim' }, { timeout: 20_000 });
+  if (moment === 'while it rings') tellNews();
+  expect(document.title).toBe('Kim is calling');
+  act(() => void vi.advanceTimersByTime(5000));
+  expect(document.title).toBe('Kim is calling');
 });
 
 test('a caller without a name is one in the reader’s language, in the title too', async () => {
