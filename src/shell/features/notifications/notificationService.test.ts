@@ -7,6 +7,7 @@ import { state } from '../../../shared/state.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import { reportMedia } from '../call/testing.ts';
+import { createChatDialogs } from '../chat/chatDialogs.ts';
 import { createChatService } from '../chat/chatService.ts';
 import { wordsOf } from './categories.ts';
 import { createLateNotifications } from './lateNotifications.ts';
@@ -334,10 +335,26 @@ it('takes over that something was read elsewhere', async () => {
   expect(isAllRead()).toBe(true);
 });
 
+it('a tapped push message waits until the start knows who is here', async () => {
+  const { broadcasts, page, register, shell } = await setUp();
+  const openChat = vi
+    .spyOn(shell.service(createChatDialogs), 'openChatDialogWithMessage')
+    .mockResolvedValue();
+  const me = shell.auth.getCurrentUser();
+  shell.auth.setCurrentUser({});
+  const msg = { _id: 'm', chat: { _id: 'c', type: 'direct' }, from: { _id: 'you' } };
+  page.intent = { type: 'clicked', body: invitation('1', { category: 'chat', metadata: { msg } } as object) };
+  register();
+  shell.auth.setCurrentUser(me);
+  broadcasts.send('application:started');
+  expect(openChat).toHaveBeenCalledExactlyOnceWith(msg);
+});
+
 it('does what a tapped push message asks for, once', async () => {
   const { page, broadcasts, register } = await setUp();
   const opened = vi.fn<() => void>();
   broadcasts.on('notification:center:open', opened);
+  broadcasts.send('application:started');
   page.intent = { type: 'open_notification_center', body: { category: 'missed_call' } };
   register();
   register();

@@ -27,8 +27,12 @@ export function followPushMessages(needs: Needs, open: (tapped: NotificationReco
         .catch((error) => logger.error('Notification-Service:', error));
     });
 
-  line.onBack(followIntent);
-  document.addEventListener('notification_clicked', followIntent);
+  // Only then is it known who is here and what they may open.
+  broadcasts.on('application:started', () => {
+    line.onBack(followIntent);
+    document.addEventListener('notification_clicked', followIntent);
+    followIntent();
+  });
   document.addEventListener('PushTokenRegistration', updatePushInfo);
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
     updatePushInfo();
