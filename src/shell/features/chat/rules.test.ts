@@ -5,7 +5,7 @@ import { listTime, minutesAndSeconds } from './dates.ts';
 import { mayRemove } from './group/rules.ts';
 import { listed } from './list/rules.ts';
 import { canDelete } from './message/rules.ts';
-import type { Chat } from './rules.ts';
+import { withPartner, type Chat } from './rules.ts';
 import { ableToCall } from './view/rules.ts';
 
 const user = (_id: string, more: object = {}): ChatUser => ({
@@ -38,7 +38,7 @@ test('seconds are rounded before they become minutes', () => {
 
 test('the list has the latest first, and no chat that one has only looked into and not begun to write in', () => {
   const chats = [
-    chat('theirs', { owner: user('Kim') }),
+    chat('theirs', { owner: user('Kim'), participants: [{ user: user('Kim') }] }),
     chat('ten', { message: { dateTime: '2024-03-05T10:00' } }),
     chat('mine', { owner: user('me') }),
     chat('begun', { owner: user('me') }),
@@ -46,13 +46,51 @@ test('the list has the latest first, and no chat that one has only looked into a
     chat('open', { type: 'group' }),
   ];
   const ids = (search: string) =>
-    listed(chats, { me: 'me', activeChat: 'open', search, isBegun: (id) => id === 'begun' }).map(
-      ({ _id }) => _id,
-    );
+    listed(
+      chats,
+      { me: 'me', activeChat: 'open', search, isBegun: (id) => id === 'begun' },
+      (key) => key,
+    ).map(({ _id }) => _id);
   expect([ids(''), ids('KIM')]).toEqual([
     ['eleven', 'ten', 'theirs', 'begun'],
     ['eleven', 'theirs'],
   ]);
+});
+
+test.each([
+  ['con', []],
+  ['nic', []],
+  ['directive', []],
+  ['me@', []],
+  ['kim', ['direct']],
+  ['KIM@EXAMPLE', ['direct']],
+  ['lea@', ['group']],
+  ['valves', ['group']],
+  ['has left', ['group']],
+  ['pump.pdf', ['direct']],
+])('the search for %j goes by what people know of a chat: %j', (search, found) => {
+  const [me, kim, lea] = ['me', 'kim', 'lea'].map((id) => ({
+    user: user(id, { email: `${id}@example.com` }),
+  }));
+  const chats = [
+    withPartner(
+      chat('direct', {
+        participants: [me!, kim!],
+        message: { type: 'document', attachments: [{ file: 'f', filename: 'pump.pdf' }] },
+      }),
+      'me',
+      'deleted',
+    ),
+    chat('group', {
+      type: 'group',
+      description: 'Pumps and valves',
+      icon: 'icon',
+      participants: [me!, lea!],
+      message: { type: 'event', textContent: 'directive.chat.message.event.left_chat' },
+    }),
+  ];
+  const t = (key: string) => (key.endsWith('left_chat') ? 'Somebody has left' : '');
+  expect(listed(chats, { me: 'me', activeChat: null, search }, t).map(({ _id }) => _id)).toEqual(found);
 });
 
 test.each([

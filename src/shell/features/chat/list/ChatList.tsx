@@ -35,7 +35,7 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
   const status = useValue(chats.status);
   const { isBegun } = useService(createDrafts);
   const viewer = { me: auth.getCurrentUser()._id, activeChat: useValue(activeChat), search, isBegun };
-  const shown = listed(all, viewer);
+  const shown = listed(all, viewer, t);
   const mayStart = !selectedChats && callControl.getCallID() === '';
 
   useEffect(() => {
@@ -75,7 +75,7 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
       <ListNotice icon="cloud_off" text={t('directive.chat.list.failed')} onRetry={chats.refresh} />
     );
   }
-  if (listed(all, { ...viewer, search: '' }).length === 0) {
+  if (listed(all, { ...viewer, search: '' }, t).length === 0) {
     return (
       <div className="chat-list is-empty">
         <ListNotice icon="add_comment" text={t('directive.chat.list.noChats')} />

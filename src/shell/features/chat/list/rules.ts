@@ -3,11 +3,6 @@ import { quoteOf } from '../../../../shared/texts/texts.ts';
 import type { Texts } from '../../../core/texts/texts.ts';
 import { timeOf, type Chat } from '../rules.ts';
 
-const contains = (value: unknown, text: string): boolean =>
-  typeof value === 'string'
-    ? value.toLowerCase().includes(text)
-    : typeof value === 'object' && Object.values(value ?? {}).some((field) => contains(field, text));
-
 interface Viewer {
   me: string | undefined;
   activeChat: string | null;
@@ -16,14 +11,31 @@ interface Viewer {
   isBegun?(chat: string): boolean;
 }
 
+/** What people know of a chat and its last message. The viewer's own name is in every chat, and finds none. */
+function wordsOf({ name, description, participants, message }: Chat, me: string | undefined, t: Texts['t']) {
+  const { type, textContent, attachments } = message ?? {};
+  return [
+    name,
+    description,
+    ...participants.flatMap(({ user }) => (user && user._id !== me ? [user.name, user.email] : [])),
+    message && lastLine(message, t),
+    type === 'event' ? '' : textContent,
+    ...(attachments ?? []).map((attachment) => attachment.filename ?? attachment.name),
+  ].join('\n');
+}
+
 /** The latest first. A direct chat that one has only looked into is no conversation yet. */
-export const listed = (chats: readonly Chat[], { me, activeChat, search, isBegun }: Viewer): Chat[] =>
+export const listed = (
+  chats: readonly Chat[],
+  { me, activeChat, search, isBegun }: Viewer,
+  t: Texts['t'],
+): Chat[] =>
   chats
     .filter(
       ({ _id, type, message, owner }) =>
         _id !== activeChat && (type === 'group' || message || owner?._id !== me || isBegun?.(_id)),
     )
-    .filter((chat) => contains(chat, search.trim().toLowerCase()))
+    .filter((chat) => wordsOf(chat, me, t).toLowerCase().includes(search.trim().toLowerCase()))
     .toSorted((one, other) => timeOf(other.message) - timeOf(one.message));
 
 /** Only these carry a text key; what people have typed is never translated. */
