@@ -92,8 +92,6 @@ export interface CadCommands {
     meshNumbers: number[];
     selectAll: boolean;
     peerMultiSelected: boolean;
-    isGroup: boolean;
-    ownTreeId: string;
   };
   toggleSelectedObjects: { meshNumbers: number[]; selectAll: boolean; peerMultiSelected: boolean };
   deselectAll: None;

@@ -45,7 +45,6 @@ function fakeScene() {
     focus: vi.fn<LoadedScene['focus']>(),
     focusSelected() {},
     resetCamera() {},
-    isOverCheckBox: () => false,
     photograph: () => document.createElement('canvas'),
     changeSettings: vi.fn<LoadedScene['changeSettings']>(),
   } satisfies LoadedScene;

@@ -105,7 +105,6 @@ export function showModel(viewer: OpenViewer, sceneStatus: SceneStatus, stage: S
         controls.update();
         focus([]);
       },
-      isOverCheckBox: (treeId) => sceneStatus.hoveredCheckBox.get() === treeId,
       photograph,
     };
   }

@@ -53,8 +53,10 @@ export function TreeRow({ node, actions, hiddenParts, isOpen, onFold, onPress, .
         className="cad-tree-box"
         role="presentation"
         onClick={() => actions.check(node)}
-        onPointerEnter={() => actions.hoverCheckBox(node)}
-        onPointerLeave={() => actions.hoverCheckBox(undefined)}
+        onContextMenu={(event) => {
+          event.stopPropagation();
+          actions.checkAlike(node);
+        }}
       >
         <Icon name={BOXES[`${checked}`]} size={20} />
       </span>
