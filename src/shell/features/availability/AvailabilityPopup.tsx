@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 
+import type { AvailabilityRecord } from '../../../protocol/availability.ts';
 import type { UserRecord } from '../../../protocol/user.ts';
-import { writePointedDate } from '../../../shared/dates.ts';
+import { writeMoment, writePointedDate } from '../../../shared/dates.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../ui/icons/Icon.tsx';
@@ -10,6 +11,7 @@ import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { findMe, useDraft } from '../../components/records/useDraft.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { isAgreed } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import AvailabilityIndicator from './AvailabilityIndicator.tsx';
@@ -23,7 +25,7 @@ const draftOf = ({ availability: stored }: Partial<UserRecord>) => ({ choice: ch
 /** The quick way to be away for a while. */
 export default function AvailabilityPopup({ close, cancel }: DialogProps) {
   const shell = useShell();
-  const { auth, broadcasts, feature, texts } = shell;
+  const { auth, broadcasts, dialogs, feature, texts } = shell;
   const t = useTexts();
   const [openedAt] = useState(() => new Date());
   const { draft, setDraft, latest, hold, isSaving } = useDraft(draftOf(auth.getCurrentUser()), {
@@ -45,10 +47,26 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
     if (former) setDraft((now) => (now.choice.until ? now : { ...now, choice: former }));
   };
 
+  /** There is room for one absence only. Asks before one that is planned for later goes. */
+  const mayReplace = async ({ absence }: Partial<AvailabilityRecord> = {}) => {
+    const [start, end] = [absence?.from, absence?.until].map((date) => date && new Date(date));
+    if (!start || start <= new Date()) return true;
+    const dates = [start, end].flatMap((date) => (date ? writeMoment(date, texts.language.get()) : []));
+    return isAgreed(dialogs, {
+      title: t('general.label.areYouSure'),
+      text: `${t('views.profile.availability.absence')}: ${dates.join(' – ')}`,
+      ok: t('general.button.delete'),
+      cancel: t('general.button.cancel'),
+      isDeletion: true,
+    });
+  };
+
   const saved = async () => {
     const written = await latest(draft);
-    return written && { absence: absenceOf(written.choice, written.stored) };
+    if (!written || (written.choice.option && !(await mayReplace(written.stored)))) return undefined;
+    return { absence: absenceOf(written.choice, written.stored) };
   };
+  const reset = async () => ((await mayReplace(stored)) ? { absence: null } : undefined);
 
   const { option, from, until } = choice;
   const isOwnDate = option === 'ownDate';
@@ -87,7 +105,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
           <DialogButton
             title={t('views.profile.availability.absence.reset.tooltip')}
             disabled={isSaving}
-            onClick={() => void hold(() => save(async () => ({ absence: null })))}
+            onClick={() => void hold(() => save(reset))}
           >
             {t('general.button.reset')}
           </DialogButton>

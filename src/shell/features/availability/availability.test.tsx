@@ -5,6 +5,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
+import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
 import { createAvailability } from './availability.ts';
 import AvailabilityPopup from './AvailabilityPopup.tsx';
@@ -74,6 +75,24 @@ it('keeps the forwarding when somebody saves without a choice, and ends it with 
   await press('general.button.save');
   await press('general.button.reset');
   expect(saved()).toEqual([{ absence: forwarding }, { absence: null }]);
+});
+
+it.each(['save', 'reset'])('asks before "%s" takes a planned absence away', async (button) => {
+  const { show, availability, answers, saved, shell } = await setUp({ answer: erik });
+  const from = new Date(Date.now() + 86_400_000).toISOString();
+  const planned = { ...erik, availability: { presence: null, absence: { ...forwarding, from } } };
+  answers['GET /api/users/me'] = planned;
+  shell.auth.setCurrentUser(planned);
+  show(<DialogHost />);
+  act(() => availability.showPopup());
+  fireEvent.change(await screen.findByRole('combobox'), { target: { value: '30minutes' } });
+  for (const answer of ['cancel', 'delete']) {
+    await press(`general.button.${button}`);
+    expect(saved()).toEqual([]);
+    fireEvent.click(await screen.findByRole('button', { name: `general.button.${answer}` }));
+    await act(settle);
+  }
+  expect(saved()).toHaveLength(1);
 });
 
 it.each([
