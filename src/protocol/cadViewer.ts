@@ -92,6 +92,8 @@ export interface CadCommands {
     meshNumbers: number[];
     selectAll: boolean;
     peerMultiSelected: boolean;
+    isGroup: boolean;
+    ownTreeId: string;
   };
   toggleSelectedObjects: { meshNumbers: number[]; selectAll: boolean; peerMultiSelected: boolean };
   deselectAll: None;

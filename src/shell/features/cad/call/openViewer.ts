@@ -21,7 +21,7 @@ import {
 import { withPeer, type Peer } from '../state/peers.ts';
 import { defaultPen } from '../state/pen.ts';
 import { emptied } from '../state/restore.ts';
-import { selectableAlike, toggleOf, treeCheckCommand, untouched } from '../state/selection.ts';
+import { selectableAlike, toggleOf, untouched } from '../state/selection.ts';
 import { defaultSettings, hasManyParts, savedSettings, settingsChange } from '../state/settings.ts';
 import type { LoadedScene, OpenViewer } from '../state/viewer.ts';
 import { INITIAL_STATE } from '../state/viewerState.ts';
@@ -194,9 +194,6 @@ export function openViewer(shell: Shell, opening: ViewerOpening) {
     issue,
     toggle(part, selectAll) {
       if (scene) toggleAll(selectAll ? selectableAlike(shown.get(), [part], scene) : [part], selectAll);
-    },
-    checkAlike(part) {
-      if (scene) issue(treeCheckCommand(shown.get(), part, scene));
     },
     selectBox: (parts) => void toggleAll(untouched(shown.get(), parts), true),
     slide: takeEffect,

@@ -45,6 +45,7 @@ function fakeScene() {
     focus: vi.fn<LoadedScene['focus']>(),
     focusSelected() {},
     resetCamera() {},
+    isOverCheckBox: () => false,
     photograph: () => document.createElement('canvas'),
     changeSettings: vi.fn<LoadedScene['changeSettings']>(),
   } satisfies LoadedScene;

@@ -105,6 +105,7 @@ export function showModel(viewer: OpenViewer, sceneStatus: SceneStatus, stage: S
         controls.update();
         focus([]);
       },
+      isOverCheckBox: (treeId) => sceneStatus.hoveredCheckBox.get() === treeId,
       photograph,
     };
   }

@@ -156,6 +156,8 @@ const node = (meshNumbers: number[], selectAll = false) => ({
   meshNumbers,
   selectAll,
   peerMultiSelected: selectAll,
+  isGroup: meshNumbers.length !== 1,
+  ownTreeId: '1',
 });
 
 test.each([
@@ -168,12 +170,13 @@ test.each([
 });
 
 test.each([
-  ['hides a visible selection', [select(1)], flip(false, true)],
-  ['shows a hidden selection', [hide(1), select(1)], flip(true, false)],
-  ['hides alike parts that are not selected', [select(0)], { ...hide(1, 2), setMultiSelected: true }],
-  ['shows alike parts', [hide(0, 1, 3)], show(0, 1)],
-])("the context action on a node's check box %s", (_, before, command) => {
-  expect(treeCheckCommand(after(before), 1, modelOf())).toEqual(command);
+  ['hides a visible selection', [select(1)], [1], flip(false, true)],
+  ['shows a hidden selection', [hide(1), select(1)], [1], flip(true, false)],
+  ['hides alike parts that are not selected', [select(0)], [1], { ...hide(1, 2), setMultiSelected: true }],
+  ['shows alike parts', [hide(0, 1, 3)], [1], show(0, 1)],
+  ['leaves a group alone', [], [0, 1], undefined],
+])("the context action on a node's check box %s", (_, before, parts, command) => {
+  expect(treeCheckCommand(after(before), node(parts), modelOf())).toEqual(command);
 });
 
 test.each<[CadCommandName, object]>([

@@ -6,7 +6,7 @@ import { createText, moveText, particle, resetMarkings, startParticle } from './
 import type { ModelFacts } from './modelFacts.ts';
 import { withoutPeer, withPeer, withPeerSize, type Peer } from './peers.ts';
 import { applyStartState, applyState, resetAll } from './restore.ts';
-import { deselectAll, toggleOf, toggleSelectedObjects, treeToggle } from './selection.ts';
+import { deselectAll, toggleOf, toggleSelectedObjects, treeCheckCommand, treeToggle } from './selection.ts';
 import { undoRedo } from './undo.ts';
 import type { LoadedScene, OpenViewer } from './viewer.ts';
 import type { ViewerState } from './viewerState.ts';
@@ -66,8 +66,14 @@ export const COMMANDS: { [Name in CadCommandName]: Command<CadCommands[Name]> } 
       meshNumbers: is.numbers,
       selectAll: is.flag,
       peerMultiSelected: is.flag,
+      isGroup: is.flag,
+      ownTreeId: is.text,
     }),
     act(action, { scene, state, issue }) {
+      if (scene.isOverCheckBox(action.ownTreeId)) {
+        const command = treeCheckCommand(state.get(), action, scene);
+        return command && issue(command);
+      }
       const { parts, isFocused } = treeToggle(state.get(), action, scene);
       if (parts.length === 0) return;
       issue(toggleOf(parts, action.peerMultiSelected));

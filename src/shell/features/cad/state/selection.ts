@@ -61,7 +61,13 @@ export function deselectAll(state: ViewerState) {
 type TreeAction = CadCommands['toggleSelectionFromTree'];
 
 /** The context action on a leaf's check box: it hides or shows the selection, or all parts like this one. */
-export function treeCheckCommand(state: ViewerState, part: number, model: ModelFacts): CadViewerCommand {
+export function treeCheckCommand(
+  state: ViewerState,
+  { meshNumbers, isGroup }: TreeAction,
+  model: ModelFacts,
+): CadViewerCommand | undefined {
+  const [part] = knownParts(model, meshNumbers);
+  if (isGroup || part === undefined) return undefined;
   const { isHidden, isSelected } = editParts(state);
   const isChecked = !isHidden(part);
   if (isSelected(part)) return { command: 'showAllHidden', showOnly: !isChecked, hideOnly: isChecked };

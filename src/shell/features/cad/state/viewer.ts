@@ -29,6 +29,8 @@ export interface LoadedScene extends ModelFacts {
   focusSelected(): void;
   /** Returns the camera to its start, aims at the whole model and issues `camera`. */
   resetCamera(): void;
+  /** Whether the pointer is over the check box of this node of the tree. */
+  isOverCheckBox(treeId: string): boolean;
   /** Draws the model on this background and without the grid. The canvas is read in the same task. */
   photograph(background: number): CanvasImageSource;
   /**
@@ -69,8 +71,6 @@ export interface OpenViewer {
   issue(command: CadViewerCommand): void;
   /** Toggles a part, or with `selectAll` selects all of its shape or name, here and for the others. */
   toggle(part: number, selectAll: boolean): void;
-  /** Hides or shows the selection, when this part is in it, or else all parts like this one, here and for the others. */
-  checkAlike(part: number): void;
   /** Selects those parts of a box that are neither selected nor hidden, here and for the others. */
   selectBox(parts: readonly number[]): void;
   /** Follows a slider while it moves, here only: `issue` the same command at its release. */

@@ -53,10 +53,8 @@ export function TreeRow({ node, actions, hiddenParts, isOpen, onFold, onPress, .
         className="cad-tree-box"
         role="presentation"
         onClick={() => actions.check(node)}
-        onContextMenu={(event) => {
-          event.stopPropagation();
-          actions.checkAlike(node);
-        }}
+        onPointerEnter={() => actions.hoverCheckBox(node)}
+        onPointerLeave={() => actions.hoverCheckBox(undefined)}
       >
         <Icon name={BOXES[`${checked}`]} size={20} />
       </span>

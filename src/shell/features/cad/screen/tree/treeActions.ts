@@ -3,16 +3,15 @@ import type { OpenViewer } from '../../state/viewer.ts';
 import type { TreeNode } from './treeNodes.ts';
 
 /** What a person can do with a node, by mouse or by key. */
-export function treeActions(
-  viewer: Pick<OpenViewer, 'state' | 'issue' | 'checkAlike'>,
-  sceneStatus: SceneStatus,
-) {
-  const toggleSelection = ({ objMeshNumbers }: TreeNode, selectAll: boolean) =>
+export function treeActions(viewer: Pick<OpenViewer, 'state' | 'issue'>, sceneStatus: SceneStatus) {
+  const toggleSelection = ({ id, isGroup, objMeshNumbers }: TreeNode, selectAll: boolean) =>
     viewer.issue({
       command: 'toggleSelectionFromTree',
       meshNumbers: objMeshNumbers,
       selectAll,
       peerMultiSelected: selectAll,
+      isGroup,
+      ownTreeId: String(id),
     });
 
   return {
@@ -29,10 +28,8 @@ export function treeActions(
     activateAlike(node: TreeNode) {
       if (!node.isGroup) toggleSelection(node, true);
     },
-    checkAlike({ isGroup, objMeshNumbers: [part] }: TreeNode) {
-      if (!isGroup && part !== undefined) viewer.checkAlike(part);
-    },
     hover: (node: TreeNode | undefined) => sceneStatus.highlighted.set(node?.objMeshNumbers ?? []),
+    hoverCheckBox: (node: TreeNode | undefined) => sceneStatus.hoveredCheckBox.set(node && String(node.id)),
   };
 }
 
