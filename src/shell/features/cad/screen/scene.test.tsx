@@ -407,6 +407,26 @@ describe('the screen', () => {
     expect(meshOf(RIGHT_PIN).visible).toBe(false);
   });
 
+  test('in the tree, a key selects wherever the mouse rests; a right click on a check box hides', async () => {
+    const { viewer, press } = await showViewer();
+    await press('Q');
+    const box = screen.getByRole('treeitem', { name: 'Left pin' }).querySelector('.cad-tree-box')!;
+    const shown = async () => {
+      await passes();
+      const { hidden, selected } = viewer.state.get();
+      return { hidden, selected };
+    };
+    fireEvent.pointerEnter(box);
+    fireEvent.pointerDown(box);
+    fireEvent.keyDown(screen.getByRole('tree'), { key: 'Enter' });
+    expect(await shown()).toEqual({ hidden: [], selected: [LEFT_PIN] });
+    fireEvent.keyDown(screen.getByRole('tree'), { key: 'ContextMenu' });
+    expect(await shown()).toEqual({ hidden: [], selected: [LEFT_PIN, RIGHT_PIN] });
+    fireEvent.contextMenu(screen.getByRole('treeitem', { name: 'Pins' }).querySelector('.cad-tree-box')!);
+    fireEvent.contextMenu(box);
+    expect(await shown()).toEqual({ hidden: [RIGHT_PIN, LEFT_PIN], selected: [] });
+  });
+
   test('where the server forbids the tree, nothing lights up and its key shows only the top node', async () => {
     const { meshOf, over, renderer, press } = await showViewer({ noTreeAllowed: true });
     fireEvent.pointerMove(renderer.domElement, over(LEFT_PIN));

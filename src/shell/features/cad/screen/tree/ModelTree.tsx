@@ -50,13 +50,7 @@ export function ModelTree({ viewer, sceneStatus, parts }: ModelTreeProps) {
   });
   useEffect(() => sceneStatus.clicked.watch(centreOnPart), [sceneStatus]);
   // A key may close the tree below the pointer.
-  useEffect(
-    () => () => {
-      sceneStatus.highlighted.set([]);
-      sceneStatus.hoveredCheckBox.set(undefined);
-    },
-    [sceneStatus],
-  );
+  useEffect(() => () => sceneStatus.highlighted.set([]), [sceneStatus]);
 
   function goTo(node: TreeNode) {
     setActive(node);

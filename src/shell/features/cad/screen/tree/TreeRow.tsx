@@ -44,7 +44,10 @@ export function TreeRow({ node, actions, hiddenParts, isOpen, onFold, onPress, .
       onPointerDown={onPress}
       onPointerEnter={() => actions.hover(node)}
       onPointerLeave={() => actions.hover(undefined)}
-      onContextMenu={() => actions.activateAlike(node)}
+      onContextMenu={() => {
+        actions.activateAlike(node);
+        actions.aimAtCheckBox(undefined);
+      }}
     >
       <span className="cad-tree-fold" role="presentation" onClick={folds ? onFold : undefined}>
         {folds && <Icon name={isOpen ? 'expand_more' : 'chevron_right'} size={20} />}
@@ -53,8 +56,7 @@ export function TreeRow({ node, actions, hiddenParts, isOpen, onFold, onPress, .
         className="cad-tree-box"
         role="presentation"
         onClick={() => actions.check(node)}
-        onPointerEnter={() => actions.hoverCheckBox(node)}
-        onPointerLeave={() => actions.hoverCheckBox(undefined)}
+        onContextMenu={() => actions.aimAtCheckBox(node)}
       >
         <Icon name={BOXES[`${checked}`]} size={20} />
       </span>

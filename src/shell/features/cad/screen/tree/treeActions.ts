@@ -29,7 +29,8 @@ export function treeActions(viewer: Pick<OpenViewer, 'state' | 'issue'>, sceneSt
       if (!node.isGroup) toggleSelection(node, true);
     },
     hover: (node: TreeNode | undefined) => sceneStatus.highlighted.set(node?.objMeshNumbers ?? []),
-    hoverCheckBox: (node: TreeNode | undefined) => sceneStatus.hoveredCheckBox.set(node && String(node.id)),
+    /** A right click on the check box is meant for that, wherever the mouse rests while somebody presses keys. */
+    aimAtCheckBox: (node: TreeNode | undefined) => sceneStatus.aimedCheckBox.set(node && String(node.id)),
   };
 }
 
