@@ -2,7 +2,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { linkTo } from '../../shared/links/links.ts';
-import { dateToTimestamp, formatDuration, openLink, openLinksInBrowser } from './utilities.ts';
+import { dateToTimestamp, formatDuration, getInitials, openLink, openLinksInBrowser } from './utilities.ts';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -11,7 +11,9 @@ it('writes durations with their two largest units', () => {
   expect(written).toEqual([0, 0, 0, '0s', '59s', '1m 0s', '1m 59s', '1h 0m', '1h 2m', '1d 0h', '1d 1h']);
 });
 
-it('writes dates short', () => {
+it('writes names and dates short', () => {
+  expect(getInitials('Ada  maria Lovelace')).toBe('AmL');
+  expect(getInitials('𠮷田 Ken')).toBe('𠮷K');
   expect(dateToTimestamp(new Date(2024, 2, 5, 9, 7, 3), '')).toBe('20240305090703');
 });
 

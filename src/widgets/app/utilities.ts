@@ -1,6 +1,13 @@
 import { isOpenable, type Link } from '../../shared/links/links.ts';
 import type { PlatformService } from './platform.ts';
 
+/** The first character of each word, as it is written. */
+export const getInitials = (name: string): string =>
+  name
+    .split(' ')
+    .map(([first]) => first)
+    .join('');
+
 const UNITS: [string, number][] = [
   ['d', 86_400],
   ['h', 3600],

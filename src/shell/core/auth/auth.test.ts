@@ -6,7 +6,7 @@ import { RequestError } from '../../../shared/requests/RequestError.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { fakeHttp, lateAnswer, settle } from '../fakes.ts';
 import { createStorage } from '../storage/storage.ts';
-import { createAuth } from './auth.ts';
+import { createAuth, initialsOf } from './auth.ts';
 
 const expert = { _id: '1', email: 'expert@example.com', name: 'Anna Berg', role: 'expert' };
 const credentials = { email: expert.email, password: 'demo' };
@@ -227,6 +227,17 @@ test('an answer that comes after the sign-out does not bring the user back', asy
   late.arrive({ token: 'renewed' });
   expect(await outcome).toBe('notLoggedIn');
   expect([auth.isLoggedIn(), storage.data.token]).toEqual([false, '']);
+});
+
+test.each([
+  ['Anna Maria Berg', 'AB'],
+  ['anna', 'AN'],
+  [' Berg', 'BE'],
+  ['Zoë Ruiz', 'ZR'],
+  ['Юлия', ''],
+  ['', ''],
+])('the initials of "%s" are "%s"', (name, initials) => {
+  expect(initialsOf(name)).toBe(initials);
 });
 
 test('a page that rests leaves the sign-in alone that has begun in another tab since', async () => {

@@ -2,7 +2,6 @@ import type { SsoInfo, UserRecord, ActiveProviders, Credentials } from '../../..
 import { pause } from '../../../shared/pause.ts';
 import { keepTokenCookie } from '../../../shared/requests/cookies.ts';
 import { RequestError, isAnswer, isRefusal } from '../../../shared/requests/RequestError.ts';
-import { getInitials } from '../../../shared/rules/initials.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Platform } from '../platform.ts';
@@ -330,9 +329,17 @@ export function createAuth(needs: Needs): Auth {
     getServiceToken: () => storage.data.serviceToken,
     getServiceId: () => storage.data.serviceId,
     resetLoginInformation,
-    getInitials: (name) => getInitials(name ?? user.get().name ?? ''),
+    getInitials: (name) => initialsOf(name ?? user.get().name ?? ''),
   };
 }
 
 const providerPath = (type = '', name = '') =>
   `/auth/${encodeURIComponent(type)}/${encodeURIComponent(name)}`;
+
+export function initialsOf(name: string): string {
+  const words = name.replace(/[^a-zA-Z0-9\s]/g, '').split(/\s/);
+  const first = words[0] ?? '';
+  const last = words.length > 1 ? (words.at(-1) ?? '') : '';
+  const initials = first && last ? first.charAt(0) + last.charAt(0) : first + last;
+  return initials.slice(0, 2).toUpperCase();
+}

@@ -1,8 +1,8 @@
 import { UNREGISTERED_NAME } from '../../../protocol/connection.ts';
 import type { JoinRequest } from '../../../protocol/ringing.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
-import { getInitials } from '../../../shared/rules/initials.ts';
 import { state, type Readable } from '../../../shared/state.ts';
+import { initialsOf } from '../../core/auth/auth.ts';
 import type { Shell } from '../../core/shell.ts';
 
 /** A member, or somebody who wants to become one. */
@@ -35,8 +35,8 @@ function isJoinRequest(value: unknown): value is JoinRequest {
 
 function nameplate({ id, name }: { id: string; name?: string | null }) {
   const ownName = name && name !== UNREGISTERED_NAME ? name : null;
-  // Without a name, the first two digits of the service number stand there.
-  return { name: ownName, initials: ownName ? getInitials(ownName) : id.replace(/\W/g, '').slice(0, 2) };
+  // The initials of a service number are its first two digits, however it is spaced.
+  return { name: ownName, initials: initialsOf(ownName ?? id.replaceAll(' ', '')) };
 }
 
 export function createParticipantsService(needs: Needs): ParticipantsService {

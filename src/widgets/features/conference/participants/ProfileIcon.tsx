@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 
 import type { Participant } from '../../../../protocol/conference.ts';
-import { getInitials } from '../../../../shared/rules/initials.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
+import { getInitials } from '../../../app/utilities.ts';
 import { memberName } from '../memberName.ts';
 import { isAudioConnected, isVideoConnected } from '../members.ts';
 import { roleBadge } from './roles.ts';
@@ -42,8 +42,10 @@ export function ProfileIcon(props: ProfileIconProps) {
   const isConnected = useSteadyConnection(isAudioConnected(user.live) && isVideoConnected(user.live));
   const trouble = displayConnection && (user.isTimedOut ? 'timer_off' : !isConnected && 'wifi_off');
   const badge = hideDecorator ? undefined : roleBadge(user, callType);
-  const name = memberName(t, user.name);
-  const label = `${t('conference.participants.profile-icon')}: ${name}`;
+  const initials = Array.from(getInitials(memberName(t, user.name)))
+    .slice(0, 3)
+    .join('');
+  const label = `${t('conference.participants.profile-icon')}: ${memberName(t, user.name)}`;
 
   return (
     <figure
@@ -54,7 +56,7 @@ export function ProfileIcon(props: ProfileIconProps) {
       {trouble ? (
         <Icon name={trouble} size={20} className="initials" />
       ) : (
-        <span className={`initials ${badge === 'M' ? 'has-decorator' : ''}`}>{getInitials(name)}</span>
+        <span className={`initials ${badge === 'M' ? 'has-decorator' : ''}`}>{initials}</span>
       )}
       {badge && <span className={`profile-icon-role ${badge === 'R' ? 'is-referent' : ''}`}>{badge}</span>}
       {onClick && (
