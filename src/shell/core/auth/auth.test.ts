@@ -234,7 +234,8 @@ test.each([
   ['anna', 'AN'],
   [' Berg', 'BE'],
   ['Zoë Ruiz', 'ZR'],
-  ['Юлия', ''],
+  ['Özlem Kaya', 'ÖK'],
+  ['Юлия', 'ЮЛ'],
   ['', ''],
 ])('the initials of "%s" are "%s"', (name, initials) => {
   expect(initialsOf(name)).toBe(initials);

@@ -337,7 +337,7 @@ const providerPath = (type = '', name = '') =>
   `/auth/${encodeURIComponent(type)}/${encodeURIComponent(name)}`;
 
 export function initialsOf(name: string): string {
-  const words = name.replace(/[^a-zA-Z0-9\s]/g, '').split(/\s/);
+  const words = name.replace(/[^\p{L}\p{N}\s]/gu, '').split(/\s/);
   const first = words[0] ?? '';
   const last = words.length > 1 ? (words.at(-1) ?? '') : '';
   const initials = first && last ? first.charAt(0) + last.charAt(0) : first + last;
