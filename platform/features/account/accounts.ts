@@ -124,12 +124,12 @@ export function createAccounts({
    * delete the team.
    */
   async function save(
-    { password: typed, ...changes }: AccountChanges,
+    { password, ...changes }: AccountChanges,
     stored?: StoredUser,
     { generatePassword, mail, includeQRCode, kept }: Order = {},
   ): Promise<StoredUser> {
     const drawn = generatePassword ? newPassword() : undefined;
-    const hashed = drawn ? hashDrawnPassword(drawn) : typed;
+    const hashed = drawn ? hashDrawnPassword(drawn) : password;
     const changed = {
       _id: randomUUID() as string,
       created: new Date().toISOString(),
@@ -139,7 +139,7 @@ export function createAccounts({
       ...stored,
       ...changes,
       ...(hashed && { password: hashed }),
-      ...(typed && { isUntold: undefined }),
+      ...(password && { isUntold: undefined }),
     } as StoredUser;
     const next = inTeams(changed, changes.team ? [...changed.teams, changes.team] : changed.teams);
     const email = changes.email ?? stored?.comingEmail ?? next.email;

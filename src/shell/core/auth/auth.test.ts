@@ -236,6 +236,7 @@ test.each([
   ['Zoë Ruiz', 'ZR'],
   ['Özlem Kaya', 'ÖK'],
   ['Юлия', 'ЮЛ'],
+  ['𠮷田 健', '𠮷健'],
   ['', ''],
 ])('the initials of "%s" are "%s"', (name, initials) => {
   expect(initialsOf(name)).toBe(initials);

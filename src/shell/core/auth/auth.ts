@@ -340,6 +340,7 @@ export function initialsOf(name: string): string {
   const words = name.replace(/[^\p{L}\p{N}\s]/gu, '').split(/\s/);
   const first = words[0] ?? '';
   const last = words.length > 1 ? (words.at(-1) ?? '') : '';
-  const initials = first && last ? first.charAt(0) + last.charAt(0) : first + last;
-  return initials.slice(0, 2).toUpperCase();
+  // Some letters take two places of a text.
+  const [one = '', two = ''] = first && last ? [[...first][0], [...last][0]] : [...first, ...last];
+  return (one + two).toUpperCase();
 }

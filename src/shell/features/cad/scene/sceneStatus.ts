@@ -39,8 +39,8 @@ export const createSceneStatus = () => ({
   highlighted: state<readonly number[]>([]),
   /** The part that was clicked last in the canvas; a new record for every click. */
   clicked: state<{ meshNumber: number } | undefined>(undefined),
-  /** The node of the tree whose check box is being clicked with the right button. */
-  aimedCheckBox: state<string | undefined>(undefined),
+  /** The node of the tree whose check box the pointer has pressed and not left since. A key takes it back. */
+  pressedCheckBox: state<string | undefined>(undefined),
   isLabelDragArmed: state(false),
   labelInput: state<LabelInput | undefined>(undefined),
   keyInput: state<KeyInput | undefined>(undefined),

@@ -105,7 +105,7 @@ export function showModel(viewer: OpenViewer, sceneStatus: SceneStatus, stage: S
         controls.update();
         focus([]);
       },
-      isOverCheckBox: (treeId) => sceneStatus.aimedCheckBox.get() === treeId,
+      isOverCheckBox: (treeId) => sceneStatus.pressedCheckBox.get() === treeId,
       photograph,
     };
   }

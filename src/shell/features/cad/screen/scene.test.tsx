@@ -422,8 +422,11 @@ describe('the screen', () => {
     expect(await shown()).toEqual({ hidden: [], selected: [LEFT_PIN] });
     fireEvent.keyDown(screen.getByRole('tree'), { key: 'ContextMenu' });
     expect(await shown()).toEqual({ hidden: [], selected: [LEFT_PIN, RIGHT_PIN] });
-    fireEvent.contextMenu(screen.getByRole('treeitem', { name: 'Pins' }).querySelector('.cad-tree-box')!);
-    fireEvent.contextMenu(box);
+    const boxOfGroup = screen.getByRole('treeitem', { name: 'Pins' }).querySelector('.cad-tree-box')!;
+    for (const pressed of [boxOfGroup, box]) {
+      fireEvent.pointerDown(pressed);
+      fireEvent.contextMenu(pressed);
+    }
     expect(await shown()).toEqual({ hidden: [RIGHT_PIN, LEFT_PIN], selected: [] });
   });
 

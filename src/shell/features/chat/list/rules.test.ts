@@ -9,4 +9,5 @@ it.each([
   ['', 'ltr'],
 ])('the line that quotes %j runs %s', (textContent, direction) => {
   expect(directionOf({ textContent })).toBe(direction);
+  expect(directionOf({ type: 'image', textContent })).toBeUndefined();
 });

@@ -29,14 +29,16 @@ export const listed = (
   chats: readonly Chat[],
   { me, activeChat, search, isBegun }: Viewer,
   t: Texts['t'],
-): Chat[] =>
-  chats
+): Chat[] => {
+  const wanted = search.trim().toLowerCase();
+  return chats
     .filter(
       ({ _id, type, message, owner }) =>
         _id !== activeChat && (type === 'group' || message || owner?._id !== me || isBegun?.(_id)),
     )
-    .filter((chat) => wordsOf(chat, me, t).toLowerCase().includes(search.trim().toLowerCase()))
+    .filter((chat) => !wanted || wordsOf(chat, me, t).toLowerCase().includes(wanted))
     .toSorted((one, other) => timeOf(other.message) - timeOf(one.message));
+};
 
 /** Only these carry a text key; what people have typed is never translated. */
 export const eventLine = ({ textContent = '', from }: MessageRecord, t: Texts['t']) =>
@@ -51,6 +53,11 @@ export function lastLine(message: MessageRecord, t: Texts['t']): string {
     : `${author} ${t(`directive.chat.list.message.type.${type}`)}`;
 }
 
-/** The last line ends where its message does. Of a long one the end is cut off, and the beginning stays. */
-export const directionOf = ({ textContent = '' }: MessageRecord) =>
-  /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(textContent) ? 'rtl' : 'ltr';
+/**
+ * The last line ends where its message does. Of a long one the end is cut off, and the beginning stays. What isn't a
+ * text is told in the reader's own language.
+ */
+export function directionOf({ type = 'text', textContent = '' }: MessageRecord) {
+  if (type !== 'text') return undefined;
+  return /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(textContent) ? 'rtl' : 'ltr';
+}

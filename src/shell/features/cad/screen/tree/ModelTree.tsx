@@ -50,7 +50,13 @@ export function ModelTree({ viewer, sceneStatus, parts }: ModelTreeProps) {
   });
   useEffect(() => sceneStatus.clicked.watch(centreOnPart), [sceneStatus]);
   // A key may close the tree below the pointer.
-  useEffect(() => () => sceneStatus.highlighted.set([]), [sceneStatus]);
+  useEffect(
+    () => () => {
+      sceneStatus.highlighted.set([]);
+      sceneStatus.pressedCheckBox.set(undefined);
+    },
+    [sceneStatus],
+  );
 
   function goTo(node: TreeNode) {
     setActive(node);
@@ -61,6 +67,7 @@ export function ModelTree({ viewer, sceneStatus, parts }: ModelTreeProps) {
   }
 
   function pressKey(event: KeyboardEvent) {
+    actions.pressCheckBox(undefined);
     const step = stepFrom(active, event.key, rows, closed);
     if (step === 'fold') fold(active);
     else if (step) goTo(step);

@@ -44,10 +44,7 @@ export function TreeRow({ node, actions, hiddenParts, isOpen, onFold, onPress, .
       onPointerDown={onPress}
       onPointerEnter={() => actions.hover(node)}
       onPointerLeave={() => actions.hover(undefined)}
-      onContextMenu={() => {
-        actions.activateAlike(node);
-        actions.aimAtCheckBox(undefined);
-      }}
+      onContextMenu={() => actions.activateAlike(node)}
     >
       <span className="cad-tree-fold" role="presentation" onClick={folds ? onFold : undefined}>
         {folds && <Icon name={isOpen ? 'expand_more' : 'chevron_right'} size={20} />}
@@ -56,7 +53,8 @@ export function TreeRow({ node, actions, hiddenParts, isOpen, onFold, onPress, .
         className="cad-tree-box"
         role="presentation"
         onClick={() => actions.check(node)}
-        onContextMenu={() => actions.aimAtCheckBox(node)}
+        onPointerDown={() => actions.pressCheckBox(node)}
+        onPointerLeave={() => actions.pressCheckBox(undefined)}
       >
         <Icon name={BOXES[`${checked}`]} size={20} />
       </span>

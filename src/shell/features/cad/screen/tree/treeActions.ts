@@ -29,8 +29,7 @@ export function treeActions(viewer: Pick<OpenViewer, 'state' | 'issue'>, sceneSt
       if (!node.isGroup) toggleSelection(node, true);
     },
     hover: (node: TreeNode | undefined) => sceneStatus.highlighted.set(node?.objMeshNumbers ?? []),
-    /** A right click on the check box is meant for that, wherever the mouse rests while somebody presses keys. */
-    aimAtCheckBox: (node: TreeNode | undefined) => sceneStatus.aimedCheckBox.set(node && String(node.id)),
+    pressCheckBox: (node: TreeNode | undefined) => sceneStatus.pressedCheckBox.set(node && String(node.id)),
   };
 }
 
