@@ -139,7 +139,7 @@ export default function ProductCatalog({
   const features = useWidgetsState((store) => store.features);
   const level = useWidgetsState((store) => catalogSlice.of(store).loadedFilters);
   const hasLevel = level !== undefined;
-  const { isSettling } = useSettling(level?.at(-1)?._id ?? '');
+  const { isSettling, onKeyDownCapture } = useSettling(level?.at(-1)?._id ?? '');
   const [state, setState] = useState(() => ({
     ...initialCatalogState(features, authorization),
     ...catalog.comeBack(),
@@ -175,7 +175,10 @@ export default function ProductCatalog({
   const add = () => update({ decisionPopupOpen: true });
   return (
     <Themed>
-      <main className={`products-catalog ${isSettling ? 'is-settling' : ''}`}>
+      <main
+        className={`products-catalog ${isSettling ? 'is-settling' : ''}`}
+        onKeyDownCapture={onKeyDownCapture}
+      >
         <h1 className="visually-hidden">{t('products.catalog.featureTitle')}</h1>
         <CategoryArea {...parts} />
         {hasLevel && <ProductList {...parts} />}
