@@ -141,7 +141,10 @@ export function createApp(needs: Needs): App {
           storage.data.selectedLanguage = code;
           fire('languagechange', code);
         },
-        (error) => logger.error('The language stays as it is.', error),
+        (error) => {
+          logger.error('The language stays as it is.', error);
+          toast.show({ text: 'general.label.systemNotReachable', type: 'error' });
+        },
       );
     },
     getLanguages: () => LANGUAGES,

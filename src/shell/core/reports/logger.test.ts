@@ -22,7 +22,8 @@ function start(hostname: string, developmentMode = false) {
 it('collects the lines of a production server, whoever writes them, and prints only warnings', () => {
   const { logger, console, plain } = start('https://service.example');
   logger.log('one', { two: 2 });
-  console.error(new Error('three'));
+  // In Safari the stack names places only.
+  console.error(Object.assign(new Error('three'), { stack: 'start@app.js:1:2' }));
   logger.warn('shown');
   expect(logger.jsLog).toHaveLength(2);
   expect(logger.jsLog[0]).toMatch(/GMT - "LOG:" - "one" - {"two":2}$/);
