@@ -6,7 +6,6 @@ import type { SentAction } from '../../../protocol/conference.ts';
 import type { ToShell } from '../../../protocol/contract.ts';
 import type { ScheduledCall } from '../../../protocol/sessions.ts';
 import { startWidgets } from '../../app/testing.ts';
-import { guestNameIn } from './join/guestName.ts';
 import { createJoining } from './join/joining.ts';
 import { viewOf } from './join/joinRules.ts';
 import { joinSlice } from './join/joinSlice.ts';
@@ -226,7 +225,7 @@ describe('entering a call', () => {
     expect(join().request).toBe('asking');
   });
 
-  it('who comes back has their name, and what they agreed to goes with the request', async () => {
+  it('what somebody has agreed to goes with the request', async () => {
     const { joining, server, answerJoin } = await open('987654321');
     joining.joinFromLobby('i', 'Gus');
     const joinInformation = { isRecordingOrRequestingRecording: true };
@@ -238,7 +237,6 @@ describe('entering a call', () => {
       return name === 'join_request' ? [params.acceptedRecording] : [];
     });
     expect(requests).toEqual([undefined, true]);
-    expect(['c', 'another'].map((callID) => guestNameIn(nextState(), callID))).toEqual(['Gus', '']);
   });
 
   it('tells when the server does not answer a request, and stays out when it answers after all', async () => {

@@ -1,4 +1,4 @@
-import { useState, type FormEvent } from 'react';
+import type { FormEvent } from 'react';
 
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
@@ -6,7 +6,7 @@ import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { writeCallDate } from '../callFacts.ts';
-import { guestNameIn } from './guestName.ts';
+import { guestNameIn, guestNameSlice } from './guestName.ts';
 import { createJoining } from './joining.ts';
 import { entryFromLobby, hindrance, timeLabelOf } from './joinRules.ts';
 import { joinSlice, type InvitedCall } from './joinSlice.ts';
@@ -23,14 +23,14 @@ const takeFocus = (box: HTMLElement | null) => box?.focus();
 
 /** Where somebody gets ready, and enters or asks to be let in. */
 export function JoinLobby({ call, inviteID, now }: Props) {
-  const { platformService, translationService } = useWidgets();
+  const { platformService, translationService, widgetsStore } = useWidgets();
+  const { dispatch } = widgetsStore;
   const joining = useService(createJoining);
   const t = useTexts();
   const { request } = useWidgetsState(joinSlice.of);
   const user = useWidgetsState((state) => state.user.me.user);
   const serviceID = useWidgetsState((state) => state.settings.serviceID);
-  const formerName = useWidgetsState((state) => guestNameIn(state, call.callID));
-  const [name, setName] = useState(formerName);
+  const name = useWidgetsState((state) => guestNameIn(state, call.callID));
 
   // Their wearers have no keyboard for a name.
   const isSmartGlasses = platformService.isSmartGlasses();
@@ -74,7 +74,9 @@ export function JoinLobby({ call, inviteID, now }: Props) {
             autoFocus={!isSmartGlasses}
             fullWidth
             value={name}
-            onChange={(event) => setName(event.target.value)}
+            onChange={({ target }) =>
+              dispatch(guestNameSlice.action('JOIN/GUEST_NAME', { callID: call.callID, name: target.value }))
+            }
             slotProps={{ htmlInput: { maxLength: 100, enterKeyHint: 'go' } }}
           />
         </Themed>

@@ -1,6 +1,6 @@
 import { slice } from '../../../app/store/slice.ts';
 
-/** How a guest called themselves in the last call that they asked into: they may come back to it by the link. */
+/** How a guest calls themselves in the last call that they wanted into: they may come back to it by the link. */
 export const guestNameSlice = slice(
   'guestName',
   { callID: '', name: '' },

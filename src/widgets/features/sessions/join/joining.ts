@@ -3,7 +3,6 @@ import { statusOf } from '../../../../shared/requests/RequestError.ts';
 import { serverNow } from '../../../../shared/serverClock.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../../conference/conference.ts';
-import { guestNameSlice } from './guestName.ts';
 import {
   entryAtOnce,
   entryFromLobby,
@@ -269,8 +268,6 @@ export function createJoining({
       if (!visitor.user) {
         const socket = guestIdentity(typedName, call, inviteID, visitor.serviceID);
         dispatch(userActions.updateSocketInformation({ socket }));
-        const name = typedName.trim();
-        dispatch(guestNameSlice.action('JOIN/GUEST_NAME', { callID: call.callID, name }));
       }
       dispatch(settingsActions.saveMediaPreferences(possiblePreferences(getState().settings, call)));
       enter(entryFromLobby(call, inviteID, visitor));
