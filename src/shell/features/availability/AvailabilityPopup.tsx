@@ -66,7 +66,10 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
     if (!written || (written.choice.option && !(await mayReplace(written.stored)))) return undefined;
     return { absence: absenceOf(written.choice, written.stored) };
   };
-  const reset = async () => ((await mayReplace(stored)) ? { absence: null } : undefined);
+  const reset = async () => {
+    const written = await latest(draft);
+    return written && (await mayReplace(written.stored)) ? { absence: null } : undefined;
+  };
 
   const { option, from, until } = choice;
   const isOwnDate = option === 'ownDate';

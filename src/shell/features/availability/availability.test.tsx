@@ -78,14 +78,14 @@ it('keeps the forwarding when somebody saves without a choice, and ends it with 
 });
 
 it.each(['save', 'reset'])('asks before "%s" takes a planned absence away', async (button) => {
-  const { show, availability, answers, saved, shell } = await setUp({ answer: erik });
+  const { show, availability, answers, saved } = await setUp({ answer: erik });
   const from = new Date(Date.now() + 86_400_000).toISOString();
   const planned = { ...erik, availability: { presence: null, absence: { ...forwarding, from } } };
-  answers['GET /api/users/me'] = planned;
-  shell.auth.setCurrentUser(planned);
   show(<DialogHost />);
   act(() => availability.showPopup());
   fireEvent.change(await screen.findByRole('combobox'), { target: { value: '30minutes' } });
+  // It was planned on another device, after this one has asked.
+  answers['GET /api/users/me'] = planned;
   for (const answer of ['cancel', 'delete']) {
     await press(`general.button.${button}`);
     expect(saved()).toEqual([]);
