@@ -1,12 +1,15 @@
 // @vitest-environment happy-dom
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
+import { askBeforeReload } from '../askBeforeReload.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { settle } from '../fakes.ts';
 import { createDialogs } from '../overlays/dialogs.ts';
 import { createLateCode } from './lateCode.ts';
 import { offerNewBuild } from './newBuild.tsx';
+
+afterEach(() => void vi.restoreAllMocks());
 
 const pageOf = (build: string) => `<script type="module" src="/assets/shell-${build}.js"></script>`;
 
@@ -116,6 +119,19 @@ it('loads anew by itself where others wait for the page, but over no form in whi
   ]);
   await reloadIfOutdated();
   expect(reload).toHaveBeenCalledOnce();
+});
+
+it('leaves it to the person while files are on their way, and offers it again when they stay after all', async () => {
+  const reload = vi.spyOn(location, 'reload').mockReturnValue();
+  const { dialogs, offers, press, reloadIfOutdated } = await setUp(pageOf('new'));
+  const upload = new AbortController();
+  onTestFinished(() => upload.abort());
+  askBeforeReload({ desktopApp: false }, () => true, upload.signal);
+  await reloadIfOutdated();
+  expect([offers(), reload.mock.calls.length]).toEqual([1, 0]);
+  (dialogs.open.get()[0]!.content.props as { close(): void }).close();
+  await press();
+  expect([offers(), reload.mock.calls.length]).toEqual([1, 1]);
 });
 
 it('keeps nobody from a call when the offer itself does not come', async () => {

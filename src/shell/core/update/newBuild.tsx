@@ -4,6 +4,7 @@ import { isFetchingAhead } from '../../../shared/fetchAhead.ts';
 import { hasNewBuild, PATIENCE } from '../../../shared/requests/hasNewBuild.ts';
 import { TitleId } from '../../../ui/dialogs/titleId.ts';
 import { WayOut } from '../../../ui/notices/StatusPage.tsx';
+import { isAtWork } from '../askBeforeReload.ts';
 import type { DialogProps } from '../overlays/dialogs.ts';
 import { useTexts } from '../texts/useTexts.ts';
 import type { NewBuildOffer, OfferNeeds } from './lateCode.ts';
@@ -27,12 +28,17 @@ export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds):
   let phase: 'untold' | 'owed' | 'shown' | 'declined' = 'untold';
   let wanted: string | undefined;
 
-  const isAtWork = () => callControl.getCallID() !== '' || dialogs.isWriting();
+  const isBusy = () => callControl.getCallID() !== '' || dialogs.isWriting();
 
   function show() {
     phase = 'shown';
     dialogs.show(NewBuild, {}, { plain: true, multiple: true, outlastsSignOut: true }).then(
-      () => (wanted ? location.assign(wanted) : location.reload()),
+      () => {
+        // The browser may ask, and the person stay.
+        phase = 'declined';
+        if (wanted) location.assign(wanted);
+        else location.reload();
+      },
       (reason?: unknown) => {
         // Without a reason nobody has answered: something else took its place, such as a call.
         phase = reason ? 'declined' : 'owed';
@@ -42,23 +48,23 @@ export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds):
   }
 
   const showOwed = () => {
-    if (phase === 'owed' && !isAtWork()) show();
+    if (phase === 'owed' && !isBusy()) show();
   };
   broadcasts.on('callControl:callEnded', showOwed);
   dialogs.open.watch(showOwed);
 
   const offer: NewBuildOffer = async (address, isAwaited) => {
     if (!(await hasNewBuild(address ?? location.href))) return false;
-    if (isAwaited && !isAtWork() && !isJustReloaded()) {
+    if (isAwaited && !isBusy() && !isAtWork() && !isJustReloaded()) {
       location.reload();
       return new Promise(() => {});
     }
     if (phase === 'shown') return true;
     // Later they are elsewhere, and the page of a call opens with the call only.
-    wanted = isAtWork() ? undefined : address;
+    wanted = isBusy() ? undefined : address;
     phase = 'owed';
     showOwed();
-    return !isAtWork();
+    return !isBusy();
   };
 
   // Code may fail to load without a press. Then a new build is offered only once.

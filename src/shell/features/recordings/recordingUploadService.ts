@@ -3,6 +3,7 @@ import type { ChunkHeaders } from '../../../protocol/recordings.ts';
 import { pause } from '../../../shared/pause.ts';
 import { isRefusal } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
+import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import type { Shell } from '../../core/shell.ts';
 import { failAs, withChunks, type ReadChunks } from './chunks.ts';
 
@@ -14,17 +15,21 @@ const PAUSES = [1000, 2000, 4000];
 const QUESTION_PAUSES = [...PAUSES, ...Array<number>(11).fill(5000)];
 const NEWS_TIME = 5000;
 
-type Needs = Pick<Shell, 'auth' | 'broadcasts' | 'http' | 'line' | 'logger' | 'service' | 'toast'>;
+type Needs = Pick<
+  Shell,
+  'auth' | 'broadcasts' | 'http' | 'line' | 'logger' | 'platform' | 'service' | 'toast'
+>;
 
 export const percentOf = (done: number, total: number) =>
   Math.round(Math.min((done / total) * 100, 100)) || 0;
 
 /** Sends recordings chunk by chunk. The server keeps the count, so an upload goes on where an earlier one stopped. */
 export function createRecordingUploadService(needs: Needs) {
-  const { auth, broadcasts, http, line, logger, service, toast } = needs;
+  const { auth, broadcasts, http, line, logger, platform, service, toast } = needs;
   /** The running uploads, by the recording's id. */
   const uploads = state<ReadonlyMap<string, { life: AbortController; percent: number }>>(new Map());
   const isUploadActive = (id: string) => uploads.get().has(id);
+  askBeforeReload(platform, () => uploads.get().size > 0);
 
   function forget(id: string, life: AbortController) {
     uploads.set(new Map([...uploads.get()].filter(([key, upload]) => key !== id || upload.life !== life)));

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 
 import type { DecryptionTask } from '../../../media/recordings/cipherMessages.ts';
 import { decryptChunks } from '../../../media/recordings/decryptChunks.ts';
+import { isAtWork } from '../../core/askBeforeReload.ts';
 import { fakeFrame, lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
 import plugin from './plugin.ts';
@@ -166,11 +167,11 @@ test.each(['stop', 'sign-out'])('a %s during the closing request ends it without
   );
   const upload = service.persistRecordingInServerById('r');
   await expect.poll(bodies).toHaveLength(4);
-  expect(uploads.get().get('r')?.percent).toBe(67);
+  expect([uploads.get().get('r')?.percent, isAtWork()]).toEqual([67, true]);
   if (way === 'stop') await service.stopUpload('r');
   else shell.broadcasts.send('AUTH:RESET');
   closing.arrive({});
-  expect([await upload, toasts(), records.size]).toEqual([false, [], 1]);
+  expect([await upload, toasts(), records.size, isAtWork()]).toEqual([false, [], 1, false]);
   await expect(service.stopUpload('r')).rejects.toThrow('already been stopped');
 });
 
