@@ -59,7 +59,6 @@ async function storeRecording({ page }: Person, megabytes: number) {
       size: megabytes * noise.length,
     };
     const chunks = pieces.map((data, chunkNumber) => ({ recordingID: 'long', chunkNumber, data }));
-    await window.database.recordingsDatabase.add(recording);
     await window.database.recordingsDatabase.append(recording, chunks);
   }, task);
 }

@@ -140,6 +140,19 @@ test('a running recording can only be watched, and is not called saved when the 
   expect(await recordingsOf(expert)).toEqual([]);
 });
 
+test('what was recorded before the disk is full stays, and is called saved', async () => {
+  const { customer, expert } = await call();
+  await startRecording(expert, customer);
+  await recordedFor(expert, 1000);
+  await expert.page.frame('rc-frame')!.evaluate(() => {
+    IDBObjectStore.prototype.put = () => {
+      throw new DOMException('', 'QuotaExceededError');
+    };
+  });
+  await reads(expert, 'Recording was stopped and is saved');
+  expect(await recordingsOf(expert)).toHaveLength(1);
+});
+
 test.each<[string, (expert: Person) => Promise<unknown>]>([
   ['its maker hangs up', (expert) => hangUpButton(expert).click()],
   [

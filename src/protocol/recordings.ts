@@ -69,8 +69,8 @@ declare module './contract.ts' {
     'update:encryptionKey': string;
     'recording:slice': RecordingSlice;
     'recording:ended': EndedRecording;
-    /** A recording was finished by the hang-up: says where it is, in the reader's language. */
-    'recording:kept': { text: string };
+    /** A recording was finished by the hang-up: says where it is, or that there is none, in the reader's language. */
+    'recording:outcome': { text: string };
   }
   interface Rest {
     /** The index of the chunk with which the upload goes on. */

@@ -83,18 +83,18 @@ export const recordingsDatabase = {
   /** Nobody can delete the recording until `work` is done. */
   whileWriting: (id: string, work: () => Promise<void>): Promise<void> =>
     locks()?.request(PEN + id, work) ?? work(),
-  /** Fails when the id is taken. */
-  async add(recording: RecordingMetadata): Promise<void> {
-    await inStores('readwrite', ({ recordings }) => recordings.add(recording));
-  },
   /**
    * Chunks and counts are stored together, so that whatever a crash leaves behind can be played. Fails when the
-   * recording is gone: nobody could open it without its beginning.
+   * recording is gone: nobody could open it without its beginning. The first chunk makes it, and fails when its id is
+   * taken.
    */
   append: (recording: RecordingMetadata, chunks: RecordingChunk[]): Promise<void> =>
     inStores('readwrite', ({ recordings, recordingChunks }) => {
+      const isNew = chunks[0]?.chunkNumber === 0;
       const known = recordings.count(recording.id);
-      known.addEventListener('success', () => known.result === 0 && recordings.transaction.abort());
+      known.addEventListener('success', () => {
+        if ((known.result === 0) !== isNew) recordings.transaction.abort();
+      });
       for (const chunk of chunks) recordingChunks.put(chunk);
       recordings.put(recording);
     }),

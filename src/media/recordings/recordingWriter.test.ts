@@ -8,7 +8,7 @@ const FIRST = { id: 'R', name: '', ownerId: '', callId: '', encryptionTest: '', 
 /** Each letter of a slice becomes a piece. */
 const letters = async (slice: Blob) => (await slice.text()).split('');
 
-function writing({ isEncrypted = true, failsAt = -1, encrypt = letters } = {}) {
+function writing({ isEncrypted = true, failsAt = -1, encrypt = letters, slices = ['abc', '', 'de'] } = {}) {
   const counts: number[][] = [];
   const chunks: RecordingChunk[] = [];
   const onFailure = vi.fn();
@@ -21,12 +21,12 @@ function writing({ isEncrypted = true, failsAt = -1, encrypt = letters } = {}) {
   const writer = createRecordingWriter(
     { ...FIRST, isEncrypted, chunkLength: 0, recordingLength: 0, size: 0 },
     {
-      database: { add: async () => {}, append },
+      database: { append },
       encrypt,
       onFailure,
     },
   );
-  for (const slice of ['abc', '', 'de']) writer.write(new Blob([slice]));
+  for (const slice of slices) writer.write(new Blob([slice]));
   return { writer, counts, chunks, onFailure };
 }
 
@@ -54,6 +54,15 @@ test('without encryption each slice is one chunk, an empty one too', async () =>
   await writer.finish();
   expect(counts.at(-1)).toEqual([3, 5]);
 });
+
+test.each([true, false])(
+  'nothing is stored before there is something to play (encrypted: %s)',
+  async (isEncrypted) => {
+    const { writer, counts } = writing({ isEncrypted, slices: ['', 'a'] });
+    await writer.finish();
+    expect(counts).toEqual([[1, 1]]);
+  },
+);
 
 test('after a write that failed nothing more is stored', async () => {
   const { writer, counts, onFailure } = writing({ failsAt: 1 });

@@ -1,7 +1,7 @@
 import type { RecordingMetadata, recordingsDatabase } from './database.ts';
 
 interface Needs {
-  database: Pick<typeof recordingsDatabase, 'add' | 'append'>;
+  database: Pick<typeof recordingsDatabase, 'append'>;
   encrypt(slice: Blob): Promise<string[]>;
   /** Nothing is written from then on: a gap would spoil all that follows it. */
   onFailure(): void;
@@ -35,21 +35,24 @@ export function createRecordingWriter(first: RecordingMetadata, { database, encr
 
   return {
     write(slice: Blob): void {
+      // A recorder that stops at once has nothing else to give.
+      if (!written && slice.size === 0) return;
       const recordingLength = Date.now() - first.created.getTime();
-      const failure = `Failed to save ${first.isEncrypted ? 'encrypted ' : ''}recording chunk.`;
-      written ??= database.add(first).then(() => first, failAs('Failed to initialize recording.'));
+      const failure = written
+        ? `Failed to save ${first.isEncrypted ? 'encrypted ' : ''}recording chunk.`
+        : 'Failed to initialize recording.';
       // This doesn't wait for the slice before: a busy device would fall behind, and a crash take all that waits.
       const pieces = first.isEncrypted ? encrypt(slice) : Promise.resolve([slice]);
       // Its failure counts when its turn has come.
       pieces.catch(() => {});
-      written = written.then((before) =>
+      written = (written ?? Promise.resolve(first)).then((before) =>
         pieces.then((ready) => append(before, slice, ready, recordingLength)).catch(failAs(failure)),
       );
       written.catch(onFailure);
     },
     /** Resolves when every slice so far is stored. */
     async finish(): Promise<void> {
-      if (!(await written)?.size) throw new Error('Record-Service: Nothing was recorded.');
+      await written;
     },
   };
 }

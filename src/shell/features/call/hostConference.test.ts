@@ -87,7 +87,7 @@ test.each<[string, (call: Awaited<ReturnType<typeof setUp>>) => void, ...string[
   [
     'who is removed while recording',
     ({ say }) => {
-      say('recording:kept', { text: 'The recording is saved.' });
+      say('recording:outcome', { text: 'The recording is saved.' });
       say('conference:kick_response', { callID: 'c1' });
     },
     'views.conference.notification.removed The recording is saved.',
@@ -101,7 +101,7 @@ test.each<[string, (call: Awaited<ReturnType<typeof setUp>>) => void, ...string[
     'whose recording is ended with the call by the server',
     ({ receive, say }) => {
       receive('callControl:terminateCall', { callID: 'c1' });
-      say('recording:kept', { text: 'The recording is saved.' });
+      say('recording:outcome', { text: 'The recording is saved.' });
     },
     'views.main.text.notification.callEnded',
     'views.main.text.notification.callEnded The recording is saved.',

@@ -148,7 +148,7 @@ export function hostConference(
       if (live.isJoined && !isConnected) connect();
     });
     rcMessenger.on('conference:unheard', callControl.addUnheard);
-    rcMessenger.on('recording:kept', ({ text }) => {
+    rcMessenger.on('recording:outcome', ({ text }) => {
       lastWord = text;
       // The call may have ended before the recording was kept. Then the message on the next page is made anew with this
       // text.

@@ -9,7 +9,10 @@ import { createScreenPicker } from './screenPicker.ts';
 
 const loadRecorder = () => loadCode(() => import('./recordService.ts'));
 
-const SAVED = 'conference.notification.recording.stopped';
+const OUTCOMES = {
+  RECORDING_STOPPED: 'conference.notification.recording.stopped',
+  RECORDING_CANCELLED: 'conference.notification.recording.canceled',
+};
 
 /** Records as long as the conference says that this client does. If it can't, it tells the conference. */
 export function followRecording(widgets: Widgets, signal: AbortSignal): void {
@@ -20,15 +23,16 @@ export function followRecording(widgets: Widgets, signal: AbortSignal): void {
   let running: { life: AbortController; finished: Promise<void> } | undefined;
 
   async function record(type: RecordingType, life: AbortController): Promise<void> {
+    let outcome: keyof typeof OUTCOMES = 'RECORDING_STOPPED';
     try {
       await (await loadRecorder()).recordCall(widgets, type, life.signal);
-      if (isJoined()) addSnackbarToQueue('RECORDING_STOPPED');
-      // After the call this screen is gone, so the shell shows the notice.
-      else shellBridge.send('recording:kept', { text: translationService.get()(SAVED) });
     } catch (error) {
       createLogger('Record-Service').error(error);
-      addSnackbarToQueue('RECORDING_CANCELLED');
+      outcome = 'RECORDING_CANCELLED';
     }
+    if (isJoined()) addSnackbarToQueue(outcome);
+    // After the call this screen is gone, so the shell shows the notice.
+    else shellBridge.send('recording:outcome', { text: translationService.get()(OUTCOMES[outcome]) });
     createLogger('Conference-Recording').info('Stopped.');
     if (running?.life !== life) return;
     running = undefined;

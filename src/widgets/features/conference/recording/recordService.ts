@@ -1,6 +1,6 @@
 import { encryptData } from '../../../../media/recordings/backgroundCipher.ts';
 import { encryptString } from '../../../../media/recordings/cipher.ts';
-import { recordingsDatabase } from '../../../../media/recordings/database.ts';
+import { recordingsDatabase, storedRecordings } from '../../../../media/recordings/database.ts';
 import { createRecordingWriter } from '../../../../media/recordings/recordingWriter.ts';
 import { recordSlices } from '../../../../media/recordings/slicedRecorder.ts';
 import type { RecordingType } from '../../../../protocol/conference.ts';
@@ -32,12 +32,18 @@ async function captureScreen(
   return stream;
 }
 
-/** Records into the device's database until `signal` or the picture ends. Resolves after the last write. */
+/**
+ * Records into the device's database until `signal` or the picture ends, or something breaks. Resolves after the last
+ * write, and fails when nothing is kept.
+ */
 export async function recordCall(
   { createLogger, service, widgetsStore }: Pick<Widgets, 'createLogger' | 'service' | 'widgetsStore'>,
   type: RecordingType,
   signal: AbortSignal,
 ): Promise<void> {
+  const logger = createLogger('Record-Service');
+  // Without this a browser that is short of space may delete recordings.
+  navigator.storage.persist().catch(logger.error);
   const { callID, encryptionEnabled } = conferenceSlice.of(widgetsStore.getState()).call;
   const { options, frameRate } = recordingOptions(widgetsStore.getState().settings.recording, type);
   const { userId, key } = await service(createRecordingCrypto).validateEncryptionKey();
@@ -45,7 +51,7 @@ export async function recordCall(
   signal.throwIfAborted();
   const picture =
     type === 'screen'
-      ? await captureScreen(service(createScreenPicker).take(), frameRate, createLogger('Record-Service'))
+      ? await captureScreen(service(createScreenPicker).take(), frameRate, logger)
       : captureStage(frameRate);
 
   const id = uuid();
@@ -79,7 +85,8 @@ export async function recordCall(
       signal: AbortSignal.any([signal, broken.signal]),
       onStart: () => createLogger('Conference-Recording').info('Started.'),
       onSlice: writer.write,
-    });
-    await writer.finish();
+    }).catch(logger.error);
+    await writer.finish().catch(logger.error);
+    if (!(await storedRecordings.get(id))) throw new Error('Record-Service: Nothing was recorded.');
   });
 }

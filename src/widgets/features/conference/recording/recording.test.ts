@@ -29,16 +29,20 @@ const recording: Participant = {
 };
 const stop = ['stop_recording', 'all', {}];
 
+interface Recorder {
+  signal: AbortSignal;
+  finish(): void;
+  fail(error: Error): void;
+}
+
 async function record() {
   const part = await showPart(null);
   followRecording(part.widgets, new AbortController().signal);
-  const started = new Promise<{ signal: AbortSignal; finish(): void; fail(error: Error): void }>(
-    (resolve) => {
-      vi.mocked(recordCall).mockImplementation(
-        (_widgets, _type, signal) => new Promise((finish, fail) => resolve({ signal, finish, fail })),
-      );
-    },
-  );
+  const started = new Promise<Recorder>((resolve) => {
+    vi.mocked(recordCall).mockImplementation(
+      (_widgets, _type, signal) => new Promise((finish, fail) => resolve({ signal, finish, fail })),
+    );
+  });
   part.update(connected(recording));
   return { ...part, ...(await started), told: part.widgets.service(createNotices).shownLast };
 }
@@ -135,14 +139,17 @@ test('a recorder that fails ends the recording for everybody', async () => {
   expect(sent()).toEqual([stop]);
 });
 
-test('the hang-up waits for the last write, and the shell can tell where the recording is', async () => {
-  const { widgets, signal, finish, sent, shell } = await record();
+test.each([
+  ['where the recording is', 'is saved in the file manager', ({ finish }: Recorder) => finish()],
+  ['that there is none', 'canceled', ({ fail }: Recorder) => fail(new Error('full'))],
+])('the hang-up waits for the last write, and the shell can tell %s', async (_, words, end) => {
+  const { widgets, sent, shell, ...recorder } = await record();
   widgets.service(createConference).hangupConference();
-  expect([signal.aborted, sent()]).toEqual([true, []]);
-  finish();
+  expect([recorder.signal.aborted, sent()]).toEqual([true, []]);
+  end(recorder);
   await expect.poll(sent).toEqual([['hang_up', 'me', {}]]);
-  const text = expect.stringContaining('is saved in the file manager');
-  expect(shell.heard).toContainEqual({ eventName: 'recording:kept', content: { text } });
+  const text = expect.stringContaining(words);
+  expect(shell.heard).toContainEqual({ eventName: 'recording:outcome', content: { text } });
 });
 
 test('a failing request makes no key, and two questions at once make one', async () => {
