@@ -19,6 +19,10 @@ import { recordCall } from './recordService.ts';
 import { recordingRequest } from './rules.ts';
 
 vi.mock('./recordService.ts', () => ({ recordCall: vi.fn() }));
+vi.mock(import('../../../../shared/pause.ts'), async (original) => ({
+  ...(await original()),
+  pause: async () => {},
+}));
 
 beforeEach(() => localStorage.clear());
 
@@ -152,21 +156,30 @@ test.each([
   expect(shell.heard).toContainEqual({ eventName: 'recording:outcome', content: { text } });
 });
 
-test('a failing request makes no key, and two questions at once make one', async () => {
-  const { widgets, sent } = await showPart(null);
+test('a key counts once the server has it, and two questions at once make one', async () => {
+  const { widgets, sent, shell } = await showPart(null);
   const user = { _id: 'eve', email: 'eve', name: 'Eve', role: 'expert' } as const;
   widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user }));
   const { validateEncryptionKey } = widgets.service(createRecordingCrypto);
   const call = vi.spyOn(widgets.restClient, 'call');
+  const toldShell = () => shell.heard.filter(({ eventName }) => eventName === 'update:encryptionKey');
 
   call.mockRejectedValueOnce(new Error('offline'));
   await expect(validateEncryptionKey()).rejects.toThrow('offline');
   expect(sent()).toEqual([]);
 
+  // The first key gets lost on its way.
   call.mockResolvedValue('');
+  await expect(validateEncryptionKey()).rejects.toThrow();
+  expect([sent().length, toldShell()]).toEqual([1, []]);
+
+  widgets.service(createConference).sent.on('update_user_encryption_key', ({ params }) => {
+    call.mockResolvedValue(params.encryptionKey);
+  });
   const [one, other] = await Promise.all([validateEncryptionKey(), validateEncryptionKey()]);
   expect(one).toEqual(other);
   expect(sent()).toEqual([['update_user_encryption_key', 'me', { encryptionKey: one.key }]]);
+  expect(toldShell()).toMatchObject([{ content: one.key }]);
 });
 
 test.each([

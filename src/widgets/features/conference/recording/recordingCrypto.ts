@@ -1,4 +1,5 @@
 import type { UserRecord } from '../../../../protocol/user.ts';
+import { surely } from '../../../../shared/requests/surely.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
@@ -20,13 +21,18 @@ export function createRecordingCrypto({
     return typeof answer === 'string' ? answer : (JSON.stringify(answer ?? undefined) ?? '');
   }
 
-  function updateUserEncryptionKey(encryptionKey: string): string {
+  /** Resolves when the server has the key, which it takes without an answer. */
+  async function updateUserEncryptionKey(encryptionKey: string): Promise<string> {
     if (!isJoined()) throw new Error('Outside a call the server takes no key.');
-    sendConferenceAction({
-      name: 'update_user_encryption_key',
-      params: { encryptionKey },
-      destination: 'me',
-    });
+    const send = async () => {
+      sendConferenceAction({
+        name: 'update_user_encryption_key',
+        params: { encryptionKey },
+        destination: 'me',
+      });
+      throw new Error('The server has not got the key.');
+    };
+    await surely(send, { find: async () => (await getUserEncryptionKey()) === encryptionKey });
     return encryptionKey;
   }
 
@@ -36,7 +42,7 @@ export function createRecordingCrypto({
    */
   async function settle({ encryptionKey }: UserRecord): Promise<string> {
     if (encryptionKey) return encryptionKey;
-    const key = (await getUserEncryptionKey()) || updateUserEncryptionKey(uuid());
+    const key = (await getUserEncryptionKey()) || (await updateUserEncryptionKey(uuid()));
     shellBridge.send('update:encryptionKey', key);
     return key;
   }
