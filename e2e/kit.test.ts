@@ -231,3 +231,39 @@ test('a large photo is shrunk while somebody types, and refused where no picture
   await page.getByText('This file type is not supported').waitFor();
   expect(await without!.locator('img').count()).toBe(0);
 });
+
+test('a pasted text whose picture comes late replaces only what was selected, and leaves the caret to its owner', async () => {
+  const page = await open('RichTextEditor');
+  const [first, second] = await page.getByRole('textbox', { name: /^Description/ }).all();
+  let letThrough = () => {};
+  const isLetThrough = new Promise<void>((resolve) => (letThrough = resolve));
+  await page.route('https://pictures.example/', async (route) => {
+    await isLetThrough;
+    const headers = { 'access-control-allow-origin': '*' };
+    await route.fulfill({ path: 'public/assets/icons/icon-192.png', headers });
+  });
+
+  const paste = (area: Element) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/html', '<p>(pasted <img src="https://pictures.example/">)</p>');
+    area.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  };
+  await page.getByRole('textbox', { name: 'HTML' }).fill('<p>Old words</p>');
+  await first!.press('Control+Home');
+  for (const _ of 'Old') await page.keyboard.press('Shift+ArrowRight');
+  await first!.evaluate(paste);
+  await page.keyboard.type('New');
+  await second!.click();
+  await page.keyboard.type('fo');
+  letThrough();
+  await first!.locator('img').waitFor();
+  await page.keyboard.type('ur');
+  expect(await first!.textContent()).toBe('(pasted )New words');
+  expect(await second!.textContent()).toBe('four');
+
+  await first!.press('Control+End');
+  await first!.evaluate(paste);
+  await first!.locator('img').nth(1).waitFor();
+  await page.keyboard.type('!');
+  expect(await first!.textContent()).toBe('(pasted )New words(pasted )!');
+});

@@ -1,19 +1,21 @@
-import type Quill from 'quill';
-import type { Range } from 'quill';
+import { Delta, type default as Quill, type Range } from 'quill';
 
 import { isInKeptWords } from './keptBlock.ts';
 import { shrinkPicture, type PictureLimits } from './shrinkPicture.ts';
 
-/** Tells where a place of the text has moved to: people go on typing while a picture is made smaller. */
-function followPlace(quill: Quill, start: number) {
-  let place = start;
-  const follow = (change: { transformPosition(index: number): number }) => {
-    place = change.transformPosition(place);
+/** Keeps the place of a selection for what comes in its stead: people go on while a picture is made smaller. */
+function keepPlace(quill: Quill, range: Range) {
+  if (range.length > 0) quill.deleteText(range, 'user');
+  let place = range.index;
+  const follow = (change: Delta) => {
+    place = change.transformPosition(place, true);
   };
   quill.on('text-change', follow);
-  return () => {
+  return (content: Delta) => {
     quill.off('text-change', follow);
-    return place;
+    const isAwaited = quill.getSelection()?.index === place;
+    quill.updateContents(new Delta().retain(place).concat(content), 'user');
+    if (isAwaited) quill.setSelection(place + content.length());
   };
 }
 
@@ -21,16 +23,14 @@ function followPlace(quill: Quill, start: number) {
 export const insertPictures = (limits: PictureLimits | undefined, refuse: () => void) =>
   async function (this: { quill: Quill }, range: Range, files: File[]) {
     if (!limits) return refuse();
-    const { quill } = this;
-    if (range.length > 0) quill.deleteText(range, 'user');
-    const placeNow = followPlace(quill, range.index);
+    const insert = keepPlace(this.quill, range);
     const results = await Promise.allSettled(files.map((file) => shrinkPicture(file, limits)));
-    let place = placeNow();
+    const content = new Delta();
     for (const result of results) {
-      if (result.status === 'fulfilled') quill.insertEmbed(place++, 'image', result.value, 'user');
+      if (result.status === 'fulfilled') content.insert({ image: result.value });
       else refuse();
     }
-    if (quill.hasFocus()) quill.setSelection(place, 'silent');
+    insert(content);
   };
 
 async function shrinkInPlace(picture: HTMLImageElement, limits: PictureLimits): Promise<void> {
@@ -57,13 +57,13 @@ export const takePastedPictures =
     const isOnlyPicture = !page.body.textContent.trim();
     if (isOnlyPicture && files.length > 0) return quill.uploader.upload(range, files);
 
-    const placeNow = followPlace(quill, range.index);
+    const insert = keepPlace(quill, range);
+    const looks = quill.getFormat(range.index);
     const results = await Promise.allSettled(
       pictures.map((picture) => (limits ? shrinkInPlace(picture, limits) : Promise.reject())),
     );
     const lost = pictures.filter((_, position) => results[position]!.status === 'rejected');
     for (const picture of lost) picture.remove();
     if (lost.length > 0 && (limits || isOnlyPicture)) refuse();
-    const place = { index: placeNow(), length: range.length };
-    quill.clipboard.onPaste(place, { text: data.text, html: page.body.innerHTML });
+    insert(quill.clipboard.convert({ ...data, html: page.body.innerHTML }, looks));
   };
