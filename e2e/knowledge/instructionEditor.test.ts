@@ -141,6 +141,36 @@ test('an expert writes an instruction in two languages, and a technician leaves 
   );
 });
 
+test('a pasted text whose picture comes late stays in its language while its author goes on in another', async () => {
+  const expert = await come('expert');
+  const { page, widgets } = expert;
+  let letThrough = () => {};
+  const isLetThrough = new Promise<void>((resolve) => (letThrough = resolve));
+  await page.route('https://pictures.example/', async (route) => {
+    await isLetThrough;
+    await route.fulfill({ path: PICTURE, headers: { 'access-control-allow-origin': '*' } });
+  });
+  await buttonOf(expert, 'Add content: Create instruction').click();
+  await press(expert, 'Add a step at the top', 'Expand: Step 1', 'Text');
+  await button(widgets, /^Language/).click();
+  await press(expert, 'Add: German', 'German');
+  const text = field(stepOf(expert, 1), 'Description of the step');
+  await text.fill('Filter ');
+  await text.evaluate((area) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/html', 'wechseln <img src="https://pictures.example/">');
+    area.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await press(expert, 'English');
+  await text.fill('Change the filter');
+  letThrough();
+  await press(expert, 'German');
+  await text.locator('img').waitFor();
+  expect(await text.textContent()).toBe('Filter wechseln ');
+  await press(expert, 'English');
+  expect(await text.innerHTML()).toBe('<p>Change the filter</p>');
+});
+
 test('an instruction is named as its readers know it, also where it is imported or linked', async () => {
   const [ENGLISH, GERMAN] = ['Test the light curtain', 'Lichtvorhang testen'];
   const expert = await come('expert');

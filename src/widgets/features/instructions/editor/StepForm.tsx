@@ -136,7 +136,9 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
             ))}
           </div>
           {shown.type && <TypeSection step={step} />}
-          {shown.text && <TextSection id={id} content={step.content[locale] ?? ''} />}
+          {shown.text && (
+            <TextSection key={locale} {...{ id, locale }} content={step.content[locale] ?? ''} />
+          )}
           {shown.files && <FilesSection step={step} />}
           {shown.multipleChoice && multiplechoice && (
             <MultipleChoiceEditor stepID={id} block={multiplechoice} locale={locale} />

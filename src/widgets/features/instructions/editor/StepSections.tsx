@@ -36,7 +36,14 @@ export function TypeSection({ step: { id, type, confirmation } }: { step: Instru
   );
 }
 
-export function TextSection({ id, content }: { id: string; content: string }) {
+interface TextSectionProps {
+  id: string;
+  locale: string;
+  content: string;
+}
+
+/** Each language has an editor of its own: a pasted picture may come after the author has gone on to another. */
+export function TextSection({ id, locale, content }: TextSectionProps) {
   const { changeStepDescription } = useEditorActions();
   const t = useTexts();
   return (
@@ -45,7 +52,7 @@ export function TextSection({ id, content }: { id: string; content: string }) {
       placeholder={t(`${STEP}.input.description.label`)}
       // Older texts hold the replacement character where a line ends.
       value={content.replaceAll('\uFFFD', '<br>')}
-      onChange={(html) => changeStepDescription({ id, content: html })}
+      onChange={(html) => changeStepDescription({ id, locale, content: html })}
     />
   );
 }

@@ -140,8 +140,10 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
   STEP_TYPE_CHANGED: (state, { id, type }: StepFields<'type'>) => withStep(state, id, () => ({ type })),
   STEP_CONFIRM_CHANGED: (state, { id, confirmation }: StepFields<'confirmation'>) =>
     withStep(state, id, () => ({ confirmation })),
-  STEP_DESCRIPTION_CHANGED: (state, { id, content }: { id: string; content: string }) =>
-    withStep(state, id, (step) => ({ content: { ...step.content, [state.currentLocale]: content } })),
+  STEP_DESCRIPTION_CHANGED: (
+    state,
+    { id, locale = state.currentLocale, content }: { id: string; locale?: string; content: string },
+  ) => withStep(state, id, (step) => ({ content: { ...step.content, [locale]: content } })),
   STEP_FILE_ADDED: (state, { stepID, file }: { stepID: string; file: MediaFile }) =>
     withStep(state, stepID, ({ files }) => ({ files: [...files, file] })),
   STEP_FILE_REMOVED: (state, { stepID, fileID }: OfFile) =>
