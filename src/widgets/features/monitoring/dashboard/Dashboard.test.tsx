@@ -39,6 +39,32 @@ it('shows no figures to somebody who may not see them, until they may again', as
   screen.getByRole('heading', { name: 'Usage Graph' });
 });
 
+it('a press on "Last 7 Days" or on the present month means those of today, also after midnight', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 31, 23, 50) });
+  onTestFinished(() => void vi.useRealTimers());
+  const quickfilter = {
+    past_period: { days: [7] },
+    calendar_period: { months: [0] },
+    default: { period: 'past_period', key: 'days', count: 7 },
+  };
+  const { widgets } = await showScreen(<MonitoringPage />, {
+    'GET monitoring/config': { call_statistic: { enabled: true }, filter: { quickfilter } },
+  });
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  fireEvent.click(screen.getByRole('tab', { name: 'Call Statistics' }));
+  const days = () => {
+    const { filterStartDate, filterEndDate } = monitoringSlice.of(widgets.widgetsStore.getState());
+    return [filterStartDate, filterEndDate].map((date) => `${date!.getMonth() + 1}/${date!.getDate()}`);
+  };
+  expect(days()).toEqual(['12/25', '12/31']);
+  await act(() => vi.advanceTimersByTimeAsync(20 * 60_000));
+  fireEvent.click(screen.getByRole('button', { name: 'Last 7 Days' }));
+  expect(days()).toEqual(['12/26', '1/1']);
+  fireEvent.click(screen.getByRole('button', { name: 'Quick filter' }));
+  fireEvent.click(screen.getByRole('menuitem', { name: 'Jan 2027' }));
+  expect(days()).toEqual(['1/1', '1/1']);
+});
+
 it('lists of live users stay sorted, and at their page, while people come and go', async () => {
   const { widgets } = await showScreen(<Dashboard />);
   const shownOf = (names: string) => {

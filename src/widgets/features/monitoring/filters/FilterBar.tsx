@@ -14,6 +14,7 @@ import { TeamFilters } from './TeamFilters.tsx';
 import type { QuickFilters } from './useQuickFilters.ts';
 
 const EARLIEST = new Date(2010, 0, 1);
+const endOfToday = () => endOf('days', new Date());
 
 interface FilterBarProps {
   quickFilters: QuickFilters;
@@ -25,7 +26,7 @@ export function FilterBar({ quickFilters, hasEnd }: FilterBarProps) {
   const t = useTexts();
   const { setFilterStartDate, setFilterEndDate } = useService(createMonitoringActions);
   const { filterStartDate, filterEndDate } = useWidgetsState(monitoringSlice.of);
-  const [today] = useState(() => endOf('days', new Date()));
+  const today = endOfToday();
   const isLocked = quickFilters.options[quickFilters.chosen]?.type !== 'custom';
   return (
     <section className="monitoring-filter" aria-label={t('reusable.filter')}>
@@ -65,9 +66,10 @@ function QuickFilterMenu({ options, chosen, choose }: QuickFilters) {
       <button
         type="button"
         className="button"
-        onClick={() =>
-          filterStartDate && setFilterStartDate({ filterStartDate: startOf('days', filterStartDate) })
-        }
+        onClick={() => {
+          if (current?.type !== 'custom') choose(chosen);
+          else if (filterStartDate) setFilterStartDate({ filterStartDate: startOf('days', filterStartDate) });
+        }}
         vuzix-focus="true"
       >
         {current && 'label' in current ? current.label : ''}

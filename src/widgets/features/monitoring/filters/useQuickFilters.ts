@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
@@ -19,7 +19,7 @@ export function useQuickFilters(): QuickFilters {
   const { language } = useKit();
   const { setFilterStartDate, setFilterEndDate } = useService(createMonitoringActions);
   const config = useWidgetsState((state) => monitoringSlice.of(state).config);
-  const options = useMemo(() => createQuickfilterItems(config, t, language), [config, t, language]);
+  const options = createQuickfilterItems(config, t, language);
   const [place, setPlace] = useState<number>();
   const chosen = place ?? defaultOption(options, config);
 
