@@ -131,7 +131,9 @@ export const monitoring: ApiFamily = (route, platform) => {
   route('GET /api/monitoring/teams', (c, { query }) => {
     administrator(c, platform);
     const teams = records.teams.all().map(({ _id, name }) => ({ id: _id, name, children: [] }));
-    return query.tree === 'false' ? teams : [{ id: 'all', name: 'Company', children: teams }];
+    return query.tree === 'false' || teams.length === 0
+      ? teams
+      : [{ id: 'all', name: 'Company', children: teams }];
   });
 
   route('GET /api/monitoring/dashboard', COUNTING, (c, { query }) => {

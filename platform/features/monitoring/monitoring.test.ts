@@ -84,3 +84,11 @@ test.each([
   const answer = await request(platform, `/api/monitoring/calls/list?${query}`, { token: asker });
   expect(answer.status).toBe(status);
 });
+
+test('without teams there is none to choose', async () => {
+  const teams = await call('GET /api/teams/');
+  for (const { _id: id } of teams) await call('DELETE /api/teams/:id', { id });
+  expect(await call('GET /api/monitoring/teams', { query: { tree: true, showEmptyFields: true } })).toEqual(
+    [],
+  );
+});
