@@ -140,7 +140,10 @@ export default function UsageHistory() {
             key={name}
             type="button"
             className="bar-button"
-            onClick={() => setInterval(untilNow(INTERVALS[name]))}
+            onClick={() => {
+              setInterval(untilNow(INTERVALS[name]));
+              void list.load();
+            }}
             vuzix-focus="true"
           >
             {t(`${TEXT}.${name}`)}
