@@ -89,6 +89,34 @@ test('on a phone with letters twice as large a search stays in the window, and t
     expect(await page.getByRole('button', { name, exact: true }).evaluate(linesOf), name).toBe(1);
 });
 
+/** Runs in the page: what of an open calendar nobody sees without scrolling. */
+function findHidden() {
+  const parts = ['PickersCalendarHeader-label', 'DayCalendar-weekDayLabel', 'PickerDay-root.Mui-selected'];
+  const answers = [...document.querySelectorAll('.MuiPickersLayout-actionBar > button')];
+  return [...parts.map((part) => document.querySelector(`.Mui${part}`)), ...answers].flatMap((part) => {
+    const { x, y, width, height } = part!.getBoundingClientRect();
+    const isSeen = part!.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    return isSeen ? [] : [part!.textContent];
+  });
+}
+
+test('on a phone a calendar shows its month, weekdays, the chosen day and its answers, also once the phone is turned', async () => {
+  const { page } = judge;
+  const usual = page.viewportSize()!;
+  onTestFinished(() => page.setViewportSize(usual));
+  await open('DateField');
+  await page.getByRole('spinbutton', { name: 'Day' }).first().press('3');
+  await page.keyboard.press('0');
+  // What the bars and the notice about cookies leave of the window.
+  await page.setViewportSize({ width: 740, height: 215 });
+  const opener = page.getByRole('button', { name: /^Choose date/ }).first();
+  await opener.click();
+  await page.getByRole('button', { name: 'OK' }).waitFor();
+  await expect.poll(() => page.evaluate(findHidden)).toEqual([]);
+  await page.setViewportSize({ width: 360, height: 459 });
+  await expect.poll(() => page.evaluate(findHidden)).toEqual([]);
+});
+
 test('a dialog can be used by everybody and returns the focus', async () => {
   const page = await open('Dialogs');
   for (const [name, answer] of [
