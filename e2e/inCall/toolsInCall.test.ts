@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { arrive } from '../roads/arrivals.ts';
@@ -35,24 +36,43 @@ test('whatever covers the call, the microphone takes one press, and shows when a
     await opened.waitFor({ state: 'detached' });
   }
 
+  const worksIn = async (cover: Locator) => {
+    const microphone = (isOn: boolean) =>
+      cover.getByRole('button', { name: 'Mute', exact: true, pressed: !isOn, disabled: false });
+    await microphone(true).click();
+    await microphone(false).click();
+    await microphone(true).waitFor();
+    await cover.getByRole('timer').waitFor();
+  };
+  for (const panel of ['Notifications', 'Main menu']) {
+    await erik.widgets.getByRole('button', { name: panel }).click();
+    await worksIn(erik.page.locator('.side-panel'));
+    await erik.page.keyboard.press('Escape');
+  }
+
   for (const [somebody, entry, title = entry] of [
     [tara, 'Chat', 'Chats'],
     [tara, 'Products'],
     [erik, '3D models'],
     [erik, 'Call history'],
+    [erik, 'Remote settings'],
     [tara, 'Files'],
   ] as const) {
     const tool = await openFromMenu(somebody, entry, title);
-    const microphone = (isOn: boolean) =>
-      tool.getByRole('button', { name: 'Mute', exact: true, pressed: !isOn, disabled: false });
-    await microphone(true).click();
-    await microphone(false).click();
-    await microphone(true).waitFor();
-    await tool.getByRole('timer').waitFor();
+    await worksIn(tool);
     if (entry !== 'Files') await tool.getByRole('button', { name: 'Close', exact: true }).first().click();
   }
 
   const members = await openDrawer(erik, 'Participants');
+  await members
+    .getByRole('listitem')
+    .filter({ hasText: 'Tara' })
+    .getByRole('button', { name: 'More actions' })
+    .click();
+  await erik.widgets.getByRole('menu').waitFor();
+  const ownMicrophone = { name: 'Mute', exact: true, includeHidden: true };
+  await erik.widgets.getByRole('button', { ...ownMicrophone, pressed: false }).click({ force: true });
+  await erik.widgets.getByRole('button', { ...ownMicrophone, pressed: true }).waitFor();
   await members.getByRole('button', { name: 'Mute all others' }).click();
   await tara.page.getByRole('dialog').getByRole('button', { name: 'Mute', pressed: true }).click();
   await erik.hearsTone();

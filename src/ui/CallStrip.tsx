@@ -31,7 +31,7 @@ export function CallStrip(props: CallStripProps) {
           icon={microphone.icon}
           label={microphone.label}
           title={microphone.title}
-          className={microphone.isWarning ? 'is-warning' : ''}
+          className={`is-lasting ${microphone.isWarning ? 'is-warning' : ''}`}
           aria-pressed={microphone.isPressed}
           aria-busy={microphone.isBusy}
           disabled={microphone.isDisabled}

@@ -47,9 +47,9 @@ export function joinPlugins(plugins: Plugin[]): Plugins {
     places: {
       abovePages: place('abovePages'),
       atChatEntry: place('atChatEntry'),
-      belowFullScreen: place('belowFullScreen'),
       atPicture: place('atPicture'),
       belowName: place('belowName'),
+      lastLine: place('lastLine'),
       notificationPanel: place('notificationPanel'),
     },
     atStart: plugins.flatMap(({ atStart = [] }) => atStart),

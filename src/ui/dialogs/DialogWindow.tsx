@@ -15,8 +15,8 @@ import { createPortal } from 'react-dom';
 import { catchFocus } from '../hooks/usePageFocus.ts';
 import { isComposing } from '../inputs/isComposing.ts';
 import { useKit } from '../kit.ts';
-import { BesideFullScreen } from './besideFullScreen.ts';
 import { hideBelow } from './hideBelow.ts';
+import { LastLine } from './lastLine.ts';
 import { SetModal } from './setModal.ts';
 import { textId, TitleId } from './titleId.ts';
 import { useFocusInside } from './useFocusInside.ts';
@@ -130,7 +130,7 @@ export function DialogWindow({
         <TitleId value={titleId}>
           <SetModal value={shareScreen}>{children}</SetModal>
         </TitleId>
-        {fullScreen && use(BesideFullScreen)}
+        {isModal && use(LastLine)}
       </dialog>
     </div>,
     document.body,

@@ -1,6 +1,7 @@
 import Modal from '@mui/material/Modal';
-import { Suspense, type ComponentProps } from 'react';
+import { Suspense, use, type ComponentProps } from 'react';
 
+import { LastLine } from '../dialogs/lastLine.ts';
 import { layer } from '../dialogs/leaveDialog.ts';
 import { useKit } from '../kit.ts';
 import { lazyPart } from '../lazyPart.tsx';
@@ -28,6 +29,7 @@ export function ViewerModal(props: ComponentProps<typeof MediaViewer>) {
             </VoiceLayer>
           </Suspense>
         </LateContent>
+        {use(LastLine)}
       </div>
     </Modal>
   );

@@ -1,11 +1,24 @@
 import { createTheme, type Theme, type ThemeOptions } from '@mui/material/styles';
+import type { MouseEvent } from 'react';
 
 import type { ThemeRecord } from '../../shared/theme.ts';
 
 type Components = Record<string, { defaultProps?: object } | undefined>;
 
-/** The control kit's lists and drawers keep the focus, but let a dialog have it that opens above them. */
-const sharing = { components: { MuiModal: { defaultProps: { disableEnforceFocus: true } } } };
+/** A press beside an open list only closes it. The microphone of a call takes the press, too. */
+function passOn({ clientX, clientY, currentTarget }: MouseEvent<HTMLElement>) {
+  const list = currentTarget.parentElement;
+  const below = document.elementsFromPoint(clientX, clientY).find((element) => !list?.contains(element));
+  below?.closest<HTMLElement>('.is-lasting:not(.hang-up)')?.click();
+}
+
+const sharing = {
+  components: {
+    /** The control kit's lists and drawers keep the focus, but let a dialog have it that opens above them. */
+    MuiModal: { defaultProps: { disableEnforceFocus: true } },
+    MuiPopover: { defaultProps: { slotProps: { backdrop: { onClick: passOn } } } },
+  },
+};
 
 /**
  * The control kit's theme made of a theme record and the kit's own texts in the current language (`locale`).

@@ -8,10 +8,10 @@ export interface Places {
   atChatEntry: ComponentType[];
   /** Marks at the person's picture, in the top bar and in the menu. */
   atPicture: ComponentType[];
-  /** The last line of dialogs. Tools that all members of a call share have their own. */
-  belowFullScreen: ComponentType[];
   /** Links below the person's name in the menu. */
   belowName: ComponentType[];
+  /** The last line of whatever covers a page. */
+  lastLine: ComponentType[];
   /** The panel that the bell opens; in the page only while that is open. */
   notificationPanel: ComponentType[];
 }

@@ -5,6 +5,6 @@ import { shareProductFiles } from './viewers/shareFile.ts';
 import { createPdfviewerService, createVideoSessionPlayerService } from './viewers/syncService.ts';
 
 export default {
-  places: { belowFullScreen: [lazyPart(() => import('./CallBelowTool.tsx'))] },
+  places: { lastLine: [lazyPart(() => import('./CallBelowTool.tsx'))] },
   atStart: [createPdfviewerService, createVideoSessionPlayerService, createPointer, shareProductFiles],
 } satisfies Plugin;

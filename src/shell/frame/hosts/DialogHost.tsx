@@ -11,6 +11,7 @@ import {
 } from 'react';
 
 import { DialogWindow, type CloseReason } from '../../../ui/dialogs/DialogWindow.tsx';
+import { LastLine } from '../../../ui/dialogs/lastLine.ts';
 import { changedForm, isWayOut } from '../../../ui/dialogs/leaveDialog.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
@@ -30,6 +31,8 @@ export const Themed = lazyPart(async () => ({
   default: (await import('../../components/Themed.tsx')).Themed,
 }));
 
+const lastLine = <Place name="lastLine" />;
+
 export function DialogHost() {
   const { dialogs, lateCode, platform, router } = useShell();
   const asking = useValue(dialogs.asking);
@@ -45,7 +48,7 @@ export function DialogHost() {
   const isInCall = useValue(router.current)?.name === 'conference';
   useLayoutEffect(() => void document.body.classList.toggle('dark-mode', isInCall), [isInCall]);
   const waiting = useValue(dialogs.waiting);
-  return [...waiting, ...open].map((dialog) => {
+  const windows = [...waiting, ...open].map((dialog) => {
     const place = open.indexOf(dialog);
     const fail = (error: unknown) => {
       dialog.cancel(error);
@@ -73,6 +76,7 @@ export function DialogHost() {
       </LateContent>
     );
   });
+  return <LastLine value={lastLine}>{windows}</LastLine>;
 }
 
 interface DialogPlace {
@@ -99,7 +103,6 @@ function Dialog({ dialog, isAside, isBelow, loading }: DialogPlace) {
     const controller = (life.current = new AbortController());
     return () => controller.abort();
   }, []);
-  const hasLastLine = !options.isShared && !options.outlastsOthers;
   const isLoaded = usePartsAhead(Theme, content.type);
   const [isDrawn, setDrawn] = useState(false);
   if (!isDrawn && isLoaded && !isBelow) setDrawn(true);
@@ -138,7 +141,6 @@ function Dialog({ dialog, isAside, isBelow, loading }: DialogPlace) {
         <ShellContext value={own}>
           <Theme>{content}</Theme>
         </ShellContext>
-        {hasLastLine && <Place name="belowFullScreen" />}
       </DialogWindow>
     </div>
   );

@@ -3,6 +3,7 @@ import { Suspense, useEffect, useRef, useState, type ReactNode } from 'react';
 import { focusedControl } from '../../../ui/dialogs/focusedControl.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { LateContent, Loading } from '../../../ui/notices/LateContent.tsx';
+import { Place } from '../../components/Place.tsx';
 import type { Panel } from '../../core/overlays/panels.ts';
 import { useShell } from '../../core/useShell.ts';
 
@@ -60,6 +61,7 @@ function Sheet({ label, onClose, children }: { label: string; onClose(): void; c
   return (
     <dialog ref={sheet} open className="side-panel" aria-modal="true" aria-label={label} tabIndex={-1}>
       {children}
+      <Place name="lastLine" />
     </dialog>
   );
 }

@@ -1,7 +1,7 @@
 import { useEffect, type ReactNode } from 'react';
 
 import { fetchAhead } from '../../../shared/fetchAhead.ts';
-import { BesideFullScreen } from '../../../ui/dialogs/besideFullScreen.ts';
+import { LastLine } from '../../../ui/dialogs/lastLine.ts';
 import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { createConference } from './conference.ts';
@@ -40,9 +40,9 @@ export default function Conference() {
         <div className="component-fill-available-inner">
           <ConferenceErrorBoundary>
             <NotificationDispatcher />
-            <BesideFullScreen value={callBelowDialog}>
+            <LastLine value={callBelowDialog}>
               <ConferenceOverlay />
-            </BesideFullScreen>
+            </LastLine>
             <ConferenceStage />
           </ConferenceErrorBoundary>
         </div>

@@ -11,7 +11,6 @@ import { isCallSmall } from '../../../core/isSmallScreen.ts';
 import { layoutOf, type Layout } from '../../../core/overlays/layout.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
-import CallBelowTool from '../CallBelowTool.tsx';
 import { classesOf, waitsForWriter, type Side } from './layouts.ts';
 import { createSplitFeature } from './splitService.ts';
 
@@ -61,20 +60,16 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
     last.current = company[0];
   });
 
-  if (!isWaiting && !(isEnabled && hasCompany)) return <CallBelowTool />;
-  const layout = layoutFor(wish ?? 'conference');
+  if (!isWaiting && !(isEnabled && hasCompany)) return null;
   return (
-    <>
-      {layout === 'dialog' && <CallBelowTool />}
-      <SplitBar
-        side={side}
-        layout={layout}
-        isMobile={isSmall}
-        waiting={isWaiting ? title : undefined}
-        isOffered={(next) => layoutFor(next) === next}
-        onChoose={setWish}
-      />
-    </>
+    <SplitBar
+      side={side}
+      layout={layoutFor(wish ?? 'conference')}
+      isMobile={isSmall}
+      waiting={isWaiting ? title : undefined}
+      isOffered={(next) => layoutFor(next) === next}
+      onChoose={setWish}
+    />
   );
 }
 
