@@ -10,7 +10,6 @@ import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
-import { waitingFor } from '../members.ts';
 import { recordingRequest } from '../recording/rules.ts';
 
 /** Whether the light really shines: the conference knows only what is wanted. */
@@ -18,6 +17,9 @@ export const createIsLit = () => state(false);
 
 /** The microphone's button as the toolbar shows it. Not set while there is no toolbar. */
 export const createShownMicrophone = () => state<MicrophoneButton | undefined>(undefined);
+
+/** The guests for whom the call asks at this moment. */
+export const createShownGuests = () => state<{ name: string }[]>([]);
 
 const isSending = ({ send, muted }: SessionState) => send && !muted;
 
@@ -44,8 +46,6 @@ function liveMediaOf(
     isJoined: Boolean(id),
     isAlone: isAlone(call, id),
     isRestricted: roles.includes('restricted'),
-    // After a "no" the same guest is quiet for a while.
-    waiting: waitingFor(currentParticipant, call).find(({ wasRefused }) => !wasRefused)?.name,
     since: call.time,
     audio: flowOf('audio', true),
     video: {
@@ -70,10 +70,12 @@ export function reportLiveMedia({
 }: Pick<Widgets, 'service' | 'shellBridge' | 'widgetsStore'>) {
   const isLit = service(createIsLit);
   const microphone = service(createShownMicrophone);
+  const guests = service(createShownGuests);
   const { mediaStreams } = service(createConference);
   const look = (): LiveMedia => ({
     ...liveMediaOf(conferenceSlice.of(widgetsStore.getState()), mediaStreams.devices, isLit.get()),
     microphone: microphone.get(),
+    waiting: guests.get()[0]?.name,
   });
   let told = JSON.stringify(look());
   const tell = () => {
@@ -85,5 +87,6 @@ export function reportLiveMedia({
   widgetsStore.subscribe(tell);
   isLit.watch(tell);
   microphone.watch(tell);
+  guests.watch(tell);
   mediaStreams.watch(tell);
 }

@@ -7,6 +7,7 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StageButton } from '../../../../ui/StageButton.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { createShownGuests } from '../bridge/liveMedia.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
@@ -77,6 +78,12 @@ function WaitingGuest({ id, name }: Party) {
   // The question is asked once, also when the guest changes their name.
   const [question] = useState(text);
   useOpenQuestion(question, id);
+  const shown = useService(createShownGuests);
+  useEffect(() => {
+    const guest = { name };
+    shown.set([...shown.get(), guest]);
+    return () => shown.set(shown.get().filter((one) => one !== guest));
+  }, [shown, name]);
   const textId = useId();
   // The button that was pressed disappears with the guest, and the focus has to go elsewhere.
   useEffect(() => catchFocus, []);

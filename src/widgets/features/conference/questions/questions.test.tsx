@@ -172,16 +172,28 @@ it('asks about a partner who is cut off only after the guest who wants to come i
   expect(isAsking()).toBe(true);
 });
 
-it('keeps the buttons for a guest whom a server leaves waiting though it should let everybody in', async () => {
-  const { update } = await show(<NoticeArea />, [
+it.each([
+  ['whom a server leaves waiting though it should let everybody in', true, carl, 3000],
+  ['who was refused and goes on waiting', false, { ...carl, wasRefused: true }, 60_000],
+])('after a while asks for a guest %s, and the line below a tool names them', async (...cases) => {
+  const [, isAutoAllowing, guest, time] = cases;
+  const { shell, update } = await show(<NoticeArea />, [
     member('Eve', { skills: { join_response: towards('regular') } }),
   ]);
+  const named = () => shell.heard.findLast(({ eventName }) => eventName === 'conference:live-media')?.content;
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  update({ waitingArea: { isActive: true, isAutoAllowing: true, participants: [carl] } });
-  expect(screen.queryByText(/wants to join/)).toBeNull();
-  await act(() => vi.advanceTimersByTimeAsync(3000));
-  expect(screen.getByText(/wants to join/)).toBeTruthy();
+  update({ waitingArea: { isActive: true, isAutoAllowing, participants: [guest] } });
+  await act(() => vi.advanceTimersByTimeAsync(time - 100));
+  expect([screen.queryByText(/wants to join/), named()]).toEqual([
+    null,
+    expect.not.objectContaining({ waiting: 'Carl' }),
+  ]);
+  await act(() => vi.advanceTimersByTimeAsync(100));
+  screen.getByText(/wants to join/);
+  expect(named()).toMatchObject({ waiting: 'Carl' });
+  update({ waitingArea: { isActive: true, participants: [] } });
+  expect(named()).not.toMatchObject({ waiting: 'Carl' });
 });
 
 describe('remote access', () => {
