@@ -3,6 +3,7 @@ import { use, type MouseEvent } from 'react';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { mayLoseWork } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -77,7 +78,7 @@ export function TopBar({ viewer, controls }: { viewer: OpenViewer; controls: Con
           className={restingClass}
           onClick={() => showSettingsDialog(dialogs, viewer)}
         />
-        <ToolButton
+        <IconButton
           id="dddW-buttonClose"
           icon="navigation:close"
           label={t('general.button.close')}

@@ -4,6 +4,7 @@ import { Vector3, type MeshPhongMaterial, type Object3D } from 'three';
 import { Line2 } from 'three/addons/lines/Line2.js';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
+import { plainKit } from '../../../../ui/kit.ts';
 import { archiveOf } from '../scene/testing.ts';
 import { graphicsCard } from './standInRenderer.ts';
 import { button, MACHINE, passes, showViewer } from './testing.tsx';
@@ -383,6 +384,13 @@ describe('the screen', () => {
     const isLetThrough = (key: string) =>
       fireEvent.keyDown(document.body, { ctrlKey: true, keyCode: key.charCodeAt(0) });
     expect([...'CVSA'].map(isLetThrough)).toEqual([true, true, false, false]);
+  });
+
+  test('glasses that are told what to press find the word that closes it', async () => {
+    plainKit.isHmt1 = true;
+    onTestFinished(() => void (plainKit.isHmt1 = false));
+    await showViewer();
+    screen.getByText('general.button.close');
   });
 
   test('the tree hides a group, lights up parts, and takes all of a shape', async () => {
