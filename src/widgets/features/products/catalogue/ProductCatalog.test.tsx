@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 
 import { state } from '../../../../shared/state.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
+import type { Kit } from '../../../../ui/kit.ts';
 import { historyStateService } from '../../../app/addresses/historyStateService.ts';
 import { featuresSlice } from '../../../app/user/userSlice.ts';
 import { button, press, showScreen } from '../../instructions/testing.tsx';
@@ -36,7 +37,12 @@ const SAW = {
   ],
 };
 
-async function show(features: string[], change: Record<string, unknown> = {}, query = '') {
+async function show(
+  features: string[],
+  change: Record<string, unknown> = {},
+  query = '',
+  kit?: Partial<Kit>,
+) {
   const answers: Record<string, unknown> = {
     'GET product/get/config': { showAllProducts: true },
     'GET product': [SAW, null],
@@ -44,7 +50,7 @@ async function show(features: string[], change: Record<string, unknown> = {}, qu
     'GET cadModels/productModels/': [model('unconverted'), model('blade', { state: 0 })],
     ...change,
   };
-  const shown = await showScreen(null, answers);
+  const shown = await showScreen(null, answers, kit);
   const optional = Object.fromEntries(features.map((id) => [id, { isEnabled: true, hasToBeRole: [] }]));
   shown.widgets.widgetsStore.dispatch(
     featuresSlice.action('FEATURES/FEATURES_INIT', { featureList: { optional } }),
@@ -80,6 +86,15 @@ test('a section counts all that it links, and offers what can be opened', async 
       content: { model: model('blade', { state: 0 }), qualitySetting: '2' },
     },
   ]);
+});
+
+test('voice glasses can scroll to the products and sections that lie out of sight', async () => {
+  await show([], {}, '', { isHmt1: true });
+  const scrollTo = vi.spyOn(window, 'scrollTo');
+  await press('Scroll Down');
+  expect(scrollTo).toHaveBeenCalled();
+  await press('<b>Säge</b>', 'Scroll Down');
+  expect(document.querySelector('.products-detail-scroller')!.scrollTop).toBe(200);
 });
 
 test('a hand-over that no run gave back restores nothing, and is gone', async () => {

@@ -11,6 +11,7 @@ import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../../conference/conferenceSlice.ts';
+import { VoiceCommandHelpDialog } from '../../instructions/VoiceCommandHelpDialog.tsx';
 import { addressOfLevel } from '../categoryPath.ts';
 import { ProductDetail } from '../detail/ProductDetail.tsx';
 import { createProductServer } from '../productServer.ts';
@@ -133,7 +134,7 @@ export default function ProductCatalog({
   authorization,
 }: ScreenProps & { authorization: Authorization }) {
   const t = useTexts();
-  const { notify, updateKeyFocus } = useKit();
+  const { isHmt1, notify, updateKeyFocus } = useKit();
   const { line } = useWidgets();
   const catalog = useService(createCatalog);
   const features = useWidgetsState((store) => store.features);
@@ -150,6 +151,7 @@ export default function ProductCatalog({
     [],
   );
   const [hasFailed, setFailed] = useState(false);
+  const page = useRef<HTMLElement>(null);
 
   const load = useLevel(params.category);
   useEffect(() => line.onBack(load), [line, load]);
@@ -176,10 +178,12 @@ export default function ProductCatalog({
   return (
     <Themed>
       <main
+        ref={page}
         className={`products-catalog ${isSettling ? 'is-settling' : ''}`}
         onKeyDownCapture={onKeyDownCapture}
       >
         <h1 className="visually-hidden">{t('products.catalog.featureTitle')}</h1>
+        {isHmt1 && <VoiceCommandHelpDialog containerRef={page} />}
         <CategoryArea {...parts} />
         {hasLevel && <ProductList {...parts} />}
         {!hasLevel && !hasFailed && <Loader size="small" />}

@@ -1,4 +1,4 @@
-import { use, useEffect } from 'react';
+import { use, useEffect, useRef } from 'react';
 
 import type { Category, Product } from '../../../../protocol/products.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
@@ -8,6 +8,7 @@ import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { ReadableText } from '../../../../ui/stored/ReadableText.tsx';
 import { StoredHtml } from '../../../../ui/stored/StoredHtml.tsx';
+import { VoiceCommandChips } from '../../../../ui/voice/VoiceCommandChips.tsx';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { useNewestFiles } from '../../editing/useNewestFiles.ts';
 import { Breadcrumbs } from '../parts/Breadcrumbs.tsx';
@@ -51,6 +52,8 @@ export function ProductDetail({
     show: onNewest,
   });
   useEffect(updateKeyFocus, [updateKeyFocus, sectionsOpen]);
+  const scroller = useRef<HTMLDivElement>(null);
+  const scroll = (step: number) => () => void (scroller.current!.scrollTop += step);
 
   return (
     <>
@@ -59,7 +62,7 @@ export function ProductDetail({
         <IconButton icon="close" label={t('general.button.close')} onClick={() => onClose()} {...wayOut} />
       </header>
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys must scroll a text without any button too */}
-      <div className="products-detail-scroller" tabIndex={0} onErrorCapture={findNewest}>
+      <div ref={scroller} className="products-detail-scroller" tabIndex={0} onErrorCapture={findNewest}>
         <div className="products-detail-content">
           {filters.length > 0 && <Breadcrumbs root={t('products.catalog.featureTitle')} path={filters} />}
           {product.avatar ? (
@@ -96,6 +99,12 @@ export function ProductDetail({
           })}
         </div>
       </div>
+      <VoiceCommandChips
+        tooltips={[
+          [t('instructions.run.step.button.scrollDown'), scroll(200)],
+          [t('instructions.run.step.button.scrollUp'), scroll(-200)],
+        ]}
+      />
     </>
   );
 }
