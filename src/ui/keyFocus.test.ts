@@ -34,6 +34,8 @@ describe('the key focus of the glasses', () => {
     vi.runAllTimers();
     const walk = [focused()];
     for (const key of ['ArrowRight', 'ArrowRight', 'ArrowLeft', 'Enter']) {
+      // No key gets lost while the page changes.
+      ring.update();
       press(key);
       walk.push(focused());
     }

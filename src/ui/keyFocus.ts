@@ -106,6 +106,7 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
   /** Stays while the controls change, so that a page that is drawn again keeps the place. */
   let place = -1;
   let running: AbortController | undefined;
+  let nextLook: ReturnType<typeof setTimeout>;
 
   const focus = (ring: HTMLElement[], next: number) => {
     place = (next + ring.length) % ring.length;
@@ -160,12 +161,14 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
 
   const start = () => {
     if (!isActive()) return;
-    stop();
+    const isRunning = running !== undefined;
+    const { signal } = (running ??= new AbortController());
+    // The page finishes drawing first.
+    clearTimeout(nextLook);
+    nextLook = setTimeout(build, 0, signal);
+    if (isRunning) return;
     // The class stands on the page, since controls write their own classes when they get the focus.
     document.documentElement.classList.add('vuzix');
-    const { signal } = (running = new AbortController());
-    // The page finishes drawing first.
-    setTimeout(build, 0, signal);
     if (!followsPage) return;
     const observer = new MutationObserver(start);
     observer.observe(document, { subtree: true, childList: true, attributeFilter: [marker] });

@@ -45,7 +45,6 @@ export default function UsageAnalysis() {
   };
 
   async function fetchAll(chosen: string[], kind: DataKind | '') {
-    // While one answer is awaited, a changed choice asks for nothing: the person refreshes afterwards.
     if (running.current) return;
     if (chosen.length === 0 || !kind) return fail();
     const { signal } = (running.current = new AbortController());
@@ -71,9 +70,9 @@ export default function UsageAnalysis() {
     setSelectedTeams(chosen);
     setSelectedFilterData(kind);
     // Figures of another choice would be read as those of this one.
+    stop();
     setFound(null);
     if (chosen.length > 0 && kind) return void fetchAll(chosen, kind);
-    stop();
     setProgress(null);
     setFailed(false);
   }
