@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 
+import type { Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { makePdf } from '../kit/sampleFiles.ts';
@@ -263,13 +264,13 @@ test('a large photo is shrunk while somebody types, and refused where no picture
 test('a pasted text whose picture comes late replaces only what was selected, and leaves the caret to its owner', async () => {
   const page = await open('RichTextEditor');
   const [first, second] = await page.getByRole('textbox', { name: /^Description/ }).all();
-  let letThrough = () => {};
-  const isLetThrough = new Promise<void>((resolve) => (letThrough = resolve));
-  await page.route('https://pictures.example/', async (route) => {
-    await isLetThrough;
+  const asked: Route[] = [];
+  await page.route('https://pictures.example/', (route) => void asked.push(route));
+  const sendPicture = async () => {
+    await expect.poll(() => asked.length).toBe(1);
     const headers = { 'access-control-allow-origin': '*' };
-    await route.fulfill({ path: 'public/assets/icons/icon-192.png', headers });
-  });
+    await asked.pop()!.fulfill({ path: 'public/assets/icons/icon-192.png', headers });
+  };
 
   const paste = (area: Element) => {
     const clipboardData = new DataTransfer();
@@ -283,7 +284,7 @@ test('a pasted text whose picture comes late replaces only what was selected, an
   await page.keyboard.type('New');
   await second!.click();
   await page.keyboard.type('fo');
-  letThrough();
+  await sendPicture();
   await first!.locator('img').waitFor();
   await page.keyboard.type('ur');
   expect(await first!.textContent()).toBe('(pasted )New words');
@@ -291,7 +292,11 @@ test('a pasted text whose picture comes late replaces only what was selected, an
 
   await first!.press('Control+End');
   await first!.evaluate(paste);
-  await first!.locator('img').nth(1).waitFor();
   await page.keyboard.type('!');
   expect(await first!.textContent()).toBe('(pasted )New words(pasted )!');
+  const bold = page.getByRole('button', { name: 'Bold' }).first();
+  await bold.focus();
+  await sendPicture();
+  await first!.locator('img').nth(1).waitFor();
+  expect(await bold.evaluate((button) => button === document.activeElement)).toBe(true);
 });

@@ -3,67 +3,77 @@ import { Delta, type default as Quill, type Range } from 'quill';
 import { isInKeptWords } from './keptBlock.ts';
 import { shrinkPicture, type PictureLimits } from './shrinkPicture.ts';
 
-/** Keeps the place of a selection for what comes in its stead: people go on while a picture is made smaller. */
-function keepPlace(quill: Quill, range: Range) {
-  if (range.length > 0) quill.deleteText(range, 'user');
-  let place = range.index;
+/** Puts pictures into a text as soon as all are ready. People go on meanwhile, and so their places move. */
+async function insertLater(quill: Quill, first: number[], pictures: Promise<string>[], refuse: () => void) {
+  let places = first;
   const follow = (change: Delta) => {
-    place = change.transformPosition(place, true);
+    places = places.map((place) => change.transformPosition(place, true));
   };
   quill.on('text-change', follow);
-  return (content: Delta) => {
-    quill.off('text-change', follow);
-    const isAwaited = quill.getSelection()?.index === place;
-    quill.updateContents(new Delta().retain(place).concat(content), 'user');
-    if (isAwaited) quill.setSelection(place + content.length());
-  };
+  const results = await Promise.allSettled(pictures);
+  quill.off('text-change', follow);
+
+  const content = new Delta();
+  let end = 0;
+  results.forEach((result, position) => {
+    if (result.status === 'rejected') return refuse();
+    content.retain(places[position]! - end).insert({ image: result.value });
+    end = places[position]!;
+  });
+  // A selection stays in the text while a button has the focus, and Quill would give that back to the text.
+  if (!quill.hasFocus() && quill.getSelection()) quill.blur();
+  const caret = quill.getSelection();
+  quill.updateContents(content, 'user');
+  if (caret) quill.setSelection(content.transformPosition(caret.index), caret.length);
 }
 
 /** What Quill does with files that are pasted, dropped or chosen. Without limits no picture comes in. */
 export const insertPictures = (limits: PictureLimits | undefined, refuse: () => void) =>
-  async function (this: { quill: Quill }, range: Range, files: File[]) {
+  async function (this: { quill: Quill }, { index, length }: Range, files: File[]) {
     if (!limits) return refuse();
-    const insert = keepPlace(this.quill, range);
-    const results = await Promise.allSettled(files.map((file) => shrinkPicture(file, limits)));
-    const content = new Delta();
-    for (const result of results) {
-      if (result.status === 'fulfilled') content.insert({ image: result.value });
-      else refuse();
-    }
-    insert(content);
+    if (length > 0) this.quill.deleteText(index, length, 'user');
+    const pictures = files.map((file) => shrinkPicture(file, limits));
+    await insertLater(
+      this.quill,
+      files.map(() => index),
+      pictures,
+      refuse,
+    );
   };
 
-async function shrinkInPlace(picture: HTMLImageElement, limits: PictureLimits): Promise<void> {
-  const answer = await fetch(picture.getAttribute('src')!, { signal: AbortSignal.timeout(10_000) });
-  picture.src = await shrinkPicture(await answer.blob(), limits);
-  picture.removeAttribute('width');
-  picture.removeAttribute('height');
+async function fetchPicture(address: string, limits: PictureLimits): Promise<string> {
+  const answer = await fetch(address, { signal: AbortSignal.timeout(10_000) });
+  return shrinkPicture(await answer.blob(), limits);
 }
 
 /** Makes the pictures in pasted text small enough. They come as addresses or data, which the upload of files misses. */
 export const takePastedPictures =
   (quill: Quill, limits: PictureLimits | undefined, refuse: () => void) => async (event: ClipboardEvent) => {
-    const { files, ...data } = {
-      files: [...(event.clipboardData?.files ?? [])],
-      html: event.clipboardData?.getData('text/html') ?? '',
-      text: event.clipboardData?.getData('text/plain') ?? '',
-    };
-    const page = new DOMParser().parseFromString(data.html, 'text/html');
-    const pictures = [...page.images];
-    if (pictures.length === 0 || isInKeptWords(event)) return;
+    const files = [...(event.clipboardData?.files ?? [])];
+    const html = event.clipboardData?.getData('text/html') ?? '';
+    const text = event.clipboardData?.getData('text/plain') ?? '';
+    const page = new DOMParser().parseFromString(html, 'text/html');
+    if (page.images.length === 0 || isInKeptWords(event)) return;
 
     event.preventDefault();
     const range = quill.getSelection(true);
     const isOnlyPicture = !page.body.textContent.trim();
     if (isOnlyPicture && files.length > 0) return quill.uploader.upload(range, files);
+    if (isOnlyPicture && !limits) return refuse();
 
-    const insert = keepPlace(quill, range);
-    const looks = quill.getFormat(range.index);
-    const results = await Promise.allSettled(
-      pictures.map((picture) => (limits ? shrinkInPlace(picture, limits) : Promise.reject())),
-    );
-    const lost = pictures.filter((_, position) => results[position]!.status === 'rejected');
-    for (const picture of lost) picture.remove();
-    if (lost.length > 0 && (limits || isOnlyPicture)) refuse();
-    insert(quill.clipboard.convert({ ...data, html: page.body.innerHTML }, looks));
+    const words = new Delta();
+    const places: number[] = [];
+    const addresses: string[] = [];
+    for (const op of quill.clipboard.convert({ html, text }, quill.getFormat(range.index)).ops) {
+      const address = typeof op.insert === 'object' && op.insert.image;
+      if (typeof address !== 'string') words.push(op);
+      else if (limits) {
+        places.push(range.index + words.length());
+        addresses.push(address);
+      }
+    }
+    quill.updateContents(new Delta().retain(range.index).concat(words).delete(range.length), 'user');
+    quill.setSelection(range.index + words.length());
+    const pictures = limits ? addresses.map((address) => fetchPicture(address, limits)) : [];
+    await insertLater(quill, places, pictures, refuse);
   };

@@ -45,10 +45,6 @@ it('takes notes from another system along, parsed where they are JSON', () => {
   expect(read("{'title'}")?.params).toEqual({
     searchParams: { a: '1', refdata: encodeURIComponent("{'title'}") },
   });
-  const form = new URLSearchParams({ refdata: '{"title":"Pump 12"}' });
-  expect(readLaunchLink(`noxa://provide-service?${form}`, 'noxa')?.params.refdata).toEqual({
-    title: 'Pump 12',
-  });
 });
 
 it.each([

@@ -78,11 +78,12 @@ function partsOf(link: string, scheme: string): Link {
   return { key, segments, search };
 }
 
-function readQuery(search: string, notes: string): Pick<LaunchParams, 'refdata' | 'searchParams'> {
+function readQuery(search: string): Pick<LaunchParams, 'refdata' | 'searchParams'> {
   const pairs = search.slice(1).split('&');
   const searchParams: Record<string, unknown> = Object.fromEntries(pairs.map((pair) => pair.split('=')));
+  if (!searchParams.refdata) return { searchParams };
   try {
-    const refdata: unknown = JSON.parse(notes);
+    const refdata: unknown = JSON.parse(decodeURIComponent(String(searchParams.refdata)));
     return { refdata, searchParams: { ...searchParams, refdata } };
   } catch {
     return { searchParams };
@@ -94,7 +95,7 @@ export function readLaunchLink(text: string, scheme: string): LaunchTarget | nul
   const link = partsOf(text, scheme);
   const target = rules.get(link.key)?.(link);
   if (!target) return null;
+  const query = link.search ? readQuery(link.search) : {};
   const refdata = new URLSearchParams(link.search).get('refdata') ?? '';
-  const query = link.search ? readQuery(link.search, refdata) : {};
   return { state: target.state, params: { ...target.params, ...query }, refdata };
 }

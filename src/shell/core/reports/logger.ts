@@ -143,7 +143,7 @@ export function createLogger({ storage, platform, socket, console = window.conso
 
 /** An error's own fields are hidden from JSON, yet its words are what a report is read for. */
 function readable(name: string, value: unknown): unknown {
-  return blankField(name, value instanceof Error ? `${value}\n${value.stack}` : value);
+  return blankField(name, value instanceof Error ? `${value}\n${value.stack ?? ''}` : value);
 }
 
 /** Writes each object once. Where it is met again, by a cycle or a shared reference, it is left out. */

@@ -63,7 +63,7 @@ describe('addresses', () => {
   it.each<[string, Transition]>([
     ['/', { name: 'DASHBOARD', params: {} }],
     ['/join', { name: 'JOIN', params: {} }],
-    ['/join/123?role=receiver', { name: 'JOIN', params: { joinID: '123', role: 'receiver' } }],
+    ['/join/123?role=first%20one', { name: 'JOIN', params: { joinID: '123', role: 'first one' } }],
     ['/join/call/in%20vite', { name: 'JOIN', params: { joinID: 'call/in vite' } }],
   ])('%s is read and written', (url, transition) => {
     expect(parseUrl(routes, url)).toEqual(transition);

@@ -290,7 +290,8 @@ function isSame(one: Transition, other: Transition | null): boolean {
 export function formatUrl({ path, query = [] }: RoutePattern, params: RouteParams): string {
   const search = new URLSearchParams();
   for (const name of query) if (params[name]) search.set(name, String(params[name]));
-  return fillPath(path, params) + (search.size ? `?${search}` : '');
+  // Whoever reads the address as a link takes a "+" for itself.
+  return fillPath(path, params) + (search.size ? `?${search}`.replaceAll('+', '%20') : '');
 }
 
 export function parseUrl(routes: readonly RoutePattern[], url: string): Transition | null {

@@ -16,8 +16,8 @@ export function createRecordingCrypto({
   let held: { userId: string; key: Promise<string> } | undefined;
 
   /** Reads the key from the server. The REST client parses answers that look like JSON, and a key may do so. */
-  async function getUserEncryptionKey(): Promise<string> {
-    const answer = await restClient.call('GET /api/users/me/encryptionKey');
+  async function getUserEncryptionKey(signal?: AbortSignal): Promise<string> {
+    const answer = await restClient.call('GET /api/users/me/encryptionKey', { signal });
     return typeof answer === 'string' ? answer : (JSON.stringify(answer ?? undefined) ?? '');
   }
 
@@ -32,7 +32,7 @@ export function createRecordingCrypto({
       });
       throw new Error('The server has not got the key.');
     };
-    await surely(send, { find: async () => (await getUserEncryptionKey()) === encryptionKey });
+    await surely(send, { find: async (signal) => (await getUserEncryptionKey(signal)) === encryptionKey });
     return encryptionKey;
   }
 

@@ -131,7 +131,8 @@ describe('a stored instruction', () => {
 
   test('is only released when an emptied text is all that changed', async () => {
     const { dispatch, sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: { inProgress: false } });
-    dispatch(editorSlice.action('STEP_DESCRIPTION_CHANGED', { id: 'editor One', content: '<p><br></p>' }));
+    const emptied = { id: 'editor One', locale: 'en', content: '<p><br></p>' };
+    dispatch(editorSlice.action('STEP_DESCRIPTION_CHANGED', emptied));
     await press('Update');
     await isBack();
     expect(sent[SAVE]).toEqual({ instruction: null });

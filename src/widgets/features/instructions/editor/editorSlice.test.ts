@@ -48,7 +48,7 @@ describe('languages', () => {
       { localesInEdit: ['de'], steps: [aStep('One', { multiplechoice: aQuestion('A') })] },
       action('INSTRUCTION_LOCALIZATION_CHANGED', { selectedLocale: 'de' }),
       action('INSTRUCTION_TITLE_CHANGED', 'Ventil'),
-      action('STEP_DESCRIPTION_CHANGED', { id: stepID, content: 'Ventil' }),
+      action('STEP_DESCRIPTION_CHANGED', { id: stepID, locale: 'de', content: 'Ventil' }),
       action('CHANGE_MULTIPLE_CHOICE_TEXT', { stepID, answerID: 'A', title: 'Auf' }),
       action('INSTRUCTION_LOCALIZATION_CHANGED', { code: 'de', method: 'delete' }),
     );

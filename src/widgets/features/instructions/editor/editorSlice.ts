@@ -142,7 +142,7 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
     withStep(state, id, () => ({ confirmation })),
   STEP_DESCRIPTION_CHANGED: (
     state,
-    { id, locale = state.currentLocale, content }: { id: string; locale?: string; content: string },
+    { id, locale, content }: { id: string; locale: string; content: string },
   ) => withStep(state, id, (step) => ({ content: { ...step.content, [locale]: content } })),
   STEP_FILE_ADDED: (state, { stepID, file }: { stepID: string; file: MediaFile }) =>
     withStep(state, stepID, ({ files }) => ({ files: [...files, file] })),
