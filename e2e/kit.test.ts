@@ -114,8 +114,10 @@ test('on a phone a calendar shows its month, weekdays, the chosen day and its an
   await opener.click();
   await page.getByRole('button', { name: 'OK' }).waitFor();
   await expect.poll(() => page.evaluate(findHidden)).toEqual([]);
-  await page.setViewportSize({ width: 360, height: 459 });
-  await expect.poll(() => page.evaluate(findHidden)).toEqual([]);
+  for (const height of [359, 459]) {
+    await page.setViewportSize({ width: 360, height });
+    await expect.poll(() => page.evaluate(findHidden)).toEqual([]);
+  }
 });
 
 test('a dialog can be used by everybody and returns the focus', async () => {

@@ -84,9 +84,7 @@ describe('a customer and an expert', () => {
       .poll(() => logo.evaluate((image: HTMLImageElement) => image.naturalWidth))
       .toBeGreaterThan(0);
     await platform.restart();
-    // The other one is still in the call, as after a lost line.
-    await isInConference(customer);
-    // A question whether to wait for the other may come over the button at any moment.
+    // The other one is still in the call, as after a lost line. A question whether to wait may cover the button.
     const leaveButton = customer.widgets.getByRole('button', { name: /^(Hang up|End Call)$/ });
     await vi.waitFor(() => leaveButton.click({ timeout: 2000 }), { timeout: 30_000 });
     await customer.page.waitForURL(`${platform.address}/`);

@@ -119,6 +119,8 @@ test('an expert rings a technician, who shows the camera; a third is rung in, le
   await openInvitation(expert);
   await inspect(expert.page, 'the invitation');
   await callButton(expert, CORA).click();
+  // Of two windows the upper one alone has the microphone, and only the ringing can be ended there.
+  await expect.poll(() => expert.page.locator('.call-strip button:visible').count()).toBe(1);
   await visits();
   await expert.widgets.getByRole('button', { name: 'Disconnected participants' }).click();
   await expert.widgets.getByRole('button', { name: 'Call again' }).click();

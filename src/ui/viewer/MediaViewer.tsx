@@ -85,7 +85,6 @@ export default function MediaViewer(props: MediaViewerProps) {
     <div
       // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- the owner's layer does what the element would do again
       role="dialog"
-      aria-modal="true"
       aria-label={`${name ?? ''} ${position + 1} / ${files.length}`}
       className="media-viewer"
       {...backdrop}

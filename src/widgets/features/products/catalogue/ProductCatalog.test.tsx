@@ -95,6 +95,8 @@ test('voice glasses can scroll to the products and sections that lie out of sigh
   expect(scrollTo).toHaveBeenCalled();
   await press('<b>Säge</b>', 'Scroll Down');
   expect(document.querySelector('.products-detail-scroller')!.scrollTop).toBe(200);
+  // They press all that have the name, also what a dialog covers.
+  expect(screen.getAllByRole('button', { name: 'Scroll Down', hidden: true })).toHaveLength(1);
 });
 
 test('a hand-over that no run gave back restores nothing, and is gone', async () => {

@@ -183,7 +183,7 @@ export default function ProductCatalog({
         onKeyDownCapture={onKeyDownCapture}
       >
         <h1 className="visually-hidden">{t('products.catalog.featureTitle')}</h1>
-        {isHmt1 && <VoiceCommandHelpDialog containerRef={page} />}
+        {isHmt1 && !state.productOpen && <VoiceCommandHelpDialog containerRef={page} />}
         <CategoryArea {...parts} />
         {hasLevel && <ProductList {...parts} />}
         {!hasLevel && !hasFailed && <Loader size="small" />}
