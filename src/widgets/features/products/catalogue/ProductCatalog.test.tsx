@@ -196,15 +196,12 @@ test('a category that was opened without a line is there once that is back', asy
   await button('band saws');
 });
 
-test('the second press on a category opens nothing of what takes its place', async () => {
+test('the second tap on a category opens nothing of what takes its place', async () => {
   await show([], { 'GET productCategory/tools/subtree': [category('saws', 'tools')] });
   const takesTaps = async (name: string) => (await button(name)).closest('.is-settling') === null;
-  const takesEnter = async (name: string) => fireEvent.keyDown(await button(name), { key: 'Enter' });
   await waitFor(async () => expect(await takesTaps('tools')).toBe(true));
-  expect(await takesEnter('tools')).toBe(true);
   await press('tools');
   expect(await takesTaps('saws')).toBe(false);
-  expect(await takesEnter('saws')).toBe(false);
   await waitFor(async () => expect(await takesTaps('saws')).toBe(true));
 });
 

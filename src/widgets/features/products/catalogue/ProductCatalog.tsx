@@ -140,7 +140,7 @@ export default function ProductCatalog({
   const features = useWidgetsState((store) => store.features);
   const level = useWidgetsState((store) => catalogSlice.of(store).loadedFilters);
   const hasLevel = level !== undefined;
-  const { isSettling, onKeyDownCapture } = useSettling(level?.at(-1)?._id ?? '');
+  const { isSettling } = useSettling(level?.at(-1)?._id ?? '');
   const [state, setState] = useState(() => ({
     ...initialCatalogState(features, authorization),
     ...catalog.comeBack(),
@@ -177,11 +177,7 @@ export default function ProductCatalog({
   const add = () => update({ decisionPopupOpen: true });
   return (
     <Themed>
-      <main
-        ref={page}
-        className={`products-catalog ${isSettling ? 'is-settling' : ''}`}
-        onKeyDownCapture={onKeyDownCapture}
-      >
+      <main ref={page} className={`products-catalog ${isSettling ? 'is-settling' : ''}`}>
         <h1 className="visually-hidden">{t('products.catalog.featureTitle')}</h1>
         {isHmt1 && !state.productOpen && <VoiceCommandHelpDialog containerRef={page} />}
         <CategoryArea {...parts} />
