@@ -276,7 +276,10 @@ test('a pasted text whose picture comes late replaces only what was selected, an
 
   const paste = (area: Element) => {
     const clipboardData = new DataTransfer();
-    clipboardData.setData('text/html', '<p>(pasted <img src="https://pictures.example/">)</p>');
+    clipboardData.setData(
+      'text/html',
+      '<p>(pasted <img src="https://pictures.example/" alt="Gauge" width="9">)</p>',
+    );
     area.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
   };
   await page.getByRole('textbox', { name: 'HTML' }).fill('<p>Old words</p>');
@@ -287,7 +290,9 @@ test('a pasted text whose picture comes late replaces only what was selected, an
   await second!.click();
   await page.keyboard.type('fo');
   await sendPicture();
-  await first!.locator('img').waitFor();
+  const picture = first!.getByRole('img', { name: 'Gauge' });
+  await picture.waitFor();
+  expect(await picture.getAttribute('width')).toBeNull();
   await page.keyboard.type('ur');
   expect(await first!.textContent()).toBe('(pasted )New words');
   expect(await second!.textContent()).toBe('four');

@@ -143,7 +143,18 @@ export function createShell(
     offeredToken,
   });
   const keptWork = createKeptWork({ auth, broadcasts, platform, logger });
-  const app = createApp({ platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower });
+  const app = createApp({
+    platform,
+    host,
+    storage,
+    logger,
+    texts,
+    toast,
+    socket,
+    auth,
+    warnOfLowPower,
+    failLate: (error) => lateCode.fail(error),
+  });
   const line = createLine({
     registered: (act) => app.onEvent('register', act),
     disconnected: (act) => app.onEvent('disconnect', act),

@@ -23,6 +23,7 @@ function start(host: Partial<Host> = {}, hostname = location.origin) {
     socket: { on: () => quiet },
     auth: { resetLoginInformation: quiet },
     warnOfLowPower: quiet,
+    failLate: quiet,
   });
   return { app, storage, logger };
 }

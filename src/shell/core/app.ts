@@ -65,6 +65,8 @@ interface Needs {
   auth: Pick<Auth, 'resetLoginInformation'>;
   /** Tells the person that the phone saves power. */
   warnOfLowPower(): void;
+  /** Tells the person that code didn't load. */
+  failLate(error: unknown): void;
 }
 
 const THEMES = ['dark', 'light'] as const;
@@ -83,7 +85,7 @@ const WINDOW_EVENTS = {
 const HOST_EVENTS = ['ready', 'pause', 'resume', 'stop', 'audioroute-changed'] as const;
 
 export function createApp(needs: Needs): App {
-  const { platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower } = needs;
+  const { platform, host, storage, logger, texts, toast, socket, auth, warnOfLowPower, failLate } = needs;
   const { fire, ...events } = createAppEvents(logger);
   const application = logger.custom('application');
   const isInBrowser = !platform.isPhoneApp && !platform.desktopApp;
@@ -135,17 +137,11 @@ export function createApp(needs: Needs): App {
     },
     setLanguage(language) {
       const code = language?.code ?? preferredLanguage(navigator.languages);
-      texts.use(code).then(
-        (isInUse) => {
-          if (!isInUse) return;
-          storage.data.selectedLanguage = code;
-          fire('languagechange', code);
-        },
-        (error) => {
-          logger.error('The language stays as it is.', error);
-          toast.show({ text: 'general.label.systemNotReachable', type: 'error' });
-        },
-      );
+      texts.use(code).then((isInUse) => {
+        if (!isInUse) return;
+        storage.data.selectedLanguage = code;
+        fire('languagechange', code);
+      }, failLate);
     },
     getLanguages: () => LANGUAGES,
     getLanguage: () => texts.language.get(),

@@ -1,23 +1,30 @@
-import { Delta, type default as Quill, type Range } from 'quill';
+import { Delta, type AttributeMap, type default as Quill, type Range } from 'quill';
 
 import { isInKeptWords } from './keptBlock.ts';
 import { shrinkPicture, type PictureLimits } from './shrinkPicture.ts';
 
+interface LatePicture {
+  place: number;
+  /** Its text for screen readers, and its link. */
+  looks?: AttributeMap;
+  address: Promise<string>;
+}
+
 /** Puts pictures into a text as soon as all are ready. People go on meanwhile, and so their places move. */
-async function insertLater(quill: Quill, first: number[], pictures: Promise<string>[], refuse: () => void) {
-  let places = first;
+async function insertLater(quill: Quill, pictures: LatePicture[], refuse: () => void) {
+  let places = pictures.map(({ place }) => place);
   const follow = (change: Delta) => {
     places = places.map((place) => change.transformPosition(place, true));
   };
   quill.on('text-change', follow);
-  const results = await Promise.allSettled(pictures);
+  const results = await Promise.allSettled(pictures.map(({ address }) => address));
   quill.off('text-change', follow);
 
   const content = new Delta();
   let end = 0;
   results.forEach((result, position) => {
     if (result.status === 'rejected') return refuse();
-    content.retain(places[position]! - end).insert({ image: result.value });
+    content.retain(places[position]! - end).insert({ image: result.value }, pictures[position]!.looks);
     end = places[position]!;
   });
   // A selection stays in the text while a button has the focus, and Quill would give that back to the text.
@@ -32,13 +39,8 @@ export const insertPictures = (limits: PictureLimits | undefined, refuse: () => 
   async function (this: { quill: Quill }, { index, length }: Range, files: File[]) {
     if (!limits) return refuse();
     if (length > 0) this.quill.deleteText(index, length, 'user');
-    const pictures = files.map((file) => shrinkPicture(file, limits));
-    await insertLater(
-      this.quill,
-      files.map(() => index),
-      pictures,
-      refuse,
-    );
+    const pictures = files.map((file) => ({ place: index, address: shrinkPicture(file, limits) }));
+    await insertLater(this.quill, pictures, refuse);
   };
 
 async function fetchPicture(address: string, limits: PictureLimits): Promise<string> {
@@ -61,19 +63,22 @@ export const takePastedPictures =
     if (isOnlyPicture && files.length > 0) return quill.uploader.upload(range, files);
     if (isOnlyPicture && !limits) return refuse();
 
+    for (const picture of page.images) {
+      picture.removeAttribute('width');
+      picture.removeAttribute('height');
+    }
+    const pasted = { html: page.body.innerHTML, text };
     const words = new Delta();
-    const places: number[] = [];
-    const addresses: string[] = [];
-    for (const op of quill.clipboard.convert({ html, text }, quill.getFormat(range.index)).ops) {
-      const address = typeof op.insert === 'object' && op.insert.image;
-      if (typeof address !== 'string') words.push(op);
+    const pictures: LatePicture[] = [];
+    for (const op of quill.clipboard.convert(pasted, quill.getFormat(range.index)).ops) {
+      const source = typeof op.insert === 'object' && op.insert.image;
+      if (typeof source !== 'string') words.push(op);
       else if (limits) {
-        places.push(range.index + words.length());
-        addresses.push(address);
+        const place = range.index + words.length();
+        pictures.push({ place, looks: op.attributes, address: fetchPicture(source, limits) });
       }
     }
     quill.updateContents(new Delta().retain(range.index).concat(words).delete(range.length), 'user');
     quill.setSelection(range.index + words.length());
-    const pictures = limits ? addresses.map((address) => fetchPicture(address, limits)) : [];
-    await insertLater(quill, places, pictures, refuse);
+    await insertLater(quill, pictures, refuse);
   };

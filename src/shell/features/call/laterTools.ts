@@ -3,6 +3,7 @@ import type { Platform } from '../../core/platform.ts';
 
 /** What members open during a call, the most wanted first. The 3D viewer is too large to fetch it for nobody. */
 const tools = [
+  () => import('../collaboration/CallBelowTool.tsx'),
   () => import('../whiteboard/dialog/showBoard.ts'),
   () => import('../snapshot/SnapshotDialog.tsx'),
   () => import('../../frame/navigation/SideNavigation.tsx'),

@@ -46,7 +46,7 @@ export function createNotices({
     if (notice) plan(notice);
   }
 
-  function textOf(key: NoticeKey, { translationReplacement = {}, message }: Showing): string {
+  function textOf(key: NoticeKey, { translationReplacement = {}, message }: Showing = {}): string {
     const { translationKey } = customSnackbars[key];
     const t = translationService.get();
     const places = Object.entries(translationReplacement).map(([place, value]) => [
@@ -79,6 +79,7 @@ export function createNotices({
 
   return {
     currentSnackbar,
+    textOf,
     /** The notice that was asked for last, while it shows or waits. */
     shownLast: () => (waiting.at(-1) ?? currentSnackbar.get())?.key,
     /** `showCustomSnackbar('PARTICIPANT_LEFT', { translationReplacement: { '${0}': name } })` */

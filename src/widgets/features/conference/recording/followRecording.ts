@@ -3,27 +3,23 @@ import { loadCode } from '../../../../shared/loadCode.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice, initialConference } from '../conferenceSlice.ts';
+import type { NoticeKey } from '../notices/customSnackbars.ts';
 import { createNotices } from '../notices/notices.ts';
 import { createRecordingCrypto } from './recordingCrypto.ts';
 import { createScreenPicker } from './screenPicker.ts';
 
 const loadRecorder = () => loadCode(() => import('./recordService.ts'));
 
-const OUTCOMES = {
-  RECORDING_STOPPED: 'conference.notification.recording.stopped',
-  RECORDING_CANCELLED: 'conference.notification.recording.canceled',
-};
-
 /** Records as long as the conference says that this client does. If it can't, it tells the conference. */
 export function followRecording(widgets: Widgets, signal: AbortSignal): void {
-  const { createLogger, service, shellBridge, translationService, widgetsStore } = widgets;
+  const { createLogger, service, shellBridge, widgetsStore } = widgets;
   const { beforeLeaving, isJoined, sendConferenceAction } = service(createConference);
-  const { addSnackbarToQueue } = service(createNotices);
+  const { addSnackbarToQueue, textOf } = service(createNotices);
   let seen = initialConference.currentParticipant;
   let running: { life: AbortController; finished: Promise<void> } | undefined;
 
   async function record(type: RecordingType, life: AbortController): Promise<void> {
-    let outcome: keyof typeof OUTCOMES = 'RECORDING_STOPPED';
+    let outcome: NoticeKey = 'RECORDING_STOPPED';
     try {
       await (await loadRecorder()).recordCall(widgets, type, life.signal);
     } catch (error) {
@@ -32,7 +28,7 @@ export function followRecording(widgets: Widgets, signal: AbortSignal): void {
     }
     if (isJoined()) addSnackbarToQueue(outcome);
     // After the call this screen is gone, so the shell shows the notice.
-    else shellBridge.send('recording:outcome', { text: translationService.get()(OUTCOMES[outcome]) });
+    else shellBridge.send('recording:outcome', { text: textOf(outcome) });
     createLogger('Conference-Recording').info('Stopped.');
     if (running?.life !== life) return;
     running = undefined;
