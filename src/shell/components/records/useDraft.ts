@@ -15,6 +15,10 @@ export interface Origin<Draft> {
   find?(signal?: AbortSignal): Promise<Draft | undefined>;
   /** `mine` with what others have changed since `before`. */
   join?(before: Draft, mine: Draft, theirs: Draft): Draft;
+  /** The name under which a new record is kept for its writer, whose sign-in may end meanwhile. */
+  keptAs?: string;
+  /** Replaces what belongs on no device. */
+  secrets?: Partial<Draft>;
 }
 
 /** Finds a known record in the list of its kind, for the kinds that can't be asked for one by one. */
@@ -63,9 +67,12 @@ const PATIENCE = 8000;
  * What somebody writes of a record. The list that they chose it from may be an hour old: what they haven't touched follows
  * the server, when the editor opens and once more before it is saved. Where the server doesn't tell, it stays as it is.
  */
-export function useDraft<Draft extends object>(first: Draft, { find, join = merge }: Origin<Draft>) {
-  const { logger, toast } = useShell();
-  const [draft, setDraft] = useState(() => structuredClone(first));
+export function useDraft<Draft extends object>(
+  first: Draft,
+  { find, join = merge, keptAs = '', secrets }: Origin<Draft>,
+) {
+  const { keptWork, logger, toast } = useShell();
+  const [draft, setDraft] = useState(() => ({ ...structuredClone(first), ...keptWork.find<Draft>(keptAs) }));
   const [isSaving, setSaving] = useState(false);
   const base = useRef(first);
   /** All that went out. Without an answer the server may have any of it. */
@@ -100,6 +107,8 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
     return join(before, mine, now);
   }
 
+  // Whoever was signed out has no work here any more, so theirs stays.
+  const giveUp = useEffectEvent(() => keptWork.drop(keptAs));
   const begin = useEffectEvent((signal: AbortSignal) => void catchUp(first, signal));
   useEffect(() => {
     const life = (opening.current = new AbortController());
@@ -107,8 +116,14 @@ export function useDraft<Draft extends object>(first: Draft, { find, join = merg
     return () => {
       life.abort();
       opening.current = null;
+      giveUp();
     };
   }, []);
+
+  const keep = useEffectEvent((written: Draft) => {
+    if (keptAs && !isSame(written, first)) keptWork.keep(keptAs, { ...written, ...secrets });
+  });
+  useEffect(() => keep(draft), [draft]);
 
   /**
    * What is to be saved of `mine`; nothing when the person has closed the editor, or heard that the record was deleted.

@@ -8,6 +8,7 @@ import { settle } from '../../core/fakes.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
 import en from '../../texts/en.json';
+import AnnouncementAdmin from '../announcements/AnnouncementAdmin.tsx';
 import Admin from './Admin.tsx';
 import TeamEditor from './teams/TeamEditor.tsx';
 import Teams from './teams/Teams.tsx';
@@ -196,6 +197,46 @@ test('a new user whose answer got lost keeps the password that was mailed', asyn
     { call: 'PUT /api/users/nina', body: { user: { name: 'Nina N.', generatePassword: false } } },
   ]);
   expect(dialog.close).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['user', <Users key="users" />, 'Add user', /^Name/],
+  ['announcement', <AnnouncementAdmin key="announcements" />, 'Add', /^Title/],
+])(
+  'a new %s that a lost sign-in interrupts is there again for its writer alone',
+  async (_, view, add, label) => {
+    const { shell, show } = await open({ 'GET /api/sso/': [], 'GET /api/announcements/': [] });
+    show(
+      <>
+        {view}
+        <DialogHost />
+      </>,
+    );
+    const begin = async (_id: string) => {
+      await act(async () => shell.auth.setCurrentUser({ _id, role: 'expert', hasAdminPrivileges: true }));
+      await press(add);
+      return screen.findByLabelText<HTMLInputElement>(label);
+    };
+    fireEvent.change(await begin('ada'), { target: { value: 'Nina' } });
+    await act(async () => shell.auth.resetLoginInformation());
+    expect(screen.queryByLabelText(label)).toBeNull();
+    const found = [];
+    for (const person of ['erik', 'ada', 'ada']) {
+      found.push((await begin(person)).value);
+      await press('Cancel');
+    }
+    expect(found).toEqual(['', 'Nina', '']);
+  },
+);
+
+test('the password of a new user is kept on no device', async () => {
+  const { shell, show } = await open({ 'GET /api/sso/': [] });
+  show(<UserEditor locals={{ mode: 'new', userData: { role: 'expert' } }} {...frame()} />);
+  fireEvent.click(await screen.findByRole('switch', { name: /^Draw a password/ }));
+  fireEvent.change(screen.getByLabelText(/^Name/), { target: { value: 'Nina' } });
+  for (const field of screen.getAllByLabelText(/password/i, { selector: '[type="password"]' }))
+    fireEvent.change(field, { target: { value: 'Hush!' } });
+  expect(shell.keptWork.find('new-user')).toMatchObject({ name: 'Nina', password1: '', password2: '' });
 });
 
 test('whoever is refused is led to what is wrong, though the next frame comes before React draws by itself', async () => {

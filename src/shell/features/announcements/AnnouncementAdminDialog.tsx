@@ -67,11 +67,12 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const { app, logger, storage, toast } = useShell();
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
+  const isNew = !known && !isLoading;
   const { draft, setDraft, latest, store, hold, isSaving } = useDraft(known ? draftOf(known) : emptyDraft, {
     find: findOne(announcementService.get, known?._id, draftOf),
     join: joinDrafts,
+    keptAs: isNew ? 'new-announcement' : undefined,
   });
-  const isNew = !known && !isLoading;
   const saveOnce = useSaveOnce(isNew ? announcementService.getAll : undefined, ({ title }) => title);
 
   const isWhole = (written: AnnouncementDraft) => {

@@ -59,6 +59,8 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
     find: findIn(adminService.getUsers, mode === 'edit' ? (userData as ListedUser) : null, (user) =>
       draftOf(mode, user),
     ),
+    keptAs: mode === 'new' ? 'new-user' : undefined,
+    secrets: { password1: '', password2: '' },
     apply: changeUser,
     check: (draft) =>
       Object.fromEntries(Object.entries(checkUser(draft, own.email)).map(([name, key]) => [name, t(key)])),
