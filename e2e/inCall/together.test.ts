@@ -175,6 +175,11 @@ test('who comes before a call opens reads when it does, and is let in by the org
     .first()
     .click();
   await isInConference(guest);
+
+  await agree(colleague).click();
+  await colleague.widgets.getByText('The join request has been sent.').waitFor();
+  await hangUpButton(organizer).click();
+  await colleague.widgets.getByText(opening).waitFor();
 });
 
 test('whoever has hung up and comes back by the link is let in from within, and after a reload is in at once', async () => {

@@ -8,7 +8,7 @@ import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/
 import { writeCallDate } from '../callFacts.ts';
 import { guestNameIn, guestNameSlice } from './guestName.ts';
 import { createJoining } from './joining.ts';
-import { entryFromLobby, hindrance, timeLabelOf } from './joinRules.ts';
+import { entryFromLobby, hindrance, timeLabelOf, type Entry } from './joinRules.ts';
 import { joinSlice, type InvitedCall } from './joinSlice.ts';
 import { MediaPreferencesForm } from './MediaPreferencesForm.tsx';
 
@@ -17,6 +17,9 @@ interface Props {
   inviteID: string;
   now: number;
 }
+
+/** People let in whoever waits, with an account or without. */
+const WAITING: Entry = { params: { external: true, inviteID: '' }, asks: true };
 
 /** The button that was pressed is gone. */
 const takeFocus = (box: HTMLElement | null) => box?.focus();
@@ -35,14 +38,15 @@ export function JoinLobby({ call, inviteID, now }: Props) {
   // Their wearers have no keyboard for a name.
   const isSmartGlasses = platformService.isSmartGlasses();
   const entry = entryFromLobby(call, inviteID, { user, serviceID });
-  const obstacle = hindrance(call, entry, now);
-  const reason = obstacle ?? (request === 'tooEarly' ? request : null);
   const isAsking = request === 'asking';
+  const obstacle = hindrance(call, isAsking ? WAITING : entry, now);
+  const reason = obstacle ?? (request === 'tooEarly' ? request : isAsking && 'requestedJoin');
   const isEntering = request === 'entering' || request === 'admitted';
   const { text, severity, minutes } = timeLabelOf(call, user, now);
   const hint = t('join.lobby.text.hint');
   const opening =
     call.unlockDate && writeCallDate({ startDate: call.unlockDate }, translationService.getLanguage());
+  const news = reason && <output>{t(`join.lobby.text.${reason}`, { '{{time}}': opening })}</output>;
 
   const enter = (event: FormEvent) => {
     event.preventDefault();
@@ -58,7 +62,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
       {isAsking && (
         <div ref={takeFocus} className="join-asking" tabIndex={-1}>
           <Loader size="small" />
-          <output>{t('join.lobby.text.requestedJoin')}</output>
+          {news}
           <button type="button" className="button" onClick={joining.joinCancel} vuzix-focus="true">
             <Icon name="close" />
             {t('general.button.cancel')}
@@ -86,7 +90,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
       {request === 'deserted' && severity !== 'success' && (
         <p role="alert">{t('join.lobby.text.everybodyLeft')}</p>
       )}
-      {reason && !isAsking && <output>{t(`join.lobby.text.${reason}`, { '{{time}}': opening })}</output>}
+      {!isAsking && news}
       {!isAsking && (
         <div className="join-submit">
           <button

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { afterEach, expect, test } from 'vitest';
 
@@ -7,15 +7,16 @@ import { startWidgets } from '../../../app/testing.ts';
 import { WidgetsContext } from '../../../app/useWidgets.ts';
 import plugin from '../plugin.ts';
 import { JoinLobby } from './JoinLobby.tsx';
-import type { InvitedCall } from './joinSlice.ts';
+import { joinSlice, type InvitedCall, type JoinRequest } from './joinSlice.ts';
 
 afterEach(cleanup);
 
 /** As after a look at another page, or when the phone has closed this one. */
-function openLobby(callID: string) {
+function openLobby(callID: string, facts: Partial<InvitedCall> = {}, request: JoinRequest = 'none') {
   cleanup();
   const { widgets } = startWidgets(plugin);
-  const call = { callID, startDate: new Date().toISOString() } as InvitedCall;
+  widgets.widgetsStore.dispatch(joinSlice.action('JOIN_REQUEST', request));
+  const call = { callID, startDate: new Date().toISOString(), ...facts } as InvitedCall;
   render(
     <WidgetsContext value={widgets}>
       <Provider store={widgets.widgetsStore}>
@@ -23,14 +24,34 @@ function openLobby(callID: string) {
       </Provider>
     </WidgetsContext>,
   );
-  return screen.getByRole<HTMLInputElement>('textbox');
+  return widgets;
 }
 
 test('a guest who comes before anybody can let them in writes their name once for a call', () => {
-  fireEvent.change(openLobby('c'), { target: { value: 'Mary Ann ' } });
-  expect(['c', 'another', 'c'].map((callID) => openLobby(callID).value)).toEqual([
+  const nameFor = (callID: string) => {
+    openLobby(callID);
+    return screen.getByRole<HTMLInputElement>('textbox');
+  };
+  fireEvent.change(nameFor('c'), { target: { value: 'Mary Ann ' } });
+  expect(['c', 'another', 'c'].map((callID) => nameFor(callID).value)).toEqual([
     'Mary Ann ',
     '',
     'Mary Ann ',
   ]);
+});
+
+test.each([
+  ['somebody can let them in', true, -1, /request has been sent/],
+  ['nobody is left who can', false, -1, /^Nobody is there/],
+  ['nobody is left who can, and the call is still to open', false, 1, /^You can join from/],
+])('whoever waits reads whether %s', async (_, canAnswerJoinRequests, hours, text) => {
+  const [unlockDate, targetEndDate] = [hours, 2].map((time) =>
+    new Date(Date.now() + time * 3_600_000).toISOString(),
+  );
+  const joinInformation = { canAnswerJoinRequests, hasEnded: false };
+  const facts = { unlockDate, targetEndDate, joinInformation, isActive: true };
+  const { translationService } = openLobby('c', facts, 'asking');
+  await act(() => translationService.dynamicallyImportTranslations('en'));
+  const told = screen.getAllByRole('status').map(({ textContent }) => textContent);
+  expect(told).toEqual(['The conference is active now.', expect.stringMatching(text)]);
 });
