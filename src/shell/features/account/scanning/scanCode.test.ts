@@ -5,15 +5,18 @@ import { testShell } from '../../../testing.tsx';
 import { scanCode } from './scanCode.ts';
 
 it.each([
-  ['SCAN_CANCELED', 0],
-  ['CAMERA_UNAVAILABLE', 1],
-])("the host's %s gives %i messages and as many moves", async (name, count) => {
+  ['SCAN_CANCELED', 0, 'QR_CODE_SCANNER'],
+  ['CAMERA_UNAVAILABLE', 1, 'DASHBOARD'],
+])("the host's %s gives %i messages and shows %s, also before features open", async (name, count, page) => {
   const { shell, said, opened } = await testShell({
+    page: 'QR_CODE_SCANNER',
     platform: { androidApp: true },
     host: { scanner: { scan: () => Promise.reject({ name }), stop() {} } },
   });
+  opened.mockReturnValue(false);
   await scanCode(shell, document.createElement('video'), new AbortController().signal);
-  expect([said.mock.calls.length, opened.mock.calls.length]).toEqual([count, count]);
+  await shell.router.settled();
+  expect([said.mock.calls.length, shell.router.current.get()?.name]).toEqual([count, page]);
 });
 
 it.each([

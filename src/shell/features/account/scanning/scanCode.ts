@@ -7,11 +7,11 @@ import { ownLanguage } from '../../../core/texts/ownLanguage.ts';
 import { readCode } from './readCode.ts';
 import { judgeCode } from './scannedCode.ts';
 
-type Needs = Pick<Shell, 'app' | 'feature' | 'host' | 'logger' | 'platform' | 'storage' | 'toast'> &
+type Needs = Pick<Shell, 'app' | 'host' | 'logger' | 'platform' | 'router' | 'storage' | 'toast'> &
   Parameters<typeof continueAs>[0];
 
-export const leaveScanner = ({ feature, storage }: Pick<Shell, 'feature' | 'storage'>) =>
-  feature.open(storage.features.state.default.all);
+export const leaveScanner = ({ router, storage }: Pick<Shell, 'router' | 'storage'>) =>
+  void router.go(storage.features.state.default.all);
 
 /** The code that the host's scanner or the browser's camera sees; null where there is neither. */
 function readerOf({ host, platform }: Needs, video: HTMLVideoElement, signal: AbortSignal) {
