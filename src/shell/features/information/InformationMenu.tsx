@@ -4,6 +4,7 @@ import { useState } from 'react';
 
 import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { withLoss } from '../../components/leave.ts';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -23,7 +24,8 @@ interface InformationMenuProps {
 
 /** What support may ask a person to do. */
 export function InformationMenu({ isDeveloping, onDeveloping, onClose }: InformationMenuProps) {
-  const { app, callControl, dialogs, rcMessenger, storage } = useShell();
+  const shell = useShell();
+  const { app, callControl, dialogs, rcMessenger, storage } = shell;
   const t = useTexts();
   const mayRestart = useRestartQuestion();
   const [button, setButton] = useState<HTMLElement | null>(null);
@@ -48,7 +50,7 @@ export function InformationMenu({ isDeveloping, onDeveloping, onClose }: Informa
   async function resetSettings() {
     const question = {
       title: t('dialog.infocenter.resetDialog.title'),
-      text: t('dialog.infocenter.resetDialog.textContent'),
+      text: await withLoss(t('dialog.infocenter.resetDialog.textContent'), shell),
       ok: t('dialog.infocenter.resetDialog.button.ok'),
       cancel: t('dialog.infocenter.resetDialog.button.cancel'),
     };

@@ -19,7 +19,11 @@ async function onDesktop() {
   const openPath = vi.fn(async () => '');
   const modules = { fs, path, os: { homedir: () => home }, electron: { shell: { openPath } } };
   vi.stubGlobal('nodeRequire', (name: keyof typeof modules) => modules[name]);
-  const made = await testShell({ platform: { desktopApp: true }, page: 'conference' });
+  const made = await testShell({
+    platform: { desktopApp: true },
+    page: 'conference',
+    user: { role: 'expert' },
+  });
   const recorder = made.shell.service(createScreenRecorder)!;
   await vi.waitFor(() => expect(fs.existsSync(folder)).toBe(true));
   /** Names and contents. */
@@ -121,6 +125,16 @@ test('nobody is asked while the next call rings', async () => {
   expect(question()).toBeUndefined();
   shell.callControl.declineCall();
   await vi.waitFor(() => expect(question()).toBeDefined());
+});
+
+test('whoever signs in after a lost sign-in is asked nothing about the recording', async () => {
+  const { add, end, files, question, shell } = await recordInCall();
+  add('media');
+  vi.spyOn(shell.auth, 'isLoggedIn').mockReturnValue(false);
+  shell.callControl.hangUp();
+  await end();
+  await settle();
+  expect([files(), question()]).toEqual([[['call.webm', 'media']], undefined]);
 });
 
 test.each([

@@ -21,7 +21,15 @@ const SAVED = 'dialog.screenRecorder.wasSaved';
 
 type Needs = Pick<
   Shell,
-  'broadcasts' | 'callControl' | 'dialogs' | 'logger' | 'platform' | 'rcMessenger' | 'texts' | 'toast'
+  | 'auth'
+  | 'broadcasts'
+  | 'callControl'
+  | 'dialogs'
+  | 'logger'
+  | 'platform'
+  | 'rcMessenger'
+  | 'texts'
+  | 'toast'
 >;
 
 /**
@@ -29,7 +37,7 @@ type Needs = Pick<
  * people record by `widgets/features/conference/desktop/recordingController.ts`, which hands over what it has recorded.
  */
 export function createScreenRecorder(shell: Needs) {
-  const { broadcasts, callControl, dialogs, logger, platform, rcMessenger, texts, toast } = shell;
+  const { auth, broadcasts, callControl, dialogs, logger, platform, rcMessenger, texts, toast } = shell;
   if (!platform.desktopApp) return undefined;
   const { t } = texts;
   let running: AbortController | undefined;
@@ -87,7 +95,8 @@ export function createScreenRecorder(shell: Needs) {
     callFile = undefined;
     const isSaved = (await file?.close()) === true;
     if (isSaved) logger.info('RECORDER: WEBM SAVED');
-    if (tell(isSaved)) return;
+    // Whoever signs in next is asked nothing about it.
+    if (tell(isSaved) || !auth.isLoggedIn()) return;
     if (isSaved) return offerFolder(isAgreedAfterCall);
     const title = t('feature.title.recording');
     await isAgreedAfterCall({ title, text: failure, ok: t('general.button.ok') });

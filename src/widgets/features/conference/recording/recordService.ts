@@ -46,7 +46,14 @@ export async function recordCall(
   navigator.storage.persist().catch(logger.error);
   const { callID, encryptionEnabled } = conferenceSlice.of(widgetsStore.getState()).call;
   const { options, frameRate } = recordingOptions(widgetsStore.getState().settings.recording, type);
-  const { userId, key } = await service(createRecordingCrypto).validateEncryptionKey();
+  const hungUp = new Promise<never>((_, reject) => {
+    signal.throwIfAborted();
+    signal.addEventListener('abort', () => reject(signal.reason));
+  });
+  const { userId, key } = await Promise.race([
+    hungUp,
+    service(createRecordingCrypto).validateEncryptionKey(),
+  ]);
   const encryptionTest = await encryptString(userId, key);
   signal.throwIfAborted();
   const picture =

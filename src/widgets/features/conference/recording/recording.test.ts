@@ -156,6 +156,20 @@ test.each([
   expect(shell.heard).toContainEqual({ eventName: 'recording:outcome', content: { text } });
 });
 
+test('a hang-up waits for no key', async () => {
+  const { widgets } = await showPart(null);
+  vi.stubGlobal('navigator', { ...navigator, storage: { persist: async () => true } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  vi.spyOn(widgets.service(createRecordingCrypto), 'validateEncryptionKey').mockReturnValue(
+    new Promise(() => {}),
+  );
+  const recorder = await vi.importActual<typeof import('./recordService.ts')>('./recordService.ts');
+  const life = new AbortController();
+  const recording = recorder.recordCall(widgets, 'stream', life.signal);
+  life.abort(new Error('hung up'));
+  await expect(recording).rejects.toThrow('hung up');
+});
+
 test('a key counts once the server has it, and two questions at once make one', async () => {
   const { widgets, sent, shell } = await showPart(null);
   const user = { _id: 'eve', email: 'eve', name: 'Eve', role: 'expert' } as const;
