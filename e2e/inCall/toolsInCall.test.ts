@@ -7,6 +7,7 @@ import { chatRow, messageField } from '../roads/chatRoads.ts';
 import { openDrawer, openInvitation } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { mortalLine } from '../roads/mortalLine.ts';
+import type { Person } from '../roads/person.ts';
 import { hangUpButton, ringAndAccept } from '../roads/roads.ts';
 import { isViewerReady, library, startButton, viewerOf } from '../roads/sceneRoads.ts';
 import { openFromMenu } from '../roads/settingsRoads.ts';
@@ -62,6 +63,33 @@ test('whatever covers the call, the microphone takes one press, and shows when a
     await worksIn(tool);
     if (entry !== 'Files') await tool.getByRole('button', { name: 'Close', exact: true }).first().click();
   }
+
+  // A list, also one that grew, and a calendar end where the strip begins: the press that closes them reaches it.
+  const pressBeside = async ({ page }: Person, pressed: boolean) => {
+    const strip = page.getByRole('dialog', { includeHidden: true }).locator('.call-strip');
+    await strip.getByRole('button', { name: 'Mute', includeHidden: true }).click({ force: true });
+    await page.getByRole('button', { name: 'Mute', exact: true, pressed, disabled: false }).waitFor();
+  };
+  for (const [width, height, isMuted] of [
+    [740, 360, true],
+    [360, 740, false],
+  ] as const) {
+    await tara.page.setViewportSize({ width, height });
+    await tara.page
+      .getByRole('button', { name: /^More for/ })
+      .last()
+      .click();
+    await tara.page.getByRole('menuitem', { name: 'Share' }).click();
+    await pressBeside(tara, isMuted);
+  }
+  const history = await openFromMenu(erik, 'Call history');
+  await history.getByRole('button', { name: 'Edit', exact: true }).click();
+  for (const isMuted of [true, false]) {
+    await history.getByRole('button', { name: /^Choose date/ }).click();
+    await erik.page.getByRole('button', { name: 'OK' }).waitFor();
+    await pressBeside(erik, isMuted);
+  }
+  await history.getByRole('button', { name: 'Close', exact: true }).click();
 
   const members = await openDrawer(erik, 'Participants');
   await members

@@ -12,11 +12,26 @@ function passOn({ clientX, clientY, currentTarget }: MouseEvent<HTMLElement>) {
   below?.closest<HTMLElement>('.is-lasting:not(.hang-up)')?.click();
 }
 
+/** A list or a calendar ends where the strip of a call begins, also once the phone is turned. */
+function endAtCall(backdrop: HTMLElement | null) {
+  const measure = () => {
+    const strip = [...document.querySelectorAll('.call-strip')].at(-1);
+    if (!strip) return;
+    const { left, top } = strip.getBoundingClientRect();
+    backdrop!.parentElement!.style.padding =
+      top > 0 ? `0 0 ${innerHeight - top}px` : `0 ${innerWidth - left}px 0 0`;
+  };
+  if (backdrop) new ResizeObserver(measure).observe(backdrop);
+}
+
+const besideCall = { defaultProps: { slotProps: { backdrop: { onClick: passOn, ref: endAtCall } } } };
+
 const sharing = {
   components: {
     /** The control kit's lists and drawers keep the focus, but let a dialog have it that opens above them. */
     MuiModal: { defaultProps: { disableEnforceFocus: true } },
-    MuiPopover: { defaultProps: { slotProps: { backdrop: { onClick: passOn } } } },
+    MuiPopover: besideCall,
+    MuiDialog: besideCall,
   },
 };
 

@@ -64,8 +64,10 @@ export default function Picker(props: DateFieldProps) {
     format,
     localeText: { cancelButtonLabel: t('general.button.cancel'), todayButtonLabel: props.todayText },
     disabled: props.disabled,
-    // Where a calendar doesn't fit beside the field, it takes the whole screen.
-    desktopModeMediaQuery: '@media (pointer: fine) and (min-width: 600px)',
+    // Where a calendar doesn't fit beside the field, it takes the whole screen, or what the strip of a call leaves of it.
+    desktopModeMediaQuery: document.querySelector('.call-strip')
+      ? 'not all'
+      : '@media (pointer: fine) and (min-width: 600px)',
     slots: { actionBar: Answers },
     slotProps: {
       textField: {
