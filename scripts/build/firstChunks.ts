@@ -4,8 +4,8 @@ const SHELL = '/src/shell/';
 const FIRST_PAGE = '/src/shell/main.ts';
 
 /**
- * A module goes into the first file whose users all need it. Only the shell's own files take code of the shell: they are
- * two, for the smaller ones are compiled while the largest still arrives.
+ * A module goes into the first file whose users all need it. Only the shell's own files take code of the shell: the first
+ * page has two, for the smaller ones are compiled while the largest still arrives.
  */
 const FILES = [
   { name: 'react', users: [FIRST_PAGE, '/src/ui/viewer/pdfPage/start.tsx'] },
@@ -13,6 +13,7 @@ const FILES = [
   { name: 'core', users: [FIRST_PAGE], folder: `${SHELL}core/` },
   { name: 'shell', users: [FIRST_PAGE], folder: SHELL },
   { name: 'dialogParts', users: ['/src/shell/features/devices/SelectMediaDevices.tsx'] },
+  { name: 'deviceDialog', users: ['/src/shell/features/devices/SelectMediaDevices.tsx'], folder: SHELL },
 ];
 
 /** The module itself, and all that can't run without it. */

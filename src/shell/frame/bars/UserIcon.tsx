@@ -8,7 +8,7 @@ import './userIcon.css';
 export function UserIcon({ showInitials = false }: { showInitials?: boolean }) {
   const { auth } = useShell();
   const { name, role } = useValue(auth.user);
-  const initials = showInitials && auth.getInitials(name);
+  const initials = showInitials && name && auth.getInitials(name);
   return (
     <span className="user-icon" title={name}>
       {initials ? (
