@@ -90,34 +90,47 @@ test('on a phone with letters twice as large a search stays in the window, and t
     expect(await page.getByRole('button', { name, exact: true }).evaluate(linesOf), name).toBe(1);
 });
 
-/** Runs in the page: what of an open calendar nobody sees without scrolling. */
-function findHidden() {
-  const parts = ['PickersCalendarHeader-label', 'DayCalendar-weekDayLabel', 'PickerDay-root.Mui-selected'];
-  const answers = [...document.querySelectorAll('.MuiPickersLayout-actionBar > button')];
-  return [...parts.map((part) => document.querySelector(`.Mui${part}`)), ...answers].flatMap((part) => {
-    const { x, y, width, height } = part!.getBoundingClientRect();
-    const isSeen = part!.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-    return isSeen ? [] : [part!.textContent];
+/** Runs in the page: which of these parts of an open calendar, and of its answers, nobody sees without scrolling. */
+function findHidden(parts: string[]) {
+  return [...parts, 'PickersLayout-actionBar > button'].flatMap((name) => {
+    const all = [...document.querySelectorAll(`.Mui${name}`)];
+    const hidden = all.filter((part) => {
+      const { x, y, width, height } = part.getBoundingClientRect();
+      return !part.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    });
+    return all.length ? hidden.map(({ textContent }) => textContent) : [name];
   });
 }
 
-test('on a phone a calendar shows its month, weekdays, the chosen day and its answers, also once the phone is turned', async () => {
+test('on a phone a calendar shows its month, weekdays, the chosen day and time and its answers, however the phone is turned', async () => {
   const { page } = judge;
   const usual = page.viewportSize()!;
-  onTestFinished(() => page.setViewportSize(usual));
+  const device = await page.context().newCDPSession(page);
+  await device.send('Emulation.setTouchEmulationEnabled', { enabled: true });
+  onTestFinished(async () => {
+    await device.detach();
+    await page.setViewportSize(usual);
+  });
+  // What the bars and the notice about cookies leave of the window.
+  const low = { width: 740, height: 215 };
+  const alwaysShows = async (...parts: string[]) => {
+    for (const size of [low, { width: 360, height: 359 }, { width: 360, height: 740 }, low]) {
+      await page.setViewportSize(size);
+      await expect.poll(() => page.evaluate(findHidden, parts)).toEqual([]);
+    }
+  };
   await open('DateField');
   await page.getByRole('spinbutton', { name: 'Day' }).first().press('3');
   await page.keyboard.press('0');
-  // What the bars and the notice about cookies leave of the window.
-  await page.setViewportSize({ width: 740, height: 215 });
-  const opener = page.getByRole('button', { name: /^Choose date/ }).first();
-  await opener.click();
+  await page.setViewportSize(low);
+  await page
+    .getByRole('button', { name: /^Choose date/ })
+    .first()
+    .click();
   await page.getByRole('button', { name: 'OK' }).waitFor();
-  await expect.poll(() => page.evaluate(findHidden)).toEqual([]);
-  for (const height of [359, 459]) {
-    await page.setViewportSize({ width: 360, height });
-    await expect.poll(() => page.evaluate(findHidden)).toEqual([]);
-  }
+  await alwaysShows('PickersCalendarHeader-label', 'DayCalendar-weekDayLabel', 'PickerDay-root.Mui-selected');
+  await page.getByRole('tab').last().click();
+  await alwaysShows('MultiSectionDigitalClockSection-item.Mui-selected');
 });
 
 test('a dialog can be used by everybody and returns the focus', async () => {

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { ROLES } from '../../src/protocol/user.ts';
 import { shellOf } from '../roads/client.ts';
-import { openDrawer } from '../roads/inCall.ts';
+import { openDrawer, tapLine } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
 import { hangUpButton, startCall } from '../roads/roads.ts';
@@ -187,7 +187,7 @@ test("the iOS app's picture shows through the page, and goes with its sender", a
 function findCrowding() {
   const parts = [
     ...document.querySelectorAll<HTMLElement>(
-      '.floating-toolbar button, [role=tooltip], .timer, .sender-label, .hand-reaction, .notice, .conference-center-info-wrapper',
+      '.floating-toolbar button, [role=tooltip], .timer, .sender-label, .hand-reaction, .notice, .conference-center-info-wrapper > *',
     ),
   ].map((part) => ({ part, name: part.ariaLabel ?? part.innerText, box: part.getBoundingClientRect() }));
   return parts.flatMap(({ part, name, box }, place) => [
@@ -239,7 +239,11 @@ test.each([
   ['with keys', { width: 640, height: 360, model: 'M400' }],
   ['with voice', { width: 854, height: 480, model: 'T21G' }],
 ])('on glasses %s and on a phone nothing overlaps, and hanging up is always there', async (_, glasses) => {
-  const { customer, expert } = await call(glasses, {}, announce);
+  const lines = new Map<Person, Awaited<ReturnType<typeof tapLine>>>();
+  const { customer, expert } = await call(glasses, {}, async (somebody) => {
+    await announce(somebody);
+    lines.set(somebody, await tapLine(somebody));
+  });
   async function isUncrowded() {
     for (const size of [
       { width: 360, height: 740 },
@@ -274,6 +278,10 @@ test.each([
   await button(customer, 'Video').click();
   await button(expert, 'Claim video').waitFor();
   await isUncrowded();
+  const message = 'It leaks. '.repeat(60);
+  await lines.get(customer)!([{ name: 'chat', params: { message }, destination: 'me' }]);
+  await expert.widgets.locator('.notice', { hasText: message.trim() }).waitFor();
+  expect(await screenOf(expert).evaluate(findCrowding)).toEqual([]);
 });
 
 test('drawers, further options and the question for remote access work by keyboard', async () => {

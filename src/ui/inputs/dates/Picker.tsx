@@ -35,6 +35,15 @@ function Answers(props: PickersActionBarProps) {
   const { value, setValue } = usePickerContext();
   const remember = useEffectEvent(() => setValue(value, { shouldClose: false }));
   useEffect(() => remember(), []);
+  // A phone that is turned has less room for the weeks and times.
+  useEffect(() => {
+    const showChoices = () =>
+      document
+        .querySelectorAll('.date-field-popup .Mui-selected')
+        .forEach((choice) => choice.scrollIntoView({ block: 'nearest' }));
+    window.addEventListener('resize', showChoices);
+    return () => window.removeEventListener('resize', showChoices);
+  }, []);
   return <PickersActionBar {...props} />;
 }
 

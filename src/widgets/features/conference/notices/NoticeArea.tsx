@@ -37,7 +37,7 @@ function CustomSnackbar({ message, icon, variant }: Pick<ShownNotice, 'message' 
       {icon && (
         <ConferenceIcon value={icon} color="currentColor" style={{ width: 20, height: 20, fontSize: 20 }} />
       )}
-      {message}
+      <span className="conference-notice-text">{message}</span>
     </span>
   );
 }
