@@ -195,18 +195,24 @@ test('a sign-in registers the client under the user', async () => {
   ]);
 });
 
-test('a sign-in before the line is up registers the client once', async () => {
-  const { sent, receive, broadcasts, user } = setUp();
-  await settle();
-  user.email = 'expert@example.com';
-  broadcasts.send('AUTH:USER_LOGGED_IN');
-  await settle();
-  receive('connect');
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(sent).toEqual([
-    ['connection:registerConnection', { serviceId: '123456789', emailId: 'expert@example.com' }],
-  ]);
-});
+test.each([
+  ['is known', 0],
+  ['comes last', 5000],
+])(
+  'a sign-in before the line is up registers a new page once, as new, when its number %s',
+  async (_, delay) => {
+    const { sent, receive, broadcasts, user } = setUp(() => pause(delay).then(() => answer));
+    await settle();
+    user.email = 'expert@example.com';
+    broadcasts.send('AUTH:USER_LOGGED_IN');
+    await settle();
+    receive('connect');
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(sent).toEqual([
+      ['connection:registerConnection', { serviceId: '123456789', emailId: 'expert@example.com' }],
+    ]);
+  },
+);
 
 test('nobody is registered while their sign-in is being checked', async () => {
   const { sent, receive, signIn } = setUp();

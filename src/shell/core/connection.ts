@@ -148,10 +148,11 @@ export function createConnection(needs: Needs): Connection {
     }
     serviceInformation.emailId = auth.isLoggedIn() ? auth.getCurrentUser().email : undefined;
     const { serviceId, emailId } = serviceInformation;
-    registrations++;
+    // By this the server knows a new page, whose person it may have to ring back into a call.
+    const event = `connection:${registrations++ ? kind : 'register'}Connection` as const;
     const isReturning = takeover === 'heard' && !page.callTrigger?.accepted;
     if (takeover === 'due') takeover = 'told';
-    socket.emit(`connection:${kind}Connection`, { serviceId, emailId, ...(isReturning && { isReturning }) });
+    socket.emit(event, { serviceId, emailId, ...(isReturning && { isReturning }) });
   }
 
   socket.on('connect', () => {
