@@ -16,8 +16,7 @@ function passOn({ clientX, clientY, currentTarget }: MouseEvent<HTMLElement>) {
 function endAtCall(backdrop: HTMLElement | null) {
   const measure = () => {
     const strip = [...document.querySelectorAll('.call-strip')].at(-1);
-    if (!strip) return;
-    const { left, top } = strip.getBoundingClientRect();
+    const { left, top } = strip?.getBoundingClientRect() ?? { left: innerWidth, top: 0 };
     backdrop!.parentElement!.style.padding =
       top > 0 ? `0 0 ${innerHeight - top}px` : `0 ${innerWidth - left}px 0 0`;
   };

@@ -17,7 +17,7 @@ export interface Origin<Draft> {
   join?(before: Draft, mine: Draft, theirs: Draft): Draft;
   /** The name under which a new record is kept for its writer, whose sign-in may end meanwhile. */
   keptAs?: string;
-  /** Replaces what belongs on no device. */
+  /** Stands in for these fields in what is kept, so that no password is written to the device. */
   secrets?: Partial<Draft>;
 }
 
@@ -107,7 +107,7 @@ export function useDraft<Draft extends object>(
     return join(before, mine, now);
   }
 
-  // Whoever was signed out has no work here any more, so theirs stays.
+  // Work is kept by user. After a lost sign-in nobody is signed in, so this drops nothing.
   const giveUp = useEffectEvent(() => keptWork.drop(keptAs));
   const begin = useEffectEvent((signal: AbortSignal) => void catchUp(first, signal));
   useEffect(() => {
@@ -121,7 +121,8 @@ export function useDraft<Draft extends object>(
   }, []);
 
   const keep = useEffectEvent((written: Draft) => {
-    if (keptAs && !isSame(written, first)) keptWork.keep(keptAs, { ...written, ...secrets });
+    if (isSame(written, first)) giveUp();
+    else if (keptAs) keptWork.keep(keptAs, { ...written, ...secrets });
   });
   useEffect(() => keep(draft), [draft]);
 

@@ -229,11 +229,15 @@ test.each([
   },
 );
 
-test('the password of a new user is kept on no device', async () => {
+test('of a new user neither the password is kept on the device nor what was taken back', async () => {
   const { shell, show } = await open({ 'GET /api/sso/': [] });
   show(<UserEditor locals={{ mode: 'new', userData: { role: 'expert' } }} {...frame()} />);
-  fireEvent.click(await screen.findByRole('switch', { name: /^Draw a password/ }));
-  fireEvent.change(screen.getByLabelText(/^Name/), { target: { value: 'Nina' } });
+  const name = await screen.findByLabelText(/^Name/);
+  for (const value of ['N', '']) fireEvent.change(name, { target: { value } });
+  expect(shell.keptWork.find('new-user')).toBeUndefined();
+
+  fireEvent.click(screen.getByRole('switch', { name: /^Draw a password/ }));
+  fireEvent.change(name, { target: { value: 'Nina' } });
   for (const field of screen.getAllByLabelText(/password/i, { selector: '[type="password"]' }))
     fireEvent.change(field, { target: { value: 'Hush!' } });
   expect(shell.keptWork.find('new-user')).toMatchObject({ name: 'Nina', password1: '', password2: '' });

@@ -55,6 +55,7 @@ export function InformationMenu({ isDeveloping, onDeveloping, onClose }: Informa
       cancel: t('dialog.infocenter.resetDialog.button.cancel'),
     };
     if (!(await isAgreed(dialogs, question, { clickOutsideToClose: true }))) return;
+    await shell.keptWork.forget();
     app.resetLocalAppSettings();
     app.reload();
   }

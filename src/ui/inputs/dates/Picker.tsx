@@ -5,7 +5,7 @@ import { usePickerContext } from '@mui/x-date-pickers/hooks';
 import { LocalizationProvider } from '@mui/x-date-pickers/LocalizationProvider';
 import { PickersActionBar, type PickersActionBarProps } from '@mui/x-date-pickers/PickersActionBar';
 import dayjs from 'dayjs';
-import { use, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { use, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
 
 import { useKit } from '../../kit.ts';
 import type { DateFieldProps } from './DateField.tsx';
@@ -52,6 +52,9 @@ export default function Picker(props: DateFieldProps) {
   const format = props.format ?? (dayFormat && props.withTime ? `${dayFormat} HH:mm` : dayFormat);
   const { locale, texts, formats } = use(pickerLanguage(language));
   const [isOpen, setOpen] = useState(props.startsOpen === true);
+  const [isInCall, setInCall] = useState(false);
+  // Found once: the field of a calendar that covers the screen is another element, which would take the focus.
+  useLayoutEffect(() => setInCall(document.querySelector('.call-strip') !== null), []);
   useEffect(updateKeyFocus, [updateKeyFocus, isOpen]);
   const common = {
     className: 'date-field',
@@ -74,9 +77,7 @@ export default function Picker(props: DateFieldProps) {
     localeText: { cancelButtonLabel: t('general.button.cancel'), todayButtonLabel: props.todayText },
     disabled: props.disabled,
     // Where a calendar doesn't fit beside the field, it takes the whole screen, or what the strip of a call leaves of it.
-    desktopModeMediaQuery: document.querySelector('.call-strip')
-      ? 'not all'
-      : '@media (pointer: fine) and (min-width: 600px)',
+    desktopModeMediaQuery: isInCall ? 'not all' : '@media (pointer: fine) and (min-width: 600px)',
     slots: { actionBar: Answers },
     slotProps: {
       textField: {

@@ -18,7 +18,7 @@ interface Props {
   now: number;
 }
 
-/** People let in whoever waits, with an account or without. */
+/** Whoever waits needs somebody who lets them in, with an account or without. */
 const WAITING: Entry = { params: { external: true, inviteID: '' }, asks: true };
 
 /** The button that was pressed is gone. */
