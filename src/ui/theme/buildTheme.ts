@@ -2,6 +2,7 @@ import { createTheme, type Theme, type ThemeOptions } from '@mui/material/styles
 import type { MouseEvent } from 'react';
 
 import type { ThemeRecord } from '../../shared/theme.ts';
+import { takenByCall } from '../takenByCall.ts';
 
 type Components = Record<string, { defaultProps?: object } | undefined>;
 
@@ -15,10 +16,8 @@ function passOn({ clientX, clientY, currentTarget }: MouseEvent<HTMLElement>) {
 /** A list or a calendar ends where the strip of a call begins, also once the phone is turned. */
 function endAtCall(backdrop: HTMLElement | null) {
   const measure = () => {
-    const strip = [...document.querySelectorAll('.call-strip')].at(-1);
-    const { left, top } = strip?.getBoundingClientRect() ?? { left: innerWidth, top: 0 };
-    backdrop!.parentElement!.style.padding =
-      top > 0 ? `0 0 ${innerHeight - top}px` : `0 ${innerWidth - left}px 0 0`;
+    const { right, bottom } = takenByCall();
+    backdrop!.parentElement!.style.padding = `0 ${right}px ${bottom}px 0`;
   };
   if (backdrop) new ResizeObserver(measure).observe(backdrop);
 }

@@ -5,9 +5,10 @@ import { usePickerContext } from '@mui/x-date-pickers/hooks';
 import { LocalizationProvider } from '@mui/x-date-pickers/LocalizationProvider';
 import { PickersActionBar, type PickersActionBarProps } from '@mui/x-date-pickers/PickersActionBar';
 import dayjs from 'dayjs';
-import { use, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
+import { use, useEffect, useEffectEvent, useMemo, useState } from 'react';
 
 import { useKit } from '../../kit.ts';
+import { takenByCall } from '../../takenByCall.ts';
 import type { DateFieldProps } from './DateField.tsx';
 import { pickerLanguage } from './pickerLanguage.ts';
 
@@ -21,10 +22,11 @@ function useDayjs(date: Date | null | undefined) {
 }
 
 /** In a low window the calendar rather covers its field than hides its own buttons. */
-const insideWindow = {
-  name: 'preventOverflow',
-  options: { altAxis: true, tether: false, padding: 8 },
-};
+function insideWindow() {
+  const { right, bottom } = takenByCall();
+  const padding = { top: 8, left: 8, right: 8 + right, bottom: 8 + bottom };
+  return { name: 'preventOverflow', options: { altAxis: true, tether: false, padding } };
+}
 
 const today = ['today' as const];
 const answers = ['cancel' as const, 'accept' as const];
@@ -52,9 +54,7 @@ export default function Picker(props: DateFieldProps) {
   const format = props.format ?? (dayFormat && props.withTime ? `${dayFormat} HH:mm` : dayFormat);
   const { locale, texts, formats } = use(pickerLanguage(language));
   const [isOpen, setOpen] = useState(props.startsOpen === true);
-  const [isInCall, setInCall] = useState(false);
-  // Found once: the field of a calendar that covers the screen is another element, which would take the focus.
-  useLayoutEffect(() => setInCall(document.querySelector('.call-strip') !== null), []);
+  const modifiers = useMemo(() => (isOpen ? [insideWindow()] : []), [isOpen]);
   useEffect(updateKeyFocus, [updateKeyFocus, isOpen]);
   const common = {
     className: 'date-field',
@@ -76,8 +76,8 @@ export default function Picker(props: DateFieldProps) {
     format,
     localeText: { cancelButtonLabel: t('general.button.cancel'), todayButtonLabel: props.todayText },
     disabled: props.disabled,
-    // Where a calendar doesn't fit beside the field, it takes the whole screen, or what the strip of a call leaves of it.
-    desktopModeMediaQuery: isInCall ? 'not all' : '@media (pointer: fine) and (min-width: 600px)',
+    // Where a calendar doesn't fit beside the field, it takes the whole screen.
+    desktopModeMediaQuery: '@media (pointer: fine) and (min-width: 600px)',
     slots: { actionBar: Answers },
     slotProps: {
       textField: {
@@ -102,7 +102,7 @@ export default function Picker(props: DateFieldProps) {
       // In front of the dialogs, which lie higher than the control kit expects.
       popper: {
         className: 'date-field-popup',
-        modifiers: [insideWindow],
+        modifiers,
       },
       dialog: { className: 'date-field-popup' },
       // A dialog that opens above it may have the focus.
