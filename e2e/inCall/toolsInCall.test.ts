@@ -82,6 +82,10 @@ test('whatever covers the call, the microphone takes one press, and shows when a
     await tara.page.getByRole('menuitem', { name: 'Share' }).click();
     await pressBeside(tara, isMuted);
   }
+  for (const isMuted of [true, false]) {
+    await tara.page.getByRole('button', { name: 'Kinds of file' }).click();
+    await pressBeside(tara, isMuted);
+  }
   const history = await openFromMenu(erik, 'Call history');
   await history.getByRole('button', { name: 'Edit', exact: true }).click();
   for (const isMuted of [true, false]) {

@@ -30,6 +30,7 @@ const sharing = {
     MuiModal: { defaultProps: { disableEnforceFocus: true } },
     MuiPopover: besideCall,
     MuiDialog: besideCall,
+    MuiDrawer: besideCall,
   },
 };
 
