@@ -464,6 +464,7 @@ test('with two keys, glasses show every line of a long text before they go on', 
   await stepTo(glasses, 'Close');
   expect(await readTo('1. Safetyexpand_more')).toEqual([]);
   await page.keyboard.press('Enter');
+  await glasses.widgets.getByText(lines[0]!).nth(1).waitFor();
   expect(await readTo('Close')).toEqual([]);
 });
 
