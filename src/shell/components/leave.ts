@@ -13,12 +13,16 @@ async function dropFiles({ http, logger }: Pick<Shell, 'http' | 'logger'>, begun
   await inTime(drop.catch(logger.error), LONGEST_WAIT);
 }
 
+/** Deletes what the person has begun here, also the files that were uploaded for it. */
+export const forgetWork = async (shell: Pick<Shell, 'http' | 'keptWork' | 'logger'>) =>
+  dropFiles(shell, await shell.keptWork.forget());
+
 /** Ends a sign-in, and with it what the person has begun here. */
 export async function leave(
   shell: Pick<Shell, 'auth' | 'http' | 'keptWork' | 'logger'>,
   options?: Parameters<Auth['logout']>[0],
 ): Promise<void> {
-  await dropFiles(shell, await shell.keptWork.forget());
+  await forgetWork(shell);
   await shell.auth.logout(options);
 }
 

@@ -121,8 +121,9 @@ export function useDraft<Draft extends object>(
   }, []);
 
   const keep = useEffectEvent((written: Draft) => {
+    if (!keptAs) return;
     if (isSame(written, first)) giveUp();
-    else if (keptAs) keptWork.keep(keptAs, { ...written, ...secrets });
+    else keptWork.keep(keptAs, { ...written, ...secrets });
   });
   useEffect(() => keep(draft), [draft]);
 

@@ -127,12 +127,21 @@ test('nobody is asked while the next call rings', async () => {
   await vi.waitFor(() => expect(question()).toBeDefined());
 });
 
-test('whoever signs in after a lost sign-in is asked nothing about the recording', async () => {
-  const { add, end, files, question, shell } = await recordInCall();
+test.each([
+  ['in its call', false],
+  ['in the next call', true],
+])('after a sign-in that is lost %s nobody is asked about the recording', async (_, isNext) => {
+  const { add, end, enterCall, files, question, shell } = await recordInCall();
   add('media');
+  if (isNext) {
+    shell.callControl.hangUp();
+    await end();
+    await vi.waitFor(() => expect(question()).toBeDefined());
+    await enterCall('c2');
+  }
   vi.spyOn(shell.auth, 'isLoggedIn').mockReturnValue(false);
   shell.callControl.hangUp();
-  await end();
+  if (!isNext) await end();
   await settle();
   expect([files(), question()]).toEqual([[['call.webm', 'media']], undefined]);
 });

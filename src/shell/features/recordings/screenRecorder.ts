@@ -68,6 +68,8 @@ export function createScreenRecorder(shell: Needs) {
           resolve();
         });
       });
+    // Whoever signs in next is asked nothing about it.
+    if (!auth.isLoggedIn()) return false;
     const answer = await answerBefore(['callControl:callEstablished'], shell, question);
     return answer === 'overtaken' ? isAgreedAfterCall(question) : answer === true;
   }
@@ -95,8 +97,7 @@ export function createScreenRecorder(shell: Needs) {
     callFile = undefined;
     const isSaved = (await file?.close()) === true;
     if (isSaved) logger.info('RECORDER: WEBM SAVED');
-    // Whoever signs in next is asked nothing about it.
-    if (tell(isSaved) || !auth.isLoggedIn()) return;
+    if (tell(isSaved)) return;
     if (isSaved) return offerFolder(isAgreedAfterCall);
     const title = t('feature.title.recording');
     await isAgreedAfterCall({ title, text: failure, ok: t('general.button.ok') });
