@@ -86,13 +86,16 @@ test('whatever covers the call, the microphone takes one press, and shows when a
     await tara.page.getByRole('button', { name: 'Kinds of file' }).click();
     await pressBeside(tara, isMuted);
   }
+  const usual = erik.page.viewportSize()!;
   const history = await openFromMenu(erik, 'Call history');
   await history.getByRole('button', { name: 'Edit', exact: true }).click();
   for (const isMuted of [true, false]) {
     await history.getByRole('button', { name: /^Choose date/ }).click();
     await erik.page.getByRole('button', { name: 'OK' }).waitFor();
+    await erik.page.setViewportSize(isMuted ? { width: 900, height: 600 } : { width: 740, height: 360 });
     await pressBeside(erik, isMuted);
   }
+  await erik.page.setViewportSize(usual);
   await history.getByRole('button', { name: 'Close', exact: true }).click();
 
   const members = await openDrawer(erik, 'Participants');

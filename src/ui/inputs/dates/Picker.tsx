@@ -22,11 +22,24 @@ function useDayjs(date: Date | null | undefined) {
 }
 
 /** In a low window the calendar rather covers its field than hides its own buttons. */
-function insideWindow() {
-  const { right, bottom } = takenByCall();
-  const padding = { top: 8, left: 8, right: 8 + right, bottom: 8 + bottom };
-  return { name: 'preventOverflow', options: { altAxis: true, tether: false, padding } };
-}
+const insideWindow = {
+  name: 'preventOverflow',
+  options: {
+    altAxis: true,
+    tether: false,
+    // Read anew at each change of the window's size, which moves the strip of a call.
+    padding: {
+      top: 8,
+      left: 8,
+      get right() {
+        return 8 + takenByCall().right;
+      },
+      get bottom() {
+        return 8 + takenByCall().bottom;
+      },
+    },
+  },
+};
 
 const today = ['today' as const];
 const answers = ['cancel' as const, 'accept' as const];
@@ -54,7 +67,6 @@ export default function Picker(props: DateFieldProps) {
   const format = props.format ?? (dayFormat && props.withTime ? `${dayFormat} HH:mm` : dayFormat);
   const { locale, texts, formats } = use(pickerLanguage(language));
   const [isOpen, setOpen] = useState(props.startsOpen === true);
-  const modifiers = useMemo(() => (isOpen ? [insideWindow()] : []), [isOpen]);
   useEffect(updateKeyFocus, [updateKeyFocus, isOpen]);
   const common = {
     className: 'date-field',
@@ -102,7 +114,7 @@ export default function Picker(props: DateFieldProps) {
       // In front of the dialogs, which lie higher than the control kit expects.
       popper: {
         className: 'date-field-popup',
-        modifiers,
+        modifiers: [insideWindow],
       },
       dialog: { className: 'date-field-popup' },
       // A dialog that opens above it may have the focus.
