@@ -92,7 +92,7 @@ test('whatever covers the call, the microphone takes one press, and shows when a
   for (const isMuted of [true, false]) {
     await history.getByRole('button', { name: /^Choose date/ }).click();
     await erik.page.getByRole('button', { name: 'OK' }).waitFor();
-    await erik.page.setViewportSize(isMuted ? { width: 900, height: 600 } : { width: 740, height: 360 });
+    await erik.page.setViewportSize(isMuted ? { width: 900, height: 600 } : { width: 740, height: 480 });
     await pressBeside(erik, isMuted);
   }
   await erik.page.setViewportSize(usual);

@@ -253,9 +253,11 @@ test('a sign-out costs what was begun in any tab, and says so first', async () =
   await page.bringToFront();
   await page.getByRole('button', { name: 'Sign out' }).click();
   const question = page.getByRole('dialog').filter({ hasText: 'You have begun something' });
+  const startsAnew = page.waitForEvent('load');
   await question.getByRole('button', { name: 'Sign out' }).click();
   await other.page.getByRole('button', { name: 'Sign in' }).first().waitFor();
 
+  await startsAnew;
   await signIn(expert);
   await page.waitForURL((url) => !url.href.includes('/login'));
   const token = await tokenOf(platform, 'expert');

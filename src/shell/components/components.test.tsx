@@ -78,7 +78,7 @@ describe('signing out a device', () => {
     expect(questions).toEqual([
       expect.objectContaining({ text: expect.stringContaining('views.shell.confirm.logout.unfinished') }),
     ]);
-    expect(await shell.keptWork.isEmpty()).toBe(true);
+    await vi.waitFor(async () => expect(await shell.keptWork.isEmpty()).toBe(true));
   });
 
   it.each([

@@ -18,11 +18,7 @@ vi.mock('./workOnDevice.ts', () => ({
       }
     },
     allOf: async () => [...stored.values()],
-    async removeOf() {
-      const removed = [...stored.values()];
-      stored.clear();
-      return removed;
-    },
+    removeOf: async () => stored.clear(),
     removeOthers: async () => {},
   }),
 }));
@@ -94,5 +90,5 @@ it('does not count a record that was saved a moment ago to what a sign-out costs
   kept.keep('instruction', { uploads: 'picture' });
   await vi.waitFor(() => expect(stored.size).toBe(1));
   kept.drop('instruction');
-  expect(await kept.forget()).toEqual([]);
+  expect(await kept.begun()).toEqual([]);
 });

@@ -13,11 +13,8 @@ export interface ShellKeptWork extends KeptWork {
   /** What the person who is signed in has begun on this device, in any tab. */
   begun(): Promise<object[]>;
   isEmpty(): Promise<boolean>;
-  /**
-   * Deletes the work of the person who signs out; `own` names them when they are signed out already. Returns what they
-   * had begun.
-   */
-  forget(own?: string): Promise<object[]>;
+  /** Deletes the work of the person who signs out; `own` names them when they are signed out already. */
+  forget(own?: string): Promise<void>;
 }
 
 interface Needs {
@@ -102,11 +99,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   const worksOf = (own: string) =>
     [...works].flatMap(([key, work]) => (key.startsWith(`${own} `) ? work : []));
 
-  function removeOf(own: string): object[] {
-    const begun = worksOf(own);
-    remove((key) => key.startsWith(`${own} `));
-    return begun;
-  }
+  const removeOf = (own: string) => remove((key) => key.startsWith(`${own} `));
 
   /** Another tab has taken over this work. It stays here, too, when somebody has changed it here since. */
   const onTaken = (key: string) => void (unwritten.has(key) || works.delete(key));
@@ -165,7 +158,8 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     begun,
     isEmpty: async () => !worksOf(owner()).some(isWritten) && !(await begun()).some(isWritten),
     async forget(own = owner()) {
-      return [...removeOf(own), ...((await onDevice((device) => device.removeOf(own))) ?? [])];
+      removeOf(own);
+      await onDevice((device) => device.removeOf(own));
     },
   };
 }

@@ -21,8 +21,8 @@ export interface WorkOnDevice {
   write(changes: (readonly [key: string, work: object | undefined])[]): Promise<void>;
   /** The works of this owner in any tab. */
   allOf(owner: string): Promise<object[]>;
-  /** Removes the works of this owner in all tabs, and returns them. */
-  removeOf(owner: string): Promise<object[]>;
+  /** Removes the works of this owner in all tabs. */
+  removeOf(owner: string): Promise<void>;
   removeOthers(owner: string): Promise<void>;
 }
 
@@ -156,11 +156,9 @@ export async function openWorkOnDevice(
       });
       return works;
     },
-    async removeOf(owner) {
+    removeOf(owner) {
       tell(owner);
-      const removed: object[] = [];
-      await remove((entry) => isOwn(entry, owner) && removed.push(entry.work) > 0);
-      return removed;
+      return remove((entry) => isOwn(entry, owner));
     },
     removeOthers: (owner) => remove((entry) => !isOwn(entry, owner)),
   };

@@ -4,7 +4,7 @@ import { useState } from 'react';
 
 import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import { forgetWork, withLoss } from '../../components/leave.ts';
+import { endWork, withLoss } from '../../components/leave.ts';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -55,8 +55,7 @@ export function InformationMenu({ isDeveloping, onDeveloping, onClose }: Informa
       cancel: t('dialog.infocenter.resetDialog.button.cancel'),
     };
     if (!(await isAgreed(dialogs, question, { clickOutsideToClose: true }))) return;
-    await forgetWork(shell);
-    app.resetLocalAppSettings();
+    await endWork(shell, app.resetLocalAppSettings);
     app.reload();
   }
 

@@ -89,7 +89,7 @@ export default function Picker(props: DateFieldProps) {
     localeText: { cancelButtonLabel: t('general.button.cancel'), todayButtonLabel: props.todayText },
     disabled: props.disabled,
     // Where a calendar doesn't fit beside the field, it takes the whole screen.
-    desktopModeMediaQuery: '@media (pointer: fine) and (min-width: 600px)',
+    desktopModeMediaQuery: '@media (pointer: fine) and (min-width: 600px) and (min-height: 560px)',
     slots: { actionBar: Answers },
     slotProps: {
       textField: {
