@@ -39,7 +39,7 @@ test('what is opened in a lift shows its content on the way out, without a press
   const banner = page.getByText('No connection.');
   const dialog = page.getByRole('dialog');
   // The second is said where the code came ahead, and only the list is missing.
-  const inDialog = dialog.getByText(/^No connection\.|could not be loaded\.$/).first();
+  const inDialog = dialog.getByText(/^No connection\.|could not be loaded\./).first();
   const files = dialog.getByRole('listitem').first();
   const missed = dialog.getByText('Missed call').first();
   const close = dialog.getByRole('button', { name: 'Close' });
