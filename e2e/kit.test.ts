@@ -179,6 +179,25 @@ test('the two keys of glasses stay inside a dialog, then go on behind it', async
   expect(await focused()).toBe('Form');
 });
 
+test('the keys of glasses choose a day and a time, and the last choice closes the calendar', async () => {
+  const usual = judge.page.viewportSize()!;
+  onTestFinished(() => judge.page.setViewportSize(usual));
+  await judge.page.setViewportSize({ width: 640, height: 360 });
+  const page = await open('DateField', 'vuzix');
+  const field = page.getByRole('button', { name: /^Choose date/ }).first();
+  await field.press('Enter');
+  const isAt = (choice: string) =>
+    expect.poll(() => page.locator('.date-field-popup :focus').textContent()).toBe(choice);
+  await isAt('5');
+  await page.keyboard.press('ArrowRight');
+  for (const choice of ['6', '02', '30', 'PM']) {
+    await isAt(choice);
+    await page.keyboard.press('Enter');
+  }
+  await page.locator('.date-field-popup').waitFor({ state: 'detached' });
+  expect(await field.getAttribute('aria-label')).toContain('Apr 6, 2026');
+});
+
 test('the keys of glasses embed a document and choose its pages', async () => {
   const page = await open('FileUploaders', 'vuzix');
   const press = async (...keys: string[]) => {

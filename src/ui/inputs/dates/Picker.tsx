@@ -88,8 +88,11 @@ export default function Picker(props: DateFieldProps) {
     format,
     localeText: { cancelButtonLabel: t('general.button.cancel'), todayButtonLabel: props.todayText },
     disabled: props.disabled,
-    // Where a calendar doesn't fit beside the field, it takes the whole screen.
-    desktopModeMediaQuery: '@media (pointer: fine) and (min-width: 600px) and (min-height: 560px)',
+    // Where a calendar doesn't fit beside the field, it takes the whole screen. There the keys of glasses find no times.
+    desktopModeMediaQuery:
+      isVuzix || isHmt1
+        ? '@media all'
+        : '@media (pointer: fine) and (min-width: 600px) and (min-height: 560px)',
     slots: { actionBar: Answers },
     slotProps: {
       textField: {
