@@ -114,7 +114,7 @@ test.each([
   await allIsAsItWas();
 });
 
-test('a microphone that is switched off without a network stays off, and shows it', async () => {
+test('a microphone that is switched off without a network stays off, and the media server keeps no lost call', async () => {
   await switchMicrophone(expert, true);
   await customer.hearsTone();
   await platform.order({ network: 'cut' });
@@ -123,6 +123,8 @@ test('a microphone that is switched off without a network stays off, and shows i
   await platform.order({ network: 'restore' });
   await bothAreTold(RESTORED);
   await allIsAsItWas();
+  // It has confirmed the end of all four.
+  expect(heard.filter((text) => /^SIP\/2\.0 200 .*^CSeq: \d+ BYE/ms.test(text))).toHaveLength(4);
 });
 
 test('who has hung up says no more about the sessions', async () => {

@@ -78,6 +78,8 @@ test('a call goes on when its socket breaks, until its end is said over another'
   await first.dropped;
 
   const second = await signedIn();
+  // Nobody hears an end that names another transport than its socket.
+  second.socket.send(request('BYE', 'sip:room@media.invalid').replace('/WS ', '/WSS '));
   expect(await second.ask('BYE', 'sip:room@media.invalid')).toContain(' 200 ');
   expect(await second.ask('BYE', 'sip:room@media.invalid')).toContain(' 481 ');
 });

@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws';
 
 import { createBudget } from './budget.ts';
-import { parseRequest, type SipRequest } from './sipMessage.ts';
+import { header, parseRequest, type SipRequest } from './sipMessage.ts';
 
 const PING_MS = 20_000;
 /** Signing in takes two messages, a call about five. */
@@ -20,6 +20,8 @@ export function openSipLine(socket: WebSocket, { isSignedIn, received }: LineEve
   const strangerMay = createBudget(MOST_MESSAGES.ofStranger, Infinity);
   const memberMay = createBudget(MOST_MESSAGES.ofMember, PING_MS);
   let isHeard = true;
+  /** As the first message names it: behind a proxy the socket itself doesn't tell. */
+  let transport: string | undefined;
 
   const drop = () => socket.terminate();
   const isOpen = () => socket.readyState === socket.OPEN;
@@ -54,7 +56,11 @@ export function openSipLine(socket: WebSocket, { isSignedIn, received }: LineEve
     if (!isSignedIn() && text.length > LONGEST_OF_STRANGER) return drop();
     if (text === '\r\n\r\n') return send('\r\n');
     const request = parseRequest(text);
-    if (request) received(request);
+    if (!request) return;
+    const [named] = header(request, 'via').split(' ');
+    transport ??= named;
+    // FreeSWITCH doesn't answer a message that names another transport than its socket, either.
+    if (named === transport) received(request);
   });
 
   return { send, drop, isOpen };

@@ -1,6 +1,7 @@
 import type { RTCSession } from 'jssip/lib/RTCSession';
 import type { CallOptions, UA } from 'jssip/lib/UA';
 
+import { endLostCalls } from '../media/lostCalls.ts';
 import { SESSION_EXPIRES, type SipLibrary } from '../media/sipSession.ts';
 import { tellHost, type ConnectionRecord } from './hostBridge.ts';
 import { connectToSpeaker } from './speaker.ts';
@@ -104,13 +105,15 @@ export function createAudioCall(library: SipLibrary, displayMuteButtons: () => v
     const account = audioAccount(Username);
     if (!Hostname || !account) throw new Error('The record names no media server or no account.');
     const scheme = record.hostname?.startsWith('http:') ? 'ws' : 'wss';
+    const socket = new library.WebSocketInterface(`${scheme}://${Hostname}`);
     const own = new library.UA({
-      sockets: [new library.WebSocketInterface(`${scheme}://${Hostname}`)],
+      sockets: [socket],
       uri: `sip:${account}@${Hostname}`,
       password: audioAccount(Password),
       authorization_user: account,
     });
     agent = own;
+    endLostCalls(own, socket);
     for (const name of ['connected', 'disconnected', 'unregistered', 'registrationFailed'] as const) {
       own.on(name, log(`SIP: ${name}`));
     }

@@ -65,11 +65,18 @@ it('dials the same room again after a loss, with the same live tracks, and is as
   expect(track.stop).not.toHaveBeenCalled();
 });
 
-it('ends a call whose socket broke over the next one, once', () => {
-  const send = vi.fn();
-  const socket = { send } as unknown as Socket;
-  const { session } = open('1001', stream, { ...conferenceProfile(), createSocket: () => socket });
-  latest().emit('registered');
+it.each<[string, (session: SIPSession) => void]>([
+  ['broke', () => latest().emit('disconnected', {})],
+  ['was dead when its session was given up', (session) => void session.disconnect()],
+])('ends a call whose socket %s over the next one to the same server, once', (_, lose) => {
+  const send = vi.fn(() => true);
+  function register(url: string) {
+    const socket = { url, via_transport: 'WS', send } as unknown as Socket;
+    const { session } = open('1001', stream, { ...conferenceProfile(), createSocket: () => socket });
+    latest().emit('registered');
+    return session;
+  }
+  const session = register('ws://media/sip');
   session.call().catch(() => {});
   const headers: Record<string, string> = {
     Contact: '<sip:1001@media:5066;transport=ws>;expires=60',
@@ -79,16 +86,21 @@ it('ends a call whose socket broke over the next one, once', () => {
   };
   const response = { getHeader: (name: string) => headers[name], getHeaders: () => [] };
   lastCall().emit('accepted', { originator: 'remote', response });
-  for (let broken = 0; broken < 2; broken += 1) {
-    latest().emit('disconnected', {});
-    vi.advanceTimersByTime(2000);
-    latest().emit('registered');
-  }
+  lose(session);
+  register('ws://other/sip');
+  expect(send).not.toHaveBeenCalled();
+  register('ws://media/sip');
+  register('ws://media/sip');
   expect(send).toHaveBeenCalledTimes(1);
-  const [firstLine, ...lines] = (send.mock.calls[0]![0] as string).split('\r\n');
+  const [firstLine, ...lines] = (send.mock.calls as unknown as string[][])[0]![0]!.split('\r\n');
   expect(firstLine).toBe('BYE sip:1001@media:5066;transport=ws SIP/2.0');
   expect(lines).toEqual(
-    expect.arrayContaining([`From: ${headers['From']}`, `To: ${headers['To']}`, 'Call-ID: first']),
+    expect.arrayContaining([
+      expect.stringContaining('Via: SIP/2.0/WS '),
+      `From: ${headers['From']}`,
+      `To: ${headers['To']}`,
+      'Call-ID: first',
+    ]),
   );
 });
 

@@ -1,11 +1,11 @@
 import type JsSIP from 'jssip';
-import type { DTMFOptions, IceCandidateEvent, OutgoingEvent, RTCSession } from 'jssip/lib/RTCSession';
+import type { DTMFOptions, IceCandidateEvent, RTCSession } from 'jssip/lib/RTCSession';
 import type { UA, UAEventMap } from 'jssip/lib/UA';
 
 import type { MediaType } from '../protocol/conference.ts';
 import { loadCode } from '../shared/loadCode.ts';
 import { enableTracks, hideStreams, sendKeyFrame, sendStream } from './callMedia.ts';
-import { endLostCalls, endOfCall, noteLostCall } from './lostCalls.ts';
+import { endLostCalls } from './lostCalls.ts';
 import { watchMediaPath } from './mediaPath.ts';
 import type { MediaConfiguration, ServerConfiguration } from './sipConfiguration.ts';
 import { filled, logCall, STRINGS, wordsForOffer, wordsForStreams } from './sipLog.ts';
@@ -61,8 +61,6 @@ export class SIPSession<Stats = Traffic> {
   readonly #muted = { audio: false, video: false };
   #agent?: UA;
   #internalsession?: RTCSession;
-  /** What ends the accepted call, also when its socket is gone. */
-  #callEnd = '';
   #nextAttempt?: ReturnType<typeof setTimeout>;
   #hasRegistered = false;
   #isCalling = false;
@@ -290,6 +288,7 @@ export class SIPSession<Stats = Traffic> {
       session_timers_force_refresher: true,
       sockets: [socket],
     });
+    endLostCalls(agent, socket);
     this.#agent = agent;
     /**
      * Listens to this agent only as long as it is the present one: after `stop()` the library still sends events for two
@@ -314,7 +313,6 @@ export class SIPSession<Stats = Traffic> {
     });
     on('registered', () => {
       clearTimeout(this.#nextAttempt);
-      endLostCalls(socket);
       this.#report('registered');
       if (!this.#hasRegistered) {
         this.#hasRegistered = true;
@@ -365,8 +363,6 @@ export class SIPSession<Stats = Traffic> {
     }
     this.#agent = undefined;
     this.#internalsession = undefined;
-    if (this.#callEnd) noteLostCall(this.#callEnd);
-    this.#callEnd = '';
     this.#readStats = this.#profile.createMeter();
     this.#log(STRINGS.RECONNECTING);
     this.#stop(agent);
@@ -405,9 +401,6 @@ export class SIPSession<Stats = Traffic> {
     for (const name of ['connecting', 'progress', 'accepted'] as const) {
       call.on(name, () => isCurrent() && this.#report(name));
     }
-    call.on('accepted', ({ response }: Partial<OutgoingEvent>) => {
-      if (response) this.#callEnd = endOfCall(response);
-    });
     call.on('sdp', (event) => {
       const { sdp } = event;
       const isLocal = (event.originator as string) === 'local';
