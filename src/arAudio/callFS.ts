@@ -1,8 +1,8 @@
-import type { RTCSession } from 'jssip/lib/RTCSession';
+import type { IceCandidateEvent, RTCSession } from 'jssip/lib/RTCSession';
 import type { CallOptions, UA } from 'jssip/lib/UA';
 
 import { endLostCalls } from '../media/lostCalls.ts';
-import { SESSION_EXPIRES, type SipLibrary } from '../media/sipSession.ts';
+import { LONGEST_SEARCH, SESSION_EXPIRES, type SipLibrary } from '../media/sipSession.ts';
 import { tellHost, type ConnectionRecord } from './hostBridge.ts';
 import { connectToSpeaker } from './speaker.ts';
 
@@ -72,6 +72,7 @@ export function createAudioCall(library: SipLibrary, displayMuteButtons: () => v
         for (const { track } of call.connection.getSenders()) if (track) track.enabled = !isAudioMuted;
         if (isAudioMuted) call.mute({ audio: true });
       });
+      call.on('icecandidate', ({ ready }: IceCandidateEvent) => setTimeout(ready, LONGEST_SEARCH));
       call.connection?.addEventListener('track', ({ streams: [stream], track }) => {
         if (!video) {
           connectToSpeaker(stream ?? new MediaStream([track]), GAIN, life.signal);

@@ -206,6 +206,21 @@ it.each<[how: string, states: string[], time: number, isLost: boolean, tells?: s
   expect(agents).toHaveLength(isLost ? 2 : 1);
 });
 
+it('sends its offer after 10 seconds at the latest, also while a TURN server is silent', () => {
+  const { session } = open();
+  latest().emit('registered');
+  void session.call();
+  const ready = vi.fn();
+  lastCall().emit('icecandidate', {
+    candidate: { candidate: 'candidate:1 1 udp 1 10.0.0.1 9 typ host' },
+    ready,
+  });
+  vi.advanceTimersByTime(9999);
+  expect(ready).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  expect(ready).toHaveBeenCalledOnce();
+});
+
 it.each([
   [undefined, 2000],
   ['0', 2000],

@@ -27,6 +27,8 @@ const RECONNECT_DELAY = 2000;
  * would wait for as long as the browser does.
  */
 const LONGEST_SILENCE = 15_000;
+/** In ms. A browser looks for a TURN server that is down for 40 seconds, or without end. */
+export const LONGEST_SEARCH = 10_000;
 /** In seconds. FreeSWITCH refuses the library's own 90. */
 export const SESSION_EXPIRES = 1800;
 const { REGISTRATION_FAILED, CALL_RENEGOTIATED_SDP_FAILED: RENEGOTIATION_FAILED } = STRINGS;
@@ -410,6 +412,8 @@ export class SIPSession<Stats = Traffic> {
     });
     call.on('icecandidate', ({ candidate, ready }: IceCandidateEvent) => {
       if (isCurrent()) this.#report('ice-gathering', candidate);
+      // The first of these timers sends the offer; the others do nothing.
+      setTimeout(ready, LONGEST_SEARCH);
       // The text tells its type, since not every host's candidate has one.
       if (isCutting || !/ typ (srflx|relay)/.test(candidate.candidate)) return;
       isCutting = true;

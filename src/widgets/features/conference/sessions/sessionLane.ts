@@ -20,7 +20,7 @@ import { lacksOnlyDevice, isQuiet, actionsFor, type Told } from './toldState.ts'
 import type { Sending } from './unsentStream.ts';
 
 const REGISTER_LIMIT = 15_000;
-/** In ms. Finding a way through a firewall alone may take 40 s. */
+/** In ms. It suffices for a few dials, though looking for a way to the media server may take 10 s each time. */
 const CALL_LIMIT = 60_000;
 const TRAFFIC_EVERY = 1000;
 /** In ms. Traffic is checked more often until media flow, since the camera can't be claimed before. */
