@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 
+import { inEveryFrame } from '../hosts/standIn.ts';
 import { openConnectionTest, testAll, testButton } from '../roads/connectionTestRoads.ts';
 import { inspect } from '../roads/inspect.ts';
 import { startPlatform } from '../roads/localPlatform.ts';
@@ -29,6 +30,18 @@ const callsBy = (way: string) =>
     (codec) => `Test room connection ${way} not successful with the codec:CODEC: ${codec}`,
   );
 
+/** Calls come about, but no sound gets through, as where UDP is blocked. */
+const withoutWay = inEveryFrame(() => {
+  const { setRemoteDescription } = RTCPeerConnection.prototype;
+  RTCPeerConnection.prototype.setRemoteDescription = function ({
+    type,
+    sdp = '',
+  }: RTCSessionDescriptionInit) {
+    const foreign = sdp.replace(/(?<=a=ice-pwd:).*/g, 'x'.repeat(24));
+    return Reflect.apply(setRemoteDescription, this, [{ type, sdp: foreign }]);
+  };
+});
+
 test('all nine calls succeed, and the administrators get the report as a mail once the server has it', async () => {
   const { platform, expert } = await start();
   const { page, widgets } = expert;
@@ -53,16 +66,17 @@ test('all nine calls succeed, and the administrators get the report as a mail on
   }
 });
 
-test('without its TURN, its STUN or its media server exactly the lines that need it turn red', async () => {
+test('without its TURN, its STUN, its media server or a way for sound exactly the lines that need it turn red', async () => {
   const [turn, stun, direct] = ['via TURN server', 'Direct with STUN', 'Direct without STUN'].map(callsBy);
-  // A silent server costs each of its calls 20 s: the three wait side by side.
+  // A silent server costs each of its calls 20 s: all wait side by side.
   await Promise.all(
     [
       [{ turn: 'stop' }, ['TURN server not reachable', ...turn!]] as const,
       [{ stun: 'stop' }, ['STUN server not reachable', ...stun!]] as const,
       [{ media: 'stop' }, [...turn!, ...stun!, ...direct!]] as const,
-    ].map(async ([order, expected]) => {
-      const { platform, expert } = await start();
+      [{ media: 'start' }, [...turn!, ...stun!, ...direct!], withoutWay] as const,
+    ].map(async ([order, expected, ...standIns]) => {
+      const { platform, expert } = await start({ standIns });
       await platform.order(order);
       const card = expert.widgets.getByRole('article', { name: 'Check WebRTC' });
       await card.getByRole('button').click();

@@ -7,6 +7,17 @@ const PATIENCE: Partial<Record<RTCPeerConnectionState | RTCIceConnectionState, n
   failed: 2000,
 };
 
+/** The iOS app's connections tell only the second, and name the state as ICE does. */
+const CHANGES = ['connectionstatechange', 'iceconnectionstatechange'];
+
+/** Resolves once sound and picture get through. */
+export const untilMediaPath = (connection: RTCPeerConnection): Promise<void> =>
+  new Promise((resolve) => {
+    const look = () => ['connected', 'completed'].includes(connection.connectionState) && resolve();
+    for (const change of CHANGES) connection.addEventListener(change, look);
+    look();
+  });
+
 /** Tells when sound and picture no longer get through, or never did, until the returned function is called. */
 export function watchMediaPath(connection: RTCPeerConnection, onLost: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -18,12 +29,10 @@ export function watchMediaPath(connection: RTCPeerConnection, onLost: () => void
     const patience = PATIENCE[state];
     if (patience !== undefined) timer = setTimeout(onLost, patience);
   };
-  // The iOS app's connections tell only the second, and name the state as ICE does.
-  const changes = ['connectionstatechange', 'iceconnectionstatechange'];
-  for (const change of changes) connection.addEventListener(change, look);
+  for (const change of CHANGES) connection.addEventListener(change, look);
   look();
   return () => {
     clearTimeout(timer);
-    for (const change of changes) connection.removeEventListener(change, look);
+    for (const change of CHANGES) connection.removeEventListener(change, look);
   };
 }

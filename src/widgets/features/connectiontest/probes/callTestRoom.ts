@@ -1,3 +1,4 @@
+import { untilMediaPath } from '../../../../media/mediaPath.ts';
 import type { ServerConfiguration } from '../../../../media/sipConfiguration.ts';
 import type { SessionListener } from '../../../../media/sipSession.ts';
 import { openTestSession } from '../../../../media/testSession.ts';
@@ -89,7 +90,6 @@ export function callTestRoom(call: TestCall, signal: AbortSignal): Promise<CallR
     const found: RTCIceCandidate[] = [];
     const onStateChange: SessionListener = (state, candidate, cause) => {
       if (candidate) found.push(candidate);
-      if (state === 'confirmed') resolve(judge(call.mode, found));
       // The answer came, so the way to the server was open.
       const isReached = cause === 'Bad Media Description' && call.mode !== 'Default';
       if (state === 'failed') resolve({ ...FAILED, isConnected: isReached });
@@ -98,7 +98,13 @@ export function callTestRoom(call: TestCall, signal: AbortSignal): Promise<CallR
       }
     };
     openTestSession(...configure(call), { isIOSApp: call.isIOSApp, signal: session, onStateChange })
-      .then((opened) => opened.call())
+      .then(async (opened) => {
+        await opened.call();
+        const result = judge(call.mode, found);
+        // The call itself comes about without a way for its sound, as where UDP is blocked.
+        if (result.isConnected) await untilMediaPath(opened.getConnection()!);
+        resolve(result);
+      })
       .catch(() => resolve(FAILED));
   });
   // Its other listeners hear the report first.
