@@ -119,9 +119,11 @@ test('dropped files are kept once, one is shared with a colleague, and others in
     await route.continue();
   });
   await (
-    await drag(erik, { 'infected.png': picture, 'seal.png': picture })
+    await drag(erik, { 'wrong.png': picture, 'infected.png': picture, 'seal.png': picture })
   )();
   await erik.page.getByRole('progressbar', { name: 'seal.png' }).waitFor();
+  await inspect(erik.page, 'the upload area');
+  await pressInDialog(erik, 'Stop the upload: wrong.png');
   await pressInDialog(erik, 'Close');
   release();
   await erik.page.getByText('infected.png was refused because it holds a virus.').waitFor();

@@ -12,6 +12,22 @@ export interface Line {
   onBack(act: () => void, options?: { signal?: AbortSignal }): () => void;
 }
 
+/** Resolves once the line is up; rejects when `signal` ends before. */
+export async function untilUp({ isUp }: Pick<Line, 'isUp'>, signal: AbortSignal): Promise<void> {
+  await new Promise<void>((resolve) => {
+    const look = () => {
+      if (!isUp.get() && !signal.aborted) return;
+      stopLooking();
+      signal.removeEventListener('abort', look);
+      resolve();
+    };
+    const stopLooking = isUp.watch(look);
+    signal.addEventListener('abort', look);
+    look();
+  });
+  signal.throwIfAborted();
+}
+
 interface Signs {
   registered(act: () => void): void;
   disconnected(act: () => void): void;

@@ -1,5 +1,6 @@
 import { storedRecordings, type RecordingMetadata } from '../../../media/recordings/database.ts';
 import type { ChunkHeaders } from '../../../protocol/recordings.ts';
+import { untilUp } from '../../../shared/line.ts';
 import { pause } from '../../../shared/pause.ts';
 import { isRefusal } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
@@ -38,18 +39,7 @@ export function createRecordingUploadService(needs: Needs) {
   /** Waits before another try. While the line is away, none counts. */
   async function rest(time: number, signal: AbortSignal) {
     await pause(time);
-    await new Promise<void>((resolve) => {
-      const look = () => {
-        if (!line.isUp.get() && !signal.aborted) return;
-        stopLooking();
-        signal.removeEventListener('abort', look);
-        resolve();
-      };
-      const stopLooking = line.isUp.watch(look);
-      signal.addEventListener('abort', look);
-      look();
-    });
-    signal.throwIfAborted();
+    await untilUp(line, signal);
   }
 
   async function getUploadStart(id: string, signal?: AbortSignal): Promise<number> {

@@ -2,7 +2,7 @@ import { LONGEST_MESSAGE, MOST_ATTACHMENTS, type MessageRecord } from '../../../
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { isValidFileSize, limitOf, mimeTypeOf } from '../../../../shared/rules/uploadRules.ts';
 import { fileOf } from '../../../core/files/fileOf.ts';
-import { inLines } from '../../../core/overlays/inLines.ts';
+import { inLines, type FileNotice } from '../../../core/overlays/inLines.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createOutbox } from '../outbox.ts';
 import type { Chat } from '../rules.ts';
@@ -97,11 +97,11 @@ export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: Mess
     },
     hideDropZone: () => change({ isDropZoneVisible: false, files: [] }),
     attach(chosen: readonly File[]) {
-      const refusals: string[] = [];
+      const refusals: FileNotice[] = [];
       for (const file of chosen) {
         const { files } = written.get();
         const text = refusalOf(file, fileService.fileConfig.get(), files.length);
-        if (text) refusals.push(text);
+        if (text) refusals.push({ text, name: file.name });
         else change({ files: [...files, file] });
       }
       if (refusals.length > 0) toast.show({ ...inLines(refusals, REFUSAL_TIME), type: 'error' });

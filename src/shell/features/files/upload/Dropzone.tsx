@@ -7,6 +7,7 @@ import { ChosenFile } from '../../../../ui/files/ChosenFile.tsx';
 import { DropArea } from '../../../../ui/files/DropArea.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
+import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -39,12 +40,15 @@ export function Dropzone({ isVisible, placeholder, on, maxFiles = 10, ...target 
   const shell = useShell();
   const { app, fileService, logger, toast } = shell;
   const t = useTexts();
-  const [area] = useState(() => createAreaUploads(shell));
-  const uploads = useValue(area.uploads);
+  const [area] = useState(() => shell.ofSignIn().own(createAreaUploads));
+  const uploads = useValue(area.uploads).filter(({ url }) => url === target.url);
   const rules = useValue(fileService.fileConfig);
   const types = rules && acceptedTypes(rules, target.acceptedFiles);
 
   const close = () => on['DROPZONE:CLOSED']();
+
+  const tellArrival = useEffectEvent(() => on['DROPZONE:UPLOAD:SUCCESS']());
+  useEffect(() => area.onStored(tellArrival), [area]);
 
   const giveUp = useEffectEvent((reason: unknown) => {
     logger.error(`Dropzone: ${String(reason)}`);
@@ -77,11 +81,7 @@ export function Dropzone({ isVisible, placeholder, on, maxFiles = 10, ...target 
 
   function take(files: File[]) {
     if (!rules) return;
-    for (const file of files) {
-      void area
-        .add(file, { ...target, maxFiles }, rules)
-        .then((isStored) => isStored && on['DROPZONE:UPLOAD:SUCCESS']());
-    }
+    for (const file of files) void area.add(file, { ...target, maxFiles }, rules);
   }
 
   /** What misses the target and falls on the panel or beside it is meant for it too. */
@@ -110,11 +110,19 @@ export function Dropzone({ isVisible, placeholder, on, maxFiles = 10, ...target 
         )}
         {uploads.length > 0 && (
           <ul>
-            {uploads.map(({ id, file, percent }) => (
+            {uploads.map(({ id, file, percent, stop }) => (
               <li key={id}>
                 <ChosenFile file={file} />
                 <progress max={100} value={percent} aria-label={file.name} />
                 <small>{file.name}</small>
+                <IconButton
+                  className="is-disc"
+                  icon="close"
+                  iconSize={20}
+                  label={`${t('dialog.filemanager.button.stopUploadLocalRecording')}: ${file.name}`}
+                  disabled={percent === 100}
+                  onClick={stop}
+                />
               </li>
             ))}
           </ul>

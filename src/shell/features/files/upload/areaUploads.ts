@@ -1,8 +1,9 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
+import { events } from '../../../../shared/events.ts';
 import { dataOf } from '../../../../shared/requests/RequestError.ts';
 import { state } from '../../../../shared/state.ts';
 import { createQueue } from '../../../../ui/files/queue.ts';
-import type { Shell } from '../../../core/shell.ts';
+import type { SignInShell } from '../../../core/shell.ts';
 import { acceptedTypes, refusalOf } from './rules.ts';
 import { createUploader, type UploadAddress } from './uploader.ts';
 
@@ -21,33 +22,51 @@ export interface AreaSettings {
 interface Upload {
   id: number;
   file: File;
+  url: UploadAddress;
   percent: number;
+  /** Takes it back, as long as it hasn't left as a whole. */
+  stop(): void;
 }
 
-/** The files that are on their way from one upload area. They go on when it closes, and each is told. */
-export function createAreaUploads({ logger, ofSignIn, texts }: Pick<Shell, 'logger' | 'ofSignIn' | 'texts'>) {
-  const { upload, untilSent, tell, tellRefusal } = ofSignIn().own(createUploader);
+/** The files that are on their way from upload areas. They go on when an area closes, and are there when it opens again. */
+export function createAreaUploads({ life, logger, own, texts }: SignInShell) {
+  const { upload, untilSent, tell, tellRefusal } = own(createUploader);
   const uploads = state<readonly Upload[]>([]);
+  const arrivals = events<{ stored: void }>();
   const inTurn = createQueue(SIDE_BY_SIDE);
   let latest = 0;
 
-  async function send(file: File, { url, params }: AreaSettings) {
+  async function send(file: File, { url, params }: AreaSettings, stopped: AbortController) {
     const id = ++latest;
+    const signal = AbortSignal.any([life, stopped.signal]);
+    const stop = () => {
+      stopped.abort();
+      forget();
+      tell({ text: 'dialog.filemanager.upload.stop' }, file);
+    };
+    const forget = () => uploads.set(uploads.get().filter((entry) => entry.id !== id));
     const onProgress = (percent: number) =>
       uploads.set(uploads.get().map((entry) => (entry.id === id ? { ...entry, percent } : entry)));
-    uploads.set([...uploads.get(), { id, file, percent: 0 }]);
+    uploads.set([...uploads.get(), { id, file, url, percent: 0, stop }]);
     try {
-      await untilSent(() => inTurn(() => upload(file, { url, params, onProgress })));
+      await untilSent(() =>
+        inTurn(async () => {
+          signal.throwIfAborted();
+          await upload(file, { url, params, onProgress, signal });
+        }),
+      );
     } finally {
-      uploads.set(uploads.get().filter((entry) => entry.id !== id));
+      forget();
     }
   }
 
   return {
     uploads,
-    /** True when the server has the file; else the person is told why not. */
-    async add(file: File, settings: AreaSettings, rules: FileConfig): Promise<boolean> {
-      const { acceptedFiles, maxFiles } = settings;
+    /** Tells of each file that the server has taken. */
+    onStored: (act: () => void) => arrivals.on('stored', act),
+    /** The person is told how it fares. */
+    async add(file: File, settings: AreaSettings, rules: FileConfig): Promise<void> {
+      const { acceptedFiles, maxFiles, url } = settings;
       const fail = (reason: unknown) => {
         logger.error('Dropzone:', file.name, reason);
         if (!tellRefusal(reason, file, rules, acceptedTypes(rules, acceptedFiles) ?? [])) {
@@ -55,20 +74,22 @@ export function createAreaUploads({ logger, ofSignIn, texts }: Pick<Shell, 'logg
             reason === TOO_MANY_FILES
               ? texts.t('directive.dropzone.error.tooManyFiles', { filename: file.name, num: maxFiles })
               : texts.t('general.label.dropzone.error', { file: file.name });
-          tell({ text, type: 'error' });
+          tell({ text, type: 'error' }, file);
         }
-        return false;
       };
 
       const refusal = refusalOf(file, rules, acceptedFiles);
-      if (refusal || uploads.get().length >= maxFiles) return fail(refusal ?? TOO_MANY_FILES);
+      const isFull = uploads.get().filter((entry) => entry.url === url).length >= maxFiles;
+      if (refusal || isFull) return fail(refusal ?? TOO_MANY_FILES);
+      const stopped = new AbortController();
       try {
-        await send(file, settings);
+        await send(file, settings, stopped);
       } catch (error) {
-        return fail(dataOf(error) || error);
+        if (!stopped.signal.aborted) fail(dataOf(error) || error);
+        return;
       }
-      tell({ text: texts.t('general.label.dropzone.success', { file: file.name }), type: 'success' });
-      return true;
+      arrivals.send('stored');
+      tell({ text: texts.t('general.label.dropzone.success', { file: file.name }), type: 'success' }, file);
     },
   };
 }

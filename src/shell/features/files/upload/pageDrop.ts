@@ -47,14 +47,17 @@ async function store({ feature, logger, own, texts }: SignInShell, file: File, r
   const target = dropTargetOf(rules, file);
   if (!target) {
     const text = [texts.t('services.dragservice.unsupported', { filename: file.name }), file.type];
-    return tell({ text: text.filter(Boolean).join(' - '), type: 'error', icon: 'content:block' });
+    return tell({ text: text.filter(Boolean).join(' - '), type: 'error', icon: 'content:block' }, file);
   }
   if (!isValidFileSize(rules, file)) {
     tellRefusal('FILE_SIZE_EXCEEDED', file, rules, allMimeTypes(rules));
     return logger.error('File size is too large.');
   }
 
-  tell({ text: `${texts.t('services.dragservice.uploading')} ${file.name}`, icon: 'file:cloud_upload' });
+  tell(
+    { text: `${texts.t('services.dragservice.uploading')} ${file.name}`, icon: 'file:cloud_upload' },
+    file,
+  );
   try {
     const headers = { 'Content-Disposition': dispositionOf(file) };
     await upload(file, { url: '/api/files', params: { fileName: file.name }, headers });
@@ -62,7 +65,7 @@ async function store({ feature, logger, own, texts }: SignInShell, file: File, r
     logger.error(new Date(), error);
     if (tellRefusal(dataOf(error), file, rules, allMimeTypes(rules))) return;
     const text = `${texts.t('services.dragservice.error')} - ${file.name}`;
-    return tell({ text, type: 'error', icon: 'alert:warning' });
+    return tell({ text, type: 'error', icon: 'alert:warning' }, file);
   }
   feature.open(target.dialog, target.params, true);
 }

@@ -1,5 +1,7 @@
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { untilUp } from '../../../../shared/line.ts';
+import { pause } from '../../../../shared/pause.ts';
 import { isAnswer } from '../../../../shared/requests/RequestError.ts';
 import { newSince, surely } from '../../../../shared/requests/surely.ts';
 import type { Shell } from '../../../core/shell.ts';
@@ -8,6 +10,8 @@ import { dropTargetOf, type Chosen, type FileList } from './rules.ts';
 
 /** In ms, for the list of what is there before. */
 const PATIENCE = 5000;
+/** In ms. After a failure it may take so long until the line's loss is noticed. */
+const DOUBT = 5000;
 
 interface Upload {
   owner: string | undefined;
@@ -26,11 +30,12 @@ interface Upload {
 
 /**
  * Sends a file once, however often the answer gets lost: an upload without one may have arrived, so the person's files are
- * looked through before it is called failed or sent again.
+ * looked through before it is called failed or sent again. When the line was lost, it goes out again over the next one.
  */
-export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' | 'fileService' | 'http'>) {
+export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http' | 'line'>) {
+  const { auth, fileService, http, line } = needs;
   const running = new Set<Upload>();
-  const unanswered: Upload[] = [];
+  const unanswered = new Set<Upload>();
   /** The files that known uploads have become. */
   const taken = new Set<unknown>();
   /** Asked once for all that are sent together. */
@@ -61,23 +66,41 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     return true;
   }
 
-  async function attempt(upload: Upload, send: () => Promise<unknown>) {
+  async function attempt(upload: Upload, send: () => Promise<unknown>, signal: AbortSignal) {
     const isSame = (one: Upload) =>
       (['owner', 'list', 'name', 'size', 'fields'] as const).every((fact) => one[fact] === upload[fact]);
-    for (const earlier of unanswered.filter(isSame))
+    for (const earlier of [...unanswered].filter(isSame))
       // Nothing is sent without this answer, so it may take its time.
       if (await isThere(earlier)) return void (upload.isSettled = true);
-    upload.added = await addedTo(upload);
+    upload.added ??= await addedTo(upload);
     const sendIt = async () => {
       try {
         settle(upload, fieldsOf(await send())._id);
       } catch (error) {
         upload.isSettled = isAnswer(error);
-        if (!upload.isSettled) unanswered.push(upload);
+        if (!upload.isSettled) unanswered.add(upload);
         throw error;
       }
     };
-    await surely(sendIt, { find: (end) => isThere(upload, end) });
+    await surely(sendIt, { find: (end) => isThere(upload, end), signal });
+  }
+
+  /** Tries again for as long as the line is lost before an answer. */
+  async function overEachLine(act: () => Promise<void>, signal: AbortSignal): Promise<void> {
+    for (;;) {
+      await untilUp(line, signal);
+      let isLost = false;
+      const stopWatching = line.isUp.watch(() => (isLost = true));
+      try {
+        return await act();
+      } catch (error) {
+        if (isAnswer(error) || signal.aborted) throw error;
+        if (!isLost) await pause(DOUBT);
+        if (!isLost) throw error;
+      } finally {
+        stopWatching();
+      }
+    }
   }
 
   /** Rejects when the server has refused the file, or hasn't got it. */
@@ -85,6 +108,7 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     file: Chosen,
     params: Record<string, string>,
     send: () => Promise<unknown>,
+    signal: AbortSignal,
   ): Promise<void> => {
     const { name, size } = file;
     const list = dropTargetOf(fileService.fileConfig.get(), file)?.list;
@@ -97,7 +121,7 @@ export function createSendOnce({ auth, fileService, http }: Pick<Shell, 'auth' |
     if (running.size === 0) before.clear();
     running.add(upload);
     try {
-      await attempt(upload, send);
+      await overEachLine(() => attempt(upload, send, signal), signal);
     } finally {
       running.delete(upload);
     }

@@ -21,6 +21,7 @@ const carrying = (...files: File[]) => ({ dataTransfer: { files, types: ['Files'
 async function started(situation: Situation = {}) {
   const listening = vi.spyOn(document.body, 'addEventListener');
   const given = await testFiles(situation);
+  given.shell.app.trigger('register');
   const dragService = given.shell.service(createDragService);
   listening.mockClear();
   given.shell.broadcasts.send('application:started');
@@ -40,10 +41,11 @@ async function withArea(situation?: Situation, acceptedFiles = ['images', 'video
   const on = { 'DROPZONE:UPLOAD:SUCCESS': vi.fn(), 'DROPZONE:CLOSED': vi.fn() };
   const area = { acceptedFiles, maxFiles: 3, params: { callID: 'c1' }, on };
   let shown!: ReturnType<typeof given.show>;
-  await doing(() => (shown = given.show(<Dropzone isVisible url="/api/files" {...area} />)));
+  const open = () => doing(() => (shown = given.show(<Dropzone isVisible url="/api/files" {...area} />)));
+  await open();
   const drop = (...files: File[]) =>
     doing(() => fireEvent.drop(screen.getByText(/^Drop /), carrying(...files)));
-  return { ...given, on, drop, remove: shown.unmount };
+  return { ...given, on, drop, open, remove: () => shown.unmount() };
 }
 
 test('the area sends each file once with its fields; refusals are named, and no success hides them', async () => {
@@ -61,6 +63,14 @@ test('the area sends each file once with its fields; refusals are named, and no 
   });
 });
 
+test('of many files with the same trouble one line tells the number', async () => {
+  const { drop, lastSaid } = await withArea();
+  const photos = Array.from({ length: 100 }, (_, number) => chosen(`${number + 1}.png`, 'image/png'));
+  await drop(chosen('none.png', 'image/png', 0), ...photos);
+  const text = 'none.png is empty.\n4.png (+96) was left out. Allowed at once: 3.';
+  expect(lastSaid()).toMatchObject({ text, delay: 4500 });
+});
+
 test('of photos that arrive together the latest is told', async () => {
   const { drop, lastSaid } = await withArea();
   await drop(...['a', 'b', 'c'].map((name) => chosen(`${name}.png`, 'image/png')));
@@ -73,22 +83,24 @@ const CUT = new RequestError(0);
 const HOTSPOT_PAGE = '<html>Please sign in</html>';
 
 /** The server has a photo "pump.png", and does with each further one what comes next. */
-async function sendingPumps(...fates: { isStored: boolean; answer?: unknown }[]) {
+async function sendingPumps(...fates: { isStored: boolean; answer?: unknown; isLineLost?: boolean }[]) {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const photos = [stored('pump.png', 'image/png')];
   const store = (_id: string) => photos[photos.push({ ...photos[0]!, _id }) - 1];
   const answers = {
-    'GET /api/files/photos': () => [...photos],
+    'GET /api/files/photos': () => (area.shell.line.isUp.get() ? [...photos] : CUT),
     [UPLOAD]() {
-      const { isStored, answer } = fates.shift()!;
+      const { isStored, answer, isLineLost } = fates.shift()!;
       const file = isStored && store(`upload ${fates.length}`);
+      if (isLineLost) area.shell.app.trigger('disconnect');
       return answer ?? file;
     },
   };
   const area = await withArea({ answers });
   return {
     store,
+    stored: () => photos.length - 1,
     ...area,
     /** Sends photos of these sizes; the answer is how many the server got so far, how many are said to be there, and the last news. */
     async send(...megabytes: number[]) {
@@ -109,6 +121,58 @@ test.each([
 ])('a file that %s is told as what it is', async (_, isStored, answer, expected) => {
   const { send } = await sendingPumps({ isStored, answer });
   expect(await send(0.1)).toEqual(expected);
+});
+
+const LOST = { isStored: false, answer: CUT, isLineLost: true };
+
+test.each([
+  ['never arrived', [LOST, { isStored: true }], [2, 1, UPLOADED]],
+  ['arrived', [{ ...LOST, isStored: true }], [1, 1, UPLOADED]],
+  ['is lost again, and then refused', [LOST, LOST, { isStored: false, answer: 415 }], [3, 0, FAILED]],
+])('a file that %s when the line was lost waits for the next one', async (_, fates, expected) => {
+  const { send, shell, lastSaid, forms, on } = await sendingPumps(...fates);
+  expect(await send(0.1)).toEqual([1, 0, undefined]);
+  for (const _next of fates) {
+    expect([lastSaid(), screen.getAllByRole('progressbar').length]).toEqual([undefined, 1]);
+    shell.app.trigger('register');
+    await act(() => vi.advanceTimersByTimeAsync(20_000));
+    if (lastSaid()) break;
+  }
+  const successes = on['DROPZONE:UPLOAD:SUCCESS'].mock.calls.length;
+  expect([forms().length, successes, lastSaid()?.text]).toEqual(expected);
+});
+
+test('photos of one name that the lost line has cut are there once each', async () => {
+  const {
+    send,
+    shell,
+    stored: count,
+  } = await sendingPumps(LOST, LOST, { isStored: true }, { isStored: true });
+  await send(0.1, 0.2);
+  shell.app.trigger('register');
+  await act(() => vi.advanceTimersByTimeAsync(20_000));
+  expect([count(), screen.queryAllByRole('progressbar')]).toEqual([2, []]);
+});
+
+test.each(['its cross', 'a sign-out'])('what waits for the line is sent no more after %s', async (way) => {
+  const { send, shell, forms, receive, on, open, remove, said } = await sendingPumps(LOST);
+  await send(0.1);
+  // Somebody leaves the page, and comes back to it.
+  remove();
+  await open();
+  if (way === 'its cross') {
+    await doing(() => fireEvent.click(screen.getByRole('button', { name: 'Stop the upload: pump.png' })));
+    expect(said).toHaveBeenCalledExactlyOnceWith({ text: 'dialog.filemanager.upload.stop' });
+  } else {
+    receive('connection:logout', {});
+    shell.auth.setCurrentUser({ _id: 'next', role: 'expert' });
+    said.mockClear();
+  }
+  shell.app.trigger('register');
+  await act(() => vi.advanceTimersByTimeAsync(20_000));
+  expect([forms().filter(Boolean).length, said.mock.calls.length]).toEqual([1, way === 'its cross' ? 1 : 0]);
+  expect(on['DROPZONE:UPLOAD:SUCCESS']).not.toHaveBeenCalled();
+  expect(dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
 });
 
 test('a file that arrives after it was called failed is not sent again; a further copy is', async () => {

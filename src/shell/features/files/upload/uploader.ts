@@ -1,7 +1,7 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { limitOf } from '../../../../shared/rules/uploadRules.ts';
 import { askBeforeReload } from '../../../core/askBeforeReload.ts';
-import { inLines } from '../../../core/overlays/inLines.ts';
+import { inLines, type FileNotice } from '../../../core/overlays/inLines.ts';
 import type { ToastRequest } from '../../../core/overlays/toast.ts';
 import type { HttpOptions } from '../../../core/server/http.ts';
 import type { SignInShell } from '../../../core/shell.ts';
@@ -10,7 +10,7 @@ import { createSendOnce } from './sendOnce.ts';
 
 export type UploadAddress = '/api/files' | '/api/cadModels';
 
-interface Sending extends Partial<Pick<HttpOptions, 'headers' | 'onProgress'>> {
+interface Sending extends Partial<Pick<HttpOptions, 'headers' | 'onProgress' | 'signal'>> {
   url: UploadAddress;
   /** Further fields of the form. */
   params?: Record<string, string>;
@@ -21,12 +21,15 @@ const REFUSAL_TIME = 6000;
 
 /** Sends files, and says how they fared. */
 export function createUploader(
-  shell: Pick<SignInShell, 'auth' | 'fileService' | 'http' | 'life' | 'platform' | 'texts' | 'toast'>,
+  shell: Pick<
+    SignInShell,
+    'auth' | 'fileService' | 'http' | 'life' | 'line' | 'platform' | 'texts' | 'toast'
+  >,
 ) {
   const { http, life, platform, texts, toast } = shell;
   const sendOnce = createSendOnce(shell);
   /** What somebody still reads. */
-  let failures: string[] = [];
+  let failures: FileNotice[] = [];
   /** The latest that came meanwhile. */
   let success: ToastRequest | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -52,9 +55,9 @@ export function createUploader(
   }
 
   /** There is one toast at a time, and failures keep it. */
-  function tell(notice: ToastRequest) {
+  function tell(notice: ToastRequest, { name }: Chosen) {
     if (notice.type === 'error') {
-      failures.push(notice.text);
+      failures.push({ text: notice.text, name });
       showFailures(notice);
     } else if (failures.length === 0) toast.show(notice);
     else if (notice.type === 'success') success = notice;
@@ -75,19 +78,19 @@ export function createUploader(
   }
 
   return {
-    async upload(file: File, { url, params = {}, onProgress = () => {}, headers }: Sending) {
+    async upload(file: File, { url, params = {}, onProgress = () => {}, headers, signal = life }: Sending) {
       const body = new FormData();
       body.append('file', file);
       for (const [name, value] of Object.entries(params)) body.append(name, value);
-      const send = () => http.call(`POST ${url}`, { body, onProgress, headers, signal: life });
-      await untilSent(() => sendOnce(file, params, send));
+      const send = () => http.call(`POST ${url}`, { body, onProgress, headers, signal });
+      await untilSent(() => sendOnce(file, params, send, signal));
     },
     untilSent,
     tell,
     /** Says why a file was refused; false for a reason that is none of the known refusals. */
     tellRefusal(reason: unknown, file: Chosen, rules: FileConfig, acceptedTypes: string[]): boolean {
       const text = wordsFor(reason, file, rules, acceptedTypes);
-      if (text) tell({ text, type: 'error', delay: REFUSAL_TIME });
+      if (text) tell({ text, type: 'error', delay: REFUSAL_TIME }, file);
       return text !== undefined;
     },
   };
