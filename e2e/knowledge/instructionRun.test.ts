@@ -174,7 +174,7 @@ test('a warning that the expert adds during a call is read before the next step'
   await looksRight(technician, 'a step that was changed');
   await widgets.getByRole('checkbox').check();
   await press(technician, 'Next');
-  await sees(technician, 'Release the pressure');
+  await sees(technician, 'Replace the element');
   expect(await news.count()).toBe(0);
 });
 

@@ -180,17 +180,19 @@ it('leads nobody past a warning that was added or changed meanwhile, and says so
   change(flywheel, lock, oil, lid);
   call();
   await comesTo('Power');
+  await press('Back', 'Continue (Step 1)');
   expect([ticks(), isTold(), await isOpen('Next')]).toEqual([[false], true, false]);
   confirm();
   await press('Next');
-  expect([title(), ticks(), isTold()]).toEqual(['Lock', [true], false]);
+  expect([title(), isTold()]).toEqual(['Oil', false]);
 
   // Nobody calls: it is changed while it is followed.
   change(flywheel, aStep('Valve', { type: 'Warning' }), lock, oil, lid);
   await press('Next');
   await comesTo('Valve');
   expect(isTold()).toBe(true);
-  await press('Next', 'Next', 'Next');
+  await press('Next');
+  await comesTo('Lid');
 
   rerender(<i />);
   change({ ...flywheel, files: [{ id: 'f', fileType: 'image', name: 'Wheel' }] }, lock, oil, lid);

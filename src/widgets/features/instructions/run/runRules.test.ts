@@ -13,6 +13,13 @@ import { isNextAllowed, pagesOf, textForSpeech } from './step/stepRules.ts';
 
 const { changeCurrentStep, setAnswer, setState } = instructionRunActions;
 
+/** A capital letter asks for a confirmation; what follows the letter is the step's text. */
+const stepsOf = (written: string) =>
+  written.split(' ').map((words) => {
+    const id = words[0]!;
+    return aStep(id, { id, confirmation: id < 'a', content: { en: words, de: 'Gleich', fr: '' } });
+  });
+
 describe('the run', () => {
   const files = ['image', 'video', 'image', 'audio'].map((fileType, id) => ({
     id: `${id}`,
@@ -33,6 +40,26 @@ describe('the run', () => {
     const run = runSlice.of(store.getState());
     expect(run).toMatchObject({ currentStep, finished });
     expect(run.instruction?.steps.map((step) => (step.done ? step._id : '')).join('')).toBe(done);
+  });
+
+  it.each<[string, string, (1 | -1 | 0)[], string, string]>([
+    ['by Next', 'A! b C d e', [1], 'd', 'AbC'],
+    ['by Next again after a look back', 'A! b C d e', [1, -1, -1, 1, 1], 'd', 'AbC'],
+    ['by way of all that is new', 'A! N b C! d e', [1, 1, 1], 'd', 'ANbC'],
+    ['also when steps were moved, and theirs was removed', 'A! C b e', [1], 'e', 'ACb'],
+    ['to the checklist from the last step that is left', 'A! b C', [1], '', 'AbC'],
+    ['not when they begin anew', 'A! b C d e', [-1, 1, 1], 'b', 'A'],
+  ])('leads back to their place whoever reads a changed warning: %s', (_case, after, moves, at, done) => {
+    const store = createWidgetsStore();
+    const pump = (written: string) => anInstruction('Pump', { steps: stepsOf(written) });
+    const run = () => runSlice.of(store.getState());
+    store.dispatch(runSlice.action('RESPONSE_INSTRUCTION_RUN', { response: pump('A b C d e') }));
+    for (const move of [1, 1, 1, 1] as const) store.dispatch(changeCurrentStep(move));
+    store.dispatch(instructionRunActions.renew(pump(after)));
+    for (const move of moves) store.dispatch(changeCurrentStep(move));
+    const { steps = [] } = run().instruction ?? {};
+    expect(steps[run().currentStep]?.id ?? '').toBe(at);
+    expect(steps.map((step) => (step.done ? step.id : '')).join('')).toBe(done);
   });
 
   it('takes up a lesson where it was left, and keeps each answer once', () => {
@@ -58,12 +85,6 @@ describe('the run', () => {
 });
 
 describe('whoever goes on', () => {
-  /** A capital letter asks for a confirmation; what follows the letter is the step's text. */
-  const stepsOf = (written: string) =>
-    written.split(' ').map((words) => {
-      const id = words[0]!;
-      return aStep(id, { id, confirmation: id < 'a', content: { en: words, de: 'Gleich', fr: '' } });
-    });
   const reachedIn = (written: string, step: string, done: string) => ({
     step,
     finished: step === '',

@@ -107,12 +107,22 @@ const showChecklist = (run: Run): Run => ({ ...run, currentStep: -1, finished: t
 
 function changeStep(run: Run, move: 1 | -1 | 0): Run {
   if (!run.instruction || ![1, -1, 0].includes(move)) return run;
-  const count = run.instruction.steps.length;
-  const target = move === 0 ? count : run.currentStep + move;
-  // A run that begins anew has no ticked boxes.
-  if (target < 0) return { ...run, currentStep: -1, confirmed: [], changed: [] };
-  if (target === count) return showChecklist(markShown(run, true));
-  if (run.currentStep < 0) return openAt(run, target);
+  const { steps } = run.instruction;
+  // Steps that are done lie ahead only of somebody who was led back to a changed one.
+  const left = steps.findIndex(({ done }, index) => index > run.currentStep && !done);
+  const ahead = run.currentStep < 0 ? 0 : left < 0 ? steps.length : left;
+  const target = move > 0 ? ahead : move < 0 ? run.currentStep - 1 : steps.length;
+  if (target < 0) {
+    // A run that begins anew has no ticked boxes.
+    const start = { ...run, currentStep: -1, confirmed: [], changed: [] };
+    return ahead > 1 ? offer(start, progressOf(run)!) : start;
+  }
+  if (target === steps.length) return showChecklist(markShown(run, true));
+  if (run.currentStep < 0)
+    return openAt(
+      mark(run, () => true, false),
+      target,
+    );
   return showStep(markShown(run, move > 0), target);
 }
 
