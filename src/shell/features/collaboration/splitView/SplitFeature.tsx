@@ -28,8 +28,10 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   const { callControl, dialogs, feature, platform, sessionControl, texts, toast } = useShell();
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
-  const isSmall = isCallSmall(platform, useWindowSize().width);
   const asking = useValue(dialogs.asking);
+  // Beside the tool only the conference fits, not another dialog that lies between them.
+  const isAboveOther = useValue(dialogs.open)[0]?.options.keepsWork === true;
+  const isSmall = isCallSmall(platform, useWindowSize().width) || (isAboveOther && !asking);
   // If the dialog would cover a sentence that somebody is writing, it waits for their first wish.
   const [wish, setWish] = useState<Layout | undefined>(() => {
     const coversWriter = !isEnabled && isWriting() && document.activeElement?.closest('.rc-wrapper');

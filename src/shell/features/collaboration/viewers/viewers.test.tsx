@@ -304,6 +304,18 @@ describe('the split view', () => {
     screen.getByRole('button', { name: 'dialog.contacts.outgoingCall.button.hangUp' });
   });
 
+  test('above a dialog that others leave open it has the whole screen, and half of it once that has closed', async () => {
+    const { shell, invite } = await inCall();
+    const life = new AbortController();
+    const options = { plain: true, fullscreen: true, multiple: true, keepsWork: true, signal: life.signal };
+    act(() => void shell.dialogs.show(() => 'Model', {}, options).catch(() => {}));
+    await invite(PDF);
+    expect(conference()).toBe('split-support-conference-right-closed');
+    expect(screen.getAllByRole('button', { name: SWITCH })).toHaveLength(1);
+    act(() => life.abort());
+    expect(conference()).toBe('split-support-conference-right');
+  });
+
   test('a phone has one switch, and keeps its choice when somebody joins', async () => {
     const { invite, members } = await inCall({ platform: { android: true } });
     await invite(PDF);
