@@ -1,8 +1,9 @@
 import type { SchedulingConfig } from '../../../src/protocol/sessions.ts';
+import { USUAL_LENGTHS } from '../../../src/shared/rules/callLength.ts';
 
 /** The customer's client joins a call to its own number at once and with its camera on. */
 export const CONFIG: SchedulingConfig = {
-  scheduling: { timeSpanInMinutesCallDuration: 60, timeSpanInMinutesCallMinDuration: 5 },
+  scheduling: USUAL_LENGTHS,
   join: {
     snpwMediaPreferences: { audioMuted: false, videoMuted: false },
     numParticipantsAudioShouldBeMuted: 0,

@@ -165,6 +165,12 @@ describe('with a server', () => {
     expect(form().endDate.getTime()).toBeGreaterThan(Date.now());
   });
 
+  it('takes a call as short as the server does, also when no agenda was open before', async () => {
+    const { open, form } = setUp();
+    await open('c', { ...stored, targetEndDate: '2025-10-26T01:35:00.500Z' });
+    expect(faultOf({ ...form(), nowDate: on('25T09:00') })).toBeNull();
+  });
+
   it('gives an unfinished call back to the next visit, on the call as it is by then', async () => {
     const { editor, draft, open, form, dispatch } = setUp();
     const leave = await open('c');

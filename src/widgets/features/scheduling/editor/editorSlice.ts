@@ -1,5 +1,6 @@
 import type { ContactListRow } from '../../../../protocol/contacts.ts';
 import type { SchedulingConfig } from '../../../../protocol/sessions.ts';
+import { USUAL_LENGTHS } from '../../../../shared/rules/callLength.ts';
 import { sets, slice } from '../../../app/store/slice.ts';
 import {
   changeParticipants,
@@ -45,7 +46,7 @@ const initial: Editor = {
   waitingArea: true,
   trainingCall: false,
   joinPreviewImage: null,
-  config: { timeSpanInMinutesCallDuration: 60, timeSpanInMinutesCallMinDuration: 15 },
+  config: USUAL_LENGTHS,
   contactsMode: 'AZ',
   contactsAZ: [],
   contactsTeam: [],
