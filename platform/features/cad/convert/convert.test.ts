@@ -356,6 +356,15 @@ test.each<[string, Source, () => Buffer | Promise<Buffer>, keyof typeof REASONS]
     'unreadable',
   ],
   ['an empty scene', 'gltf', () => gltfOf(() => {}), 'noSurface'],
+  [
+    'one whose surfaces did not fit into memory',
+    'step',
+    async () => {
+      const cube = await readFile(`${STEP_FILES}/cube-fcstd/cube.step`, 'latin1');
+      return Buffer.from(cube.replaceAll(/(ADVANCED_FACE\('',)\([^)]*\)/g, '$1()'));
+    },
+    'tooLarge',
+  ],
   ["numbers in the server's files", 'gltf', () => cubeAsText(() => '/etc/passwd'), 'otherFiles'],
   [
     'a picture on another host',

@@ -96,6 +96,8 @@ export async function convertStep(content: Buffer, name: string, report: Report)
     if (!result.success) throw new ConversionError('unreadable');
     if (result.meshes.some(({ index }) => index.array.length > 0))
       return membersOf(result.root, result.meshes, products);
+    // When its memory is full, the reader still lists the parts, but without a triangle.
+    if (result.meshes.length > 0) throw new ConversionError('tooLarge');
     throw new ConversionError(REFERENCES.some((word) => content.includes(word)) ? 'otherFiles' : 'noSurface');
   }
 
