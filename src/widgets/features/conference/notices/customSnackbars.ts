@@ -63,6 +63,11 @@ const entries = {
   },
   SCREEN_UNMUTED: { translationKey: 'conference.notification.screenshareOn', icon: 'screen_share' },
   SCREEN_MUTED: { translationKey: 'conference.notification.screenshareOff', icon: 'stop_screen_share' },
+  SCREEN_ERROR: {
+    translationKey: 'conference.electron.screen-select.request-errored',
+    icon: 'warning',
+    variant: 'error',
+  },
   SCREEN_HAS_BEEN_MUTED: {
     translationKey: 'conference.notification.screenHasBeenMuted',
     icon: 'stop_screen_share',

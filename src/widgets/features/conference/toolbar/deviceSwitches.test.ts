@@ -26,6 +26,18 @@ test.each([
 });
 
 test.each([
+  ['fails is told', 'NotReadableError', 'SCREEN_ERROR'],
+  ['was cancelled is not', 'NotAllowedError', undefined],
+])('a shared screen that %s', async (_, name, notice) => {
+  const { widgets, update, sent } = await showPart(null);
+  update(connected(member('Eve')));
+  const { mediaStreams } = widgets.service(createConference);
+  vi.spyOn(mediaStreams, 'acquireDisplayStream').mockRejectedValue(new DOMException('', name));
+  await widgets.service(createDeviceSwitches).toggleScreen();
+  expect([widgets.service(createNotices).shownLast(), sent()]).toEqual([notice, []]);
+});
+
+test.each([
   ['a phone', true, 'CAM_ERROR_ACCESS'],
   ['a browser, which may be asking for it', false, undefined],
 ])('of a camera that never answers is told on %s', async (_, isAndroidApp, notice) => {

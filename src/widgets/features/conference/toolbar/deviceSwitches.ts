@@ -6,6 +6,7 @@ import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
+import { createNotices } from '../notices/notices.ts';
 import { createReasons, isInBrowser } from '../sessions/reasons.ts';
 
 /** In ms. A phone's camera may need some seconds. */
@@ -31,6 +32,7 @@ export function createDeviceSwitches({
   widgetsStore,
 }: Pick<Widgets, 'platformService' | 'service' | 'shellBridge' | 'widgetsStore'>) {
   const { sendConferenceAction, mediaStreams } = service(createConference);
+  const { showCustomSnackbar } = service(createNotices);
   const explain = service(createReasons);
   /** The picker for desktop programs that list their screens. */
   const showElectronScreenSelection = state(false);
@@ -66,12 +68,14 @@ export function createDeviceSwitches({
   const showCamera = () =>
     turnOn('video', { type: 'video', content: 'camera', codecs: current().settings.mediaCodecs.video });
 
-  /** Shares a screen. A failure isn't shown, since mostly the person has cancelled. */
+  /** Shares a screen. Nothing is said where the person has refused or cancelled. */
   async function shareScreen(constraints?: DisplayMediaStreamOptions, source = { id: '', name: '' }) {
     try {
       await mediaStreams.acquireDisplayStream(constraints);
     } catch (error) {
-      return console.warn(error);
+      console.warn(error);
+      const isOwnWish = error instanceof LateStream || Object(error).name === 'NotAllowedError';
+      return isOwnWish ? undefined : showCustomSnackbar('SCREEN_ERROR');
     }
     if (platformService.isDesktopHost()) shellBridge.send('conference:screen-chosen', source);
     const params = {
