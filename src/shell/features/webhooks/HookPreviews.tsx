@@ -16,14 +16,21 @@ interface HookPreviewsProps {
 
 /** The app link and the request as they come out with the example values. */
 export function HookPreviews({ hook, component }: HookPreviewsProps) {
-  const { host, storage } = useShell();
+  const { host, storage, toast } = useShell();
   const t = useTexts();
   const link = buildIntentUrl(hook, storage.app.scheme);
   const body = buildHookBody(hook, component?.hookParameter);
   const headers = buildHookHeader(hook).map(([name, value]) => `${name}: ${value}\n`);
 
-  const runIntent = () =>
-    host.openOutside ? host.openOutside(link, '_system', '') : window.open(link, '_blank', 'noopener');
+  function runIntent() {
+    if (host.openOutside) return host.openOutside(link, '_system', '');
+    try {
+      window.open(link, '_blank', 'noopener');
+    } catch {
+      // Browsers take no address with a blank to fill in.
+      toast.show({ text: 'dialog.eventapi.edit.text.preview.open', type: 'warn', delay: 6000 });
+    }
+  }
   return (
     <>
       <section>

@@ -128,6 +128,14 @@ test('the example link leaves a phone app by the host, whose own windows know no
   expect(openOutside).toHaveBeenCalledWith(expect.stringMatching(/^noxa:/), '_system', '');
 });
 
+test('a browser, which opens no link with a blank, says what to fill in', async () => {
+  const { shell } = await openList();
+  vi.spyOn(window, 'open').mockImplementation((address) => (new URL(address!), null));
+  await press(/Ticket/);
+  await press('Run');
+  expect(shell.toast.current.get()?.text).toBe('dialog.eventapi.edit.text.preview.open');
+});
+
 const problemsWith = (list: ListName, entry: Partial<EditedParameter>) => {
   const blank = {
     isDynamic: false,
