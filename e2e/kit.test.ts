@@ -295,6 +295,33 @@ test('a large photo is shrunk while somebody types, and refused where no picture
   expect(await without!.locator('img').count()).toBe(0);
 });
 
+test('a text from a word processor keeps its lists, and says that its picture is missing', async () => {
+  const page = await open('RichTextEditor');
+  const area = page.getByRole('textbox', { name: /^Description/ }).first();
+  await page.getByRole('textbox', { name: 'HTML' }).fill('');
+  await area.evaluate((area) => {
+    const item = (words: string, level = 1) =>
+      `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">1.</span>${words}</p>`;
+    const clipboardData = new DataTransfer();
+    clipboardData.setData(
+      'text/html',
+      `<html xmlns:w="urn:schemas-microsoft-com:office:word">
+        <head><style>@list l0:level2 {mso-level-number-format:bullet;}</style></head>
+        <body>${item('Drain')}${item('Oil', 2)}<p><img src="file:///C:/image001.png"></p></body>
+      </html>`,
+    );
+    area.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await page.getByText('A picture is missing.').waitFor();
+  const items = await area
+    .locator('li')
+    .evaluateAll((all) => all.map((one) => [one.textContent, one.dataset.list]));
+  expect(items).toEqual([
+    ['Drain', 'ordered'],
+    ['Oil', 'bullet'],
+  ]);
+});
+
 test('a pasted text whose picture comes late replaces only what was selected, and leaves the caret to its owner', async () => {
   const page = await open('RichTextEditor');
   const [first, second] = await page.getByRole('textbox', { name: /^Description/ }).all();

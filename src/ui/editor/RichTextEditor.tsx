@@ -42,6 +42,7 @@ export function RichTextEditor({
   const written = useRef<string>(null);
 
   const refuse = useEffectEvent(() => notify(t('reusable.dropzone.error.fileTypeNotAccepted'), 'error'));
+  const tellOfMissing = useEffectEvent(() => notify(t('reusable.editor.pictureMissing'), 'error'));
   const follow = useEffectEvent(openLink);
   const tell = useEffectEvent((area: Element) => {
     written.current = toStoredHtml(area);
@@ -64,7 +65,7 @@ export function RichTextEditor({
         },
       },
     });
-    box.addEventListener('paste', takePastedPictures(quill, imageCompress, refuse), {
+    box.addEventListener('paste', takePastedPictures(quill, imageCompress, refuse, tellOfMissing), {
       capture: true,
       signal,
     });

@@ -10,8 +10,11 @@ interface LatePicture {
   address: Promise<string>;
 }
 
-/** Puts pictures into a text as soon as all are ready. People go on meanwhile, and so their places move. */
-async function insertLater(quill: Quill, pictures: LatePicture[], refuse: () => void) {
+/**
+ * Puts pictures into a text as soon as all are ready, and tells when one isn't there. People go on meanwhile, and so
+ * their places move.
+ */
+async function insertLater(quill: Quill, pictures: LatePicture[], tellOfMissing: () => void) {
   let places = pictures.map(({ place }) => place);
   const follow = (change: Delta) => {
     places = places.map((place) => change.transformPosition(place, true));
@@ -23,7 +26,7 @@ async function insertLater(quill: Quill, pictures: LatePicture[], refuse: () => 
   const content = new Delta();
   let end = 0;
   results.forEach((result, position) => {
-    if (result.status === 'rejected') return refuse();
+    if (result.status === 'rejected') return;
     content.retain(places[position]! - end).insert({ image: result.value }, pictures[position]!.looks);
     end = places[position]!;
   });
@@ -32,6 +35,7 @@ async function insertLater(quill: Quill, pictures: LatePicture[], refuse: () => 
   const caret = quill.getSelection();
   quill.updateContents(content, 'user');
   if (caret) quill.setSelection(content.transformPosition(caret.index), caret.length);
+  if (results.some(({ status }) => status === 'rejected')) tellOfMissing();
 }
 
 /** What Quill does with files that are pasted, dropped or chosen. Without limits no picture comes in. */
@@ -50,7 +54,8 @@ async function fetchPicture(address: string, limits: PictureLimits): Promise<str
 
 /** Makes the pictures in pasted text small enough. They come as addresses or data, which the upload of files misses. */
 export const takePastedPictures =
-  (quill: Quill, limits: PictureLimits | undefined, refuse: () => void) => async (event: ClipboardEvent) => {
+  (quill: Quill, limits: PictureLimits | undefined, refuse: () => void, tellOfMissing: () => void) =>
+  async (event: ClipboardEvent) => {
     const files = [...(event.clipboardData?.files ?? [])];
     const html = event.clipboardData?.getData('text/html') ?? '';
     const text = event.clipboardData?.getData('text/plain') ?? '';
@@ -67,7 +72,8 @@ export const takePastedPictures =
       picture.removeAttribute('width');
       picture.removeAttribute('height');
     }
-    const pasted = { html: page.body.innerHTML, text };
+    // The head says how a word processor writes its lists.
+    const pasted = { html: page.documentElement.outerHTML, text };
     const words = new Delta();
     const pictures: LatePicture[] = [];
     for (const op of quill.clipboard.convert(pasted, quill.getFormat(range.index)).ops) {
@@ -80,5 +86,5 @@ export const takePastedPictures =
     }
     quill.updateContents(new Delta().retain(range.index).concat(words).delete(range.length), 'user');
     quill.setSelection(range.index + words.length());
-    await insertLater(quill, pictures, refuse);
+    await insertLater(quill, pictures, tellOfMissing);
   };
