@@ -152,6 +152,11 @@ it('has the first step confirmed as it is now, however long ago the course was o
   server[COURSE] = warning('Deadly');
   act(() => shell.send('register'));
   await sees('Deadly');
+  // Nor does the way over the start page lead past it.
+  await press('Back');
+  await sees('Pumps');
+  await startLesson();
+  await sees('Deadly');
 });
 
 it.each([

@@ -232,7 +232,10 @@ export function createTrainingRun(
     dispatch(trainingRunActions.responseTraining({ course }));
     const newestOf = (shown?: RunningInstruction | null) => lessonOf(shown?._id ?? null)?.lessonRef;
     const running = newestOf(runSlice.of(getState()).instruction);
+    const { currentStep: before } = runSlice.of(getState());
     if (running) dispatch(instructionRunActions.renew(running));
+    // Whoever was led back goes on there, also by way of the start page.
+    if (before >= 0 && runSlice.of(getState()).currentStep !== before) void followLesson();
     const { look: shown } = screen.get();
     const instruction = newestOf(shown?.instruction);
     if (!shown || !instruction) return;
