@@ -161,6 +161,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
       network.cut();
       await closed;
       await media.close();
+      platform.signIns.stop();
       records.close();
       release();
     },

@@ -23,9 +23,9 @@ export function createNotifications(
   presence: Pick<Presence, 'clientOf' | 'send'>,
   mails: Pick<Mails, 'push'>,
 ) {
-  /** Sends a push message to all phones of a user. */
-  function push({ email: to, pushInfo = [] }: StoredUser, additionalData: object) {
-    for (const { pushToken = '' } of pushInfo) {
+  /** Sends a push message to all phones on which the user is signed in now. */
+  function push({ _id, email: to }: Pick<StoredUser, '_id' | 'email'>, additionalData: object) {
+    for (const { pushToken } of users.get(_id)?.pushInfo ?? []) {
       mails.push({ to, pushToken, additionalData }).catch(console.error);
     }
   }
@@ -42,8 +42,7 @@ export function createNotifications(
       const saved = notifications.save({ ...words, ...own, category, metadata });
       const told = asDelivered(saved);
       presence.send(email, 'notification:new', told);
-      const account = users.get(user);
-      if (account && PUSHED.includes(category) && !presence.clientOf(email)) push(account, told);
+      if (PUSHED.includes(category) && !presence.clientOf(email)) push({ _id: user, email }, told);
       return saved._id;
     },
     /** Removes what leads nowhere any more, also where it is on screen. */

@@ -12,6 +12,8 @@ import { HOUR } from './time.ts';
 export interface StoredUser extends UserRecord {
   password: string;
   teams: string[];
+  /** The phones that get push messages for them, each until its sign-in ends. Earlier versions didn't note that one. */
+  pushInfo?: { pushToken: string; pushType: string; signIn?: string }[];
   /** The new address of a user who is in a call; it replaces `email` when the call is over. */
   comingEmail?: string;
   inactiveSince?: number;

@@ -17,13 +17,26 @@ export function createSignIns(
 ) {
   const now = () => Date.now();
 
-  for (const { _id, expires, date } of records.signIns.all()) {
-    // Data folders of earlier versions hold sign-ins without a date.
-    if (expires <= now() || !date) records.signIns.remove(_id);
-  }
-
   const isOver = ({ _id, expires }: SignIn) =>
     expires <= now() && !presence.all().some(({ signIn }) => signIn === _id);
+
+  /** Signs out, also in the clients that run with the token. */
+  function endByDigest(digestOfToken: string) {
+    const owner = records.users.get(records.signIns.get(digestOfToken)?.user ?? '');
+    records.signIns.remove(digestOfToken);
+    const pushInfo = owner?.pushInfo?.filter(({ signIn }) => signIn !== digestOfToken);
+    if (pushInfo) records.users.change(owner!._id, { pushInfo });
+    presence.signedOut(digestOfToken);
+  }
+
+  function endExpired() {
+    for (const signIn of records.signIns.all()) {
+      // Data folders of earlier versions hold sign-ins without a date.
+      if (isOver(signIn) || !signIn.date) endByDigest(signIn._id);
+    }
+  }
+  endExpired();
+  const clock = setInterval(endExpired, HOUR).unref();
 
   /** Written down once an hour at most. */
   function lengthen({ _id, expires }: SignIn) {
@@ -72,10 +85,7 @@ export function createSignIns(
       writeIfRoom(() => records.users.change(_id, { lastLogin: new Date().toISOString(), numberOfLogins }));
       return token;
     },
-    /** Signs out, also in the clients that run with the token. */
-    endByDigest(digestOfToken: string) {
-      records.signIns.remove(digestOfToken);
-      presence.signedOut(digestOfToken);
-    },
+    endByDigest,
+    stop: () => clearInterval(clock),
   };
 }

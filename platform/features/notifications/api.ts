@@ -1,8 +1,9 @@
 import type { NotificationRecord } from '../../../src/protocol/notifications.ts';
 import { Instead, type ApiFamily } from '../../core/api.ts';
 import { asDelivered } from '../../core/notifications.ts';
+import { digest } from '../../core/people/secrets.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { found, invalidBody, signedIn } from '../../core/request.ts';
+import { found, invalidBody, signedIn, tokenOf } from '../../core/request.ts';
 
 /** The user's record is read at every request, so it stays small. */
 const MOST_DEVICES = 20;
@@ -42,12 +43,15 @@ export const notifications: ApiFamily = (route, platform) => {
   route(
     'PUT /api/users/me/pushInfo',
     { who: signedIn, body: { pushToken: 'text', pushType: 'text' } },
-    (_, { user, body: { pushToken, pushType } }) => {
+    (c, { user, body: { pushToken, pushType } }) => {
       if (!pushToken || !pushType || pushToken.length + pushType.length > LONGEST_DEVICE) throw invalidBody();
-      // The sign-in token that comes along is nothing to keep.
-      const device = { pushToken, pushType };
-      const others = (user.pushInfo ?? []).filter((info) => info.pushToken !== device.pushToken);
-      users.change(user._id, { pushInfo: [...others, device].slice(-MOST_DEVICES) });
+      const phone = { pushToken, pushType, signIn: digest(tokenOf(c)) };
+      for (const { _id, pushInfo = [] } of users.all()) {
+        const others = pushInfo.filter((one) => one.pushToken !== pushToken && one.signIn !== phone.signIn);
+        if (_id === user._id) users.change(_id, { pushInfo: [...others, phone].slice(-MOST_DEVICES) });
+        // Whoever was signed in there before may have signed out without a line.
+        else if (others.length < pushInfo.length) users.change(_id, { pushInfo: others });
+      }
     },
   );
 };

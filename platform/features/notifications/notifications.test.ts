@@ -1,5 +1,7 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 
+import type { PushInfo } from '../../../src/protocol/user.ts';
+import { DAY } from '../../core/time.ts';
 import { connectClient, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
@@ -15,6 +17,7 @@ const send = (method: string, path: string, token: string) =>
   fetch(`${platform.address}${path}`, { method, headers: { Authorization: `Bearer ${token}` } });
 
 const LIST = '/api/users/me/notifications';
+const PHONE = 'PUT /api/users/me/pushInfo';
 
 test('a colleague asked into a call is told at once, and reads and removes the notification', async () => {
   const technician = await signIn(platform, 'technician');
@@ -67,4 +70,40 @@ test('who is not there for a service session reads who called', async () => {
     metadata: { partner: { id: 'lead@example.com' } },
   });
   expect(customer.heard.filter(({ event }) => event === 'notification:new')).toEqual([]);
+});
+
+test.each<[string, (token: string, phone: PushInfo) => Promise<unknown>]>([
+  ['signs out', (token) => restOf(platform, token)('POST /auth/local/logout', { body: {} })],
+  [
+    'is signed out there from elsewhere',
+    async (token) => {
+      const rest = restOf(platform, await signIn(platform, 'technician'));
+      await rest('DELETE /api/users/:id/logins/', { id: 'technician', body: { token } });
+    },
+  ],
+  [
+    'signed out without a line, and somebody else signs in',
+    async (_, body) => restOf(platform, await signIn(platform, 'expert'))(PHONE, { body }),
+  ],
+  [
+    'has not come for a week',
+    async () => {
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * DAY });
+      onTestFinished(() => void vi.useRealTimers());
+      await platform.restart();
+    },
+  ],
+])('a phone gets push messages no longer when its person %s', async (_, end) => {
+  const isReached = async () => {
+    const lead = restOf(platform, await signIn(platform, 'lead'));
+    const query = { search: 'technician@', limit: 1, field: 'email' };
+    return (await lead('GET /api/users/me/contacts/', { query }))[0]?.onlineStatus?.hasPush;
+  };
+  const [token, laptop] = [await signIn(platform, 'technician'), await signIn(platform, 'technician')];
+  const phone = { pushToken: 'phone', pushType: 'FCM', device: token };
+  await restOf(platform, token)(PHONE, { body: phone });
+  await restOf(platform, laptop)('POST /auth/local/logout', { body: {} });
+  expect(await isReached()).toBe(true);
+  await end(token, phone);
+  expect(await isReached()).toBe(false);
 });
