@@ -166,19 +166,17 @@ test('whose calls went to a colleague who can take none any more has them again,
 const period = { startDate: '2020-01-01', endDate: new Date().toISOString(), teams: [['service-center']] };
 const countCalls = async () => (await admin('GET /api/monitoring/calls/list', { query: period })).length;
 
-test('what a deleted colleague has begun goes on with others, or is called off, and the past stays', async () => {
+test('what a deleted colleague has begun goes on with others, and the past stays', async () => {
   const [lead, technician] = [await signIn(platform, 'lead'), await signIn(platform, 'technician')];
   const [lea, tara] = [restOf(platform, lead), restOf(platform, technician)];
   const client = await connectClient(platform, { token: technician });
   const shared = async () => (await tara('GET /api/instructions/')).map(({ _id, creator }) => [_id, creator]);
-  const titles = async () => (await lea('GET /api/callControl-scheduling')).map(({ title }) => title);
+  const titles = async () => (await tara('GET /api/callControl-scheduling')).map(({ title }) => title);
   const [before, calls, agenda] = [await shared(), await countCalls(), await titles()];
   expect(JSON.stringify(before)).toContain('Erik Expert');
 
   await change('expert', { inactiveSince: new Date().toISOString() });
-  // Until he is back, she looks after his calls.
-  const all = [...agenda, 'Safety briefing: hydraulics'];
-  expect([await shared(), await titles(), await mails()]).toEqual([before, all, []]);
+  expect([await shared(), await titles()]).toEqual([before, agenda]);
 
   await admin('DELETE /api/users/:id', { id: 'expert' });
   await client.next('chat:updated');
@@ -203,9 +201,8 @@ test('what a deleted colleague has begun goes on with others, or is called off, 
     name: 'Hall 2',
   });
 
-  const gone = 'Acceptance of press line 4';
-  expect(await titles()).toEqual(agenda.filter((title) => title !== gone));
-  await expect.poll(mails).toContainEqual(expect.stringMatching(/^To: kim.*\nSubject: Cancelled: Accept/));
+  expect(await titles()).toEqual(agenda);
+  expect((await mails()).join()).not.toContain('Subject: Cancelled');
 });
 
 test("the next expert of a team goes on with its last one's instructions, drafts too", async () => {
@@ -231,9 +228,7 @@ test("the next expert of a team goes on with its last one's instructions, drafts
   ]);
 });
 
-test('what earlier versions left with whoever was gone has a master, or is called off, too', async ({
-  onTestFinished,
-}) => {
+test('what earlier versions left with whoever was gone has a master, too', async ({ onTestFinished }) => {
   const older = await startPlatform({}, [
     ...PLUGINS,
     { demo: { leaving: ({ users }) => users.remove('expert') } },
@@ -244,7 +239,7 @@ test('what earlier versions left with whoever was gone has a master, or is calle
   const coming = (await rest('GET /api/callControl-scheduling')).filter(
     ({ targetEndDate = '' }) => Date.parse(targetEndDate) > Date.now(),
   );
-  expect(coming.map(({ owner }) => owner?._id)).toEqual(['lead']);
+  expect(coming.map(({ owner }) => owner?._id)).toEqual(['lead', 'lead', 'lead']);
   const model = await rest('GET /api/cadModels/convertingstatus/:id', { id: 'demo-gearbox' });
   expect(model).toMatchObject({ owner: expect.not.stringMatching('expert') });
 });

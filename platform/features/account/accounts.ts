@@ -152,10 +152,11 @@ export function createAccounts({
     if (mail) next.isUntold = undefined;
     users.save(next);
     if (!stored) news.send('created', next);
-    else if (hashed || next.inactiveSince) signOut(stored, (id) => id !== kept);
-    presence.accountChanged(next);
-    if (stored && Boolean(next.inactiveSince) !== Boolean(stored.inactiveSince))
+    // A running call that they leave by this has its next owner by then.
+    else if (Boolean(next.inactiveSince) !== Boolean(stored.inactiveSince))
       news.send(next.inactiveSince ? 'deactivated' : 'reactivated', next);
+    if (stored && (hashed || next.inactiveSince)) signOut(stored, (id) => id !== kept);
+    presence.accountChanged(next);
     if (!mail) return next;
     try {
       await write({ ...next, email }, mail, drawn, includeQRCode);
@@ -208,9 +209,9 @@ export function createAccounts({
     },
     remove(user: StoredUser) {
       records.together(() => {
-        signOut(user);
         users.remove(user._id);
         news.send('deleted', user);
+        signOut(user);
       });
     },
     areLastAdmins,

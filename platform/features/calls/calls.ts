@@ -91,6 +91,7 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
     planned: (callID: string) => [calls.get(callID)].find(isPlanned),
     allPlanned: () => calls.all().filter(isPlanned),
     plannedBy: (owner: string) => calls.where('owner._id', owner).filter(isPlanned),
+    awaiting: (owner: string) => calls.where('awaitedOwner', owner).filter(isPlanned),
     plan(call: PlannedCall) {
       calls.save(call);
       return call;

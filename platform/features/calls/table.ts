@@ -27,6 +27,8 @@ export interface StoredCall {
   _id: string;
   defaultInvitationID: string;
   owner: { _id: string; name: string; email: string };
+  /** Id of a deactivated colleague, who gets the planned call back with their account. */
+  awaitedOwner?: string;
   /** The service number the call was placed to. */
   calledServiceID?: string;
   /** Id of the signed-in user behind it. */
@@ -57,4 +59,5 @@ export interface StoredCall {
   invited?: string[];
 }
 
-export const openCalls = (records: Records) => records.table<StoredCall>('calls', 'owner._id');
+export const openCalls = (records: Records) =>
+  records.table<StoredCall>('calls', 'owner._id', 'awaitedOwner');

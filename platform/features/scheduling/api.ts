@@ -5,7 +5,6 @@ import type { ApiFamily } from '../../core/api.ts';
 import { forbidden, hasFeature, notFound, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
-import { expectedAt, ownerOf } from '../calls/owner.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { serveFile } from '../files/transfer.ts';
 import { CONFIG } from './config.ts';
@@ -29,7 +28,7 @@ export const scheduling: ApiFamily = (route, platform) => {
     const user = signedIn(c, platform);
     const call = calls.planned(c.req.param('callID'));
     if (!call) throw notFound();
-    if (ownerOf(records, call)._id !== user._id) throw forbidden();
+    if (call.owner._id !== user._id) throw forbidden();
     return { user, call };
   }
 
@@ -46,7 +45,7 @@ export const scheduling: ApiFamily = (route, platform) => {
     const user = signedIn(c, platform);
     return calls
       .allPlanned()
-      .filter((call) => expectedAt(records, call).some((one) => one.user === user._id))
+      .filter((call) => call.plan.invitations.some((one) => one.user === user._id))
       .map((call) => viewOf(call, { user }));
   });
 

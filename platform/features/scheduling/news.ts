@@ -6,7 +6,7 @@ import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { membersOf } from '../calls/conference/memory.ts';
 import { createInviter } from '../calls/inviter.ts';
-import { expectedAt, ownerOf } from '../calls/owner.ts';
+import { ownerOf } from '../calls/owner.ts';
 import { isOver } from '../calls/plan.ts';
 import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
 import { lobbyOf } from './live.ts';
@@ -53,7 +53,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
   const due = new Map<string, number>();
 
   const usersOf = (call: PlannedCall) =>
-    expectedAt(records, call).flatMap(({ user: id = '', inviteID }) => {
+    call.plan.invitations.flatMap(({ user: id = '', inviteID }) => {
       const user = records.users.get(id);
       return user ? { user, invitations: [{ user: { _id: id }, inviteID }] } : [];
     });
@@ -121,10 +121,9 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     { user: id, email, inviteID }: StoredInvitation,
   ) {
     const { title, plan } = call;
-    const owner = ownerOf(records, call);
     const user = records.users.get(id ?? '');
     const to = user?.email ?? email;
-    if (!to || id === owner._id) return;
+    if (!to) return;
     if (user) {
       notifications.takeBack(user, isOf(call, PLANS));
       const date = new Date(plan.startDate).toISOString();
@@ -132,9 +131,12 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     }
     // A deactivated person gets no mail. When they are back, the notification tells them what has changed.
     if (user?.inactiveSince) return;
-    const lines = [title, `Organizer: ${owner.name}`, `Start: ${writeStart(plan)}`];
+    const lines = [title, `Organizer: ${ownerOf(records, call).name}`, `Start: ${writeStart(plan)}`];
     if (what !== 'cancelled') lines.push('Open this link to join:', linkTo(call, inviteID));
-    await mails.send({ to, subject: `${SUBJECTS[what]}: ${title}`, text: lines.join('\n') });
+    // Without this mail the call is planned all the same.
+    await mails
+      .send({ to, subject: `${SUBJECTS[what]}: ${title}`, text: lines.join('\n') })
+      .catch(console.error);
   }
 
   const has = (call: PlannedCall | undefined, { inviteID }: Pick<StoredInvitation, 'inviteID'>) =>
@@ -149,7 +151,18 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     }
   }
 
+  /** Whoever plans a call knows what becomes of it, unless they are deactivated. */
+  const othersIn = (call?: PlannedCall) =>
+    call?.plan.invitations.filter(
+      ({ user = '' }) => user !== call.owner._id || records.users.get(user)?.inactiveSince,
+    ) ?? [];
+
   return {
+    /** Tells one of its users alone. */
+    async tellOne(call: PlannedCall, what: 'invite' | 'updated', id: string) {
+      const invitation = call.plan.invitations.find(({ user }) => user === id);
+      if (invitation) await tell(call, what, invitation);
+    },
     /** A call was made (no `before`), changed, or cancelled (no `after`). */
     async changed(id: string, before?: PlannedCall, after?: PlannedCall) {
       if (before?.plan.startDate !== after?.plan.startDate) progress.remove(id);
@@ -159,11 +172,8 @@ export function createNews({ io, mails, notifications, records, service }: Platf
       }
       if (after) due.set(id, after.plan.unlockDate);
       await Promise.all([
-        ...(after?.plan.invitations.map((one) => tell(after, has(before, one) ? 'updated' : 'invite', one)) ??
-          []),
-        ...(before?.plan.invitations
-          .filter((one) => !has(after, one))
-          .map((one) => tell(before, 'cancelled', one)) ?? []),
+        ...othersIn(after).map((one) => tell(after!, has(before, one) ? 'updated' : 'invite', one)),
+        ...othersIn(before).flatMap((one) => (has(after, one) ? [] : tell(before!, 'cancelled', one))),
       ]);
     },
     stop: () => clearInterval(clock),

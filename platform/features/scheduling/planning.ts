@@ -8,6 +8,7 @@ import type { StoredUser } from '../../core/records.ts';
 import { conflict, refuse } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { createAccounts } from '../account/accounts.ts';
+import { successorOf } from '../account/successors.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { LONGEST_ADDRESS, MOST_INVITED } from '../calls/inviter.ts';
@@ -61,7 +62,7 @@ function knownZone(timeZone?: string | null) {
 }
 
 /** Makes, changes and cancels scheduled calls. What is refused changes nothing. */
-export function createPlanning({ records, service }: Platform) {
+export function createPlanning({ io, records, service }: Platform) {
   const calls = service(createCalls);
   const conferences = service(createConferences);
   const contacts = service(createContacts);
@@ -87,8 +88,7 @@ export function createPlanning({ records, service }: Platform) {
       return account ? { user: account._id } : { email };
     });
     const keyOf = ({ user, email }: Partial<StoredInvitation>) => user ?? email?.toLowerCase();
-    // A colleague who changes the call for a deactivated owner is invited, too.
-    const owners = [{ user: before?.owner._id ?? owner._id }, { user: owner._id }];
+    const owners = [{ user: before?.awaitedOwner ?? owner._id }, { user: owner._id }];
     const once = new Map([...owners, ...invited].map((one) => [keyOf(one), one]));
     return Array.from(once, ([key, one]) => ({
       ...one,
@@ -119,28 +119,63 @@ export function createPlanning({ records, service }: Platform) {
     await Promise.all([news.changed(call._id, call), picture && fileStore.remove(picture)]);
   }
 
-  /** Nobody else could start, move or cancel them, and the guests would wait before the door. */
-  function withdraw(left: PlannedCall[]) {
+  const isActive = (user?: StoredUser) => user !== undefined && !user.inactiveSince;
+
+  function entrust(call: PlannedCall, { _id, name, email }: StoredUser, awaitedOwner?: string) {
+    const { invitations } = call.plan;
+    const isInvited = invitations.some(({ user }) => user === _id);
+    const own = isInvited ? [] : [{ user: _id, inviteID: newToken() }];
+    const plan = { ...call.plan, invitations: [...invitations, ...own] };
+    return calls.plan({ ...call, owner: { _id, name, email }, awaitedOwner, plan });
+  }
+
+  /** Without an owner nobody could start, move or cancel a call, and the guests would wait before the door. */
+  async function passOn(call: PlannedCall, { team = '', teams = [] }: Partial<StoredUser> = {}) {
+    const { users } = records;
+    const invited = call.plan.invitations.flatMap(({ user = '' }) => users.get(user) ?? []);
+    const left = { sharedWithUsers: invited.map(({ _id }) => _id), formerTeams: [team, ...teams] };
+    const successor = successorOf(left, invited) ?? successorOf(left, users.all());
+    if (!successor) {
+      // The former owner, who may be alone in it, is signed out first.
+      await undefined;
+      return cancel(call);
+    }
+    const awaited = [call.awaitedOwner, call.owner._id].find((id = '') => users.get(id));
+    await news.tellOne(entrust(call, successor, awaited), 'invite', successor._id);
+  }
+
+  function follow(left: PlannedCall[], change: (call: PlannedCall) => Promise<void>) {
     for (const call of left) {
       if (isOver(call, Date.now())) continue;
-      cancel(call).catch((error: unknown) => {
+      change(call).catch((error: unknown) => {
         // People who are talking finish in peace.
         if (!(error instanceof HTTPException)) console.error('Scheduled call:', error);
       });
     }
   }
-  service(createAccounts).on('deleted', ({ _id }) => withdraw(calls.plannedBy(_id)));
+  const accounts = service(createAccounts);
+  for (const end of ['deactivated', 'deleted'] as const) {
+    accounts.on(end, (user) => follow(calls.plannedBy(user._id), (call) => passOn(call, user)));
+  }
+  accounts.on('reactivated', (user) =>
+    follow(calls.awaiting(user._id), (call) => news.tellOne(entrust(call, user), 'updated', call.owner._id)),
+  );
   conferences.onChange(({ _id }) => {
     const call = calls.planned(_id);
-    if (!call || conferences.find(_id) || records.users.get(call.owner._id)) return;
+    if (!call || conferences.find(_id) || isActive(records.users.get(call.owner._id))) return;
     // Others have talked on without its owner, and nobody could cancel it now.
     const now = Date.now();
     const { startDate, targetEndDate } = call.plan;
     const dates = { startDate: Math.min(startDate, now), targetEndDate: Math.min(targetEndDate, now) };
     calls.plan({ ...call, plan: { ...call.plan, ...dates } });
   });
-  // Earlier versions left them as they were.
-  withdraw(calls.allPlanned().filter(({ owner }) => !records.users.get(owner._id)));
+  // Earlier versions left them as they were. The links in mails need the port.
+  io.httpServer.once('listening', () => {
+    for (const call of calls.allPlanned()) {
+      const owner = records.users.get(call.owner._id);
+      if (!isActive(owner)) follow([call], () => passOn(call, owner));
+    }
+  });
 
   return {
     cancel,

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
+import type { UserForm } from '../../../src/protocol/administration.ts';
 import type { NotificationRecord } from '../../../src/protocol/notifications.ts';
 import type { ScheduledCall, ScheduledCallRequest } from '../../../src/protocol/sessions.ts';
 import { HOUR, MINUTE } from '../../core/time.ts';
@@ -197,59 +198,64 @@ test('a call that nobody came to has ended with its time, and a new date opens i
   expect(await isLetIn(owner, call)).toBe(true);
 });
 
-test('a call whose owner is deleted while others talk in it is over once they have hung up', async () => {
-  const call = await plan();
-  const technician = await client('technician');
-  await technician.join(call.callID, call.defaultInvitationID);
-  await request(platform, '/api/users/expert', { token: await signIn(platform, 'admin'), method: 'DELETE' });
+async function setActive(id: string, isActive: boolean, form: Partial<UserForm> = {}) {
+  const [inactiveSince, inactiveReason] = isActive ? [null, null] : [new Date().toISOString(), 'MANUALLY'];
+  const quietly = { generatePassword: false, registrationMail: false, inactiveSince, inactiveReason };
+  const user = newUser({ email: `${id}@example.com`, ...form, ...quietly });
+  await restOf(platform, await signIn(platform, 'admin'))('PUT /api/users/:id', { id, body: { user } });
+}
+
+test('a call that no colleague can take over is cancelled by mail, or over once the others have hung up', async () => {
+  const admin = restOf(platform, await signIn(platform, 'admin'));
+  await admin('POST /api/teams/', { body: { name: 'Press shop' } });
+  const team = (await admin('GET /api/teams')).find(({ name }) => name === 'Press shop')!;
+  const form = { team, generatePassword: false, registrationMail: false, password: 'Abcdef1!' };
+  await admin('POST /api/users/', { body: newUser(form) });
+  const token = await signIn(platform, 'nina', form.password);
+  const planned = async (title: string) =>
+    (await save({ title, invitations: [{ email: 'jane@example.org' }] }, '', token)).data as ScheduledCall;
+  const [busy, early] = [await planned('Busy'), await planned('Early')];
+  const [nina, jane] = [await connectClient(platform, { token }), await client()];
+  await jane.join(busy.callID, linkOf(busy, 'jane@example.org'));
+  await nina.join(early.callID, early.defaultInvitationID);
+
+  const { _id } = (await admin('GET /api/users')).find(({ email }) => email === 'nina@example.com')!;
+  await setActive(_id, false, { email: 'nina@example.com', team });
+  await expect.poll(mails).toContain('To: jane@example.org Subject: Cancelled: Early');
   const hasEnded = async () =>
-    ((await view(call, linkOf(call, 'technician'))).data as ScheduledCall).joinInformation?.hasEnded;
+    ((await view(busy, linkOf(busy, 'jane@example.org'))).data as ScheduledCall).joinInformation?.hasEnded;
   expect(await hasEnded()).toBe(false);
-  technician.act(call.callID, 'hang_up');
+  jane.act(busy.callID, 'hang_up');
   await expect.poll(hasEnded).toBe(true);
-  expect(await isLetIn(technician, call)).toBe(false);
-  expect((await mails()).join()).not.toContain('Cancelled: Pump');
+  expect(await isLetIn(jane, busy)).toBe(false);
+  expect((await mails()).join()).not.toContain('Cancelled: Busy');
 });
 
-test("an invited expert looks after a deactivated colleague's calls until that one is back, else one with privileges", async () => {
-  const admin = restOf(platform, await signIn(platform, 'admin'));
-  const setActive = async (isActive: boolean) => {
-    const [inactiveSince, inactiveReason] = isActive ? [null, null] : [new Date().toISOString(), 'MANUALLY'];
-    const changes = {
-      name: 'Erik',
-      email: 'expert@example.com',
-      generatePassword: false,
-      registrationMail: false,
-    };
-    await admin('PUT /api/users/:id', {
-      id: 'expert',
-      body: { user: newUser({ ...changes, inactiveSince, inactiveReason }) },
-    });
-  };
+test("a colleague has a deactivated organizer's calls until that one is back, and hears of each at once", async () => {
   const lead = await signIn(platform, 'lead');
   const agenda = async () => (await request(platform, PATH, { token: lead })).data as ScheduledCall[];
   const seen = async ({ callID }: ScheduledCall) => (await agenda()).find((call) => call.callID === callID);
   const ownerOf = async (call: ScheduledCall) => (await seen(call))?.owner?._id;
 
-  const training = await plan({ ...at(HOUR), trainingCall: true });
+  const training = await plan({ ...at(HOUR), title: 'Training', trainingCall: true });
   const withLead = await plan({ invitations: [{ user: 'lead' }, { user: 'technician' }] });
-  const before = await mails();
+  const mailsToLead = async () => (await mails()).filter((mail) => /lead@.*(Pump|Training)/.test(mail));
+  const invited = 'To: lead@example.com Subject: Invitation';
   expect([await ownerOf(training), await ownerOf(withLead)]).toEqual([undefined, 'expert']);
-  await setActive(false);
-  expect([await ownerOf(training), await ownerOf(withLead), await mails()]).toEqual(['lead', 'lead', before]);
-
-  // Only people with an invitation of their own are shown a way in.
-  expect(linkOf((await seen(training))!, 'lead')).toBe(training.defaultInvitationID);
+  expect(await mailsToLead()).toEqual([`${invited}: Pump`]);
+  await setActive('expert', false);
+  expect([await ownerOf(training), await ownerOf(withLead)]).toEqual(['lead', 'lead']);
+  expect(await mailsToLead()).toEqual([`${invited}: Pump`, `${invited}: Pump`, `${invited}: Training`]);
 
   const [lea, tara, guest] = [await client('lead'), await client('technician'), await client()];
   expect(await isLetIn(lea, training)).toBe(true);
   const invitations = [{ user: 'technician' }, { email: 'jane@example.org' }];
-  const soon = { ...at(-MINUTE), trainingCall: true, invitations };
+  const soon = { ...at(-MINUTE), title: 'Training', trainingCall: true, invitations };
   expect((await save(soon, training.callID, await signIn(platform, 'technician'))).status).toBe(403);
   expect((await save(soon, training.callID, lead)).status).toBe(200);
-  expect((await mails()).filter((mail) => !before.includes(mail))).toEqual([
-    'To: jane@example.org Subject: Changed: Pump',
-    'To: technician@example.com Subject: Changed: Pump',
+  expect((await mails()).filter((mail) => mail.endsWith('Changed: Training'))).toEqual([
+    'To: jane@example.org Subject: Changed: Training',
+    'To: technician@example.com Subject: Changed: Training',
   ]);
   await lea.join(training.callID, training.defaultInvitationID);
   const joining = guest.join(training.callID, linkOf(training, 'jane@example.org'));
@@ -258,8 +264,9 @@ test("an invited expert looks after a deactivated colleague's calls until that o
   await joining;
   expect(lea.state()?.activeArea.participants[0]?.roles).toEqual(['moderator']);
 
-  await setActive(true);
+  await setActive('expert', true);
   expect([await ownerOf(training), await ownerOf(withLead)]).toEqual(['expert', 'expert']);
+  expect(await mailsToLead()).toContain('To: lead@example.com Subject: Changed: Training');
   const erik = await signIn(platform, 'expert');
   const own = (await request(platform, PATH, { token: erik })).data;
   expect(own).toContainEqual(expect.objectContaining({ callID: training.callID }));
@@ -271,7 +278,7 @@ test("an invited expert looks after a deactivated colleague's calls until that o
   expect(
     (await request(platform, `${PATH}/${withLead.callID}`, { token: lead, method: 'DELETE' })).status,
   ).toBe(403);
-  await setActive(false);
+  await setActive('expert', false);
   expect(
     (await request(platform, `${PATH}/${withLead.callID}`, { token: lead, method: 'DELETE' })).status,
   ).toBe(200);

@@ -2,7 +2,7 @@ import type { CallInvitation, ScheduledCall } from '../../../src/protocol/sessio
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
-import { expectedAt, ownerOf } from '../calls/owner.ts';
+import { ownerOf } from '../calls/owner.ts';
 import { typeOf } from '../calls/plan.ts';
 import type { StoredCall } from '../calls/table.ts';
 import { createFileStore } from '../files/fileStore.ts';
@@ -26,10 +26,8 @@ export function createViews({ records, service }: Platform) {
 
   /** A link lets in, so only the owner learns the others'. A guest learns of nobody else at all. */
   function invitationsOf(call: StoredCall, viewer: Viewer): CallInvitation[] {
-    const isOwner = viewer.user?._id === ownerOf(records, call)._id;
-    // A guest's link may be the one of the person who stands in for the owner, so guests see the stored list only.
-    const invitations = viewer.user ? expectedAt(records, call) : (call.plan?.invitations ?? []);
-    return invitations.flatMap(({ inviteID, user: userID, email }) => {
+    const isOwner = viewer.user?._id === call.owner._id;
+    return (call.plan?.invitations ?? []).flatMap(({ inviteID, user: userID, email }) => {
       const isOwn = inviteID === viewer.inviteID || (userID !== undefined && userID === viewer.user?._id);
       const account = records.users.get(userID ?? '');
       if ((!viewer.user && !isOwn) || (!account && !email)) return [];
