@@ -38,20 +38,25 @@ export const userImport: ApiFamily = (route, platform) => {
     const role = row.role.toLowerCase();
     const needsTeam = !isWithoutTeam(role);
     const person = { name, email, role, language: row.language.toLowerCase() || 'en' };
+    // A program reads no mail.
+    const orderFor = (to: string) => ({ generatePassword: true, ...(to !== 'api-user' && order) });
     const isMeant = ({ isUntold, lastLogin, inactiveSince }: StoredUser) =>
       isUntold && !lastLogin && !inactiveSince && !done.has(email);
     const known = records.users.where('email', email).find(isMeant);
-    const faults = accounts.faultsOf({ ...person, team: teamName }, known);
+    if (known) {
+      // An administrator may have corrected the account since.
+      done.add(email);
+      await accounts.save({}, known, orderFor(known.role));
+      return { status: 'fulfilled', value: { user: { name: known.name, email } } };
+    }
+    const faults = accounts.faultsOf({ ...person, team: teamName });
     if (faults.length > 0) {
       const errors = Object.fromEntries(faults.map(({ path, message }) => [path, { message }]));
       return { status: 'rejected', reason: { user, error: { errors } } };
     }
     const team = needsTeam ? (teams.named(teamName) ?? teams.save({ name: teamName }))._id : undefined;
-    // A program reads no mail.
-    const told = role === 'api-user' ? {} : order;
     done.add(email);
-    const changes = { ...person, team, teams: [], isUntold: true };
-    await accounts.save(changes, known, { generatePassword: true, ...told });
+    await accounts.save({ ...person, team, isUntold: true }, undefined, orderFor(role));
     return { status: 'fulfilled', value: { user } };
   }
 

@@ -40,8 +40,7 @@ async function readMails() {
 test('good rows become accounts, bad ones tell why, and a new user signs in with the password of the mail', async () => {
   const example = await readFile('platform/features/userImport/example.csv', 'utf8');
   // The way to try a file. Nobody hears of it, and nobody could sign in.
-  await send(example);
-  const { text } = await send(example, { registrationMail: 'true', includeQRCode: 'true' });
+  const { text } = await send(example);
   const created = (name: string, email: string, teamName: string) => ({
     status: 'fulfilled',
     value: { user: { name, email: `${email}@example.com`, teamName } },
@@ -61,6 +60,7 @@ test('good rows become accounts, bad ones tell why, and a new user signs in with
     teams: [{ team: { name: 'Service center' } }, { team: { name: 'Assembly' } }],
   });
 
+  await send(example, { registrationMail: 'true', includeQRCode: 'true' });
   const mails = await readMails();
   expect(mails).toHaveLength(3);
   const mail = mails.find((one) => one.startsWith('To: gustav.gear@example.com'))!;
@@ -83,15 +83,22 @@ test('nobody who has an account is overwritten, also when they come twice in a f
 
   const twice = 'Tom,tom@example.com,expert,Assembly\nTim,TOM@example.com,expert,Paint\n';
   expect(await fates(twice, 'false')).toEqual(['added', 'EMAILINUSE']);
-  // Nobody has heard of it yet: the corrected file counts.
-  expect(await fates(twice.replace('Tom', 'Thomas').replace('Assembly', 'Stores'))).toEqual([
-    'added',
-    'EMAILINUSE',
-  ]);
+  const corrected = newUser({ name: 'Thomas', email: 'tom@example.com', role: 'technician', language: 'de' });
+  await restOf(platform, token)('PUT /api/users/:id', {
+    id: (await userOf('tom@example.com'))._id,
+    body: { user: { ...corrected, generatePassword: false } },
+  });
+  const known = await userOf('tom@example.com');
+  expect(known).toMatchObject({ name: 'Thomas', role: 'technician', language: 'de' });
+  // This time to tell people.
+  expect(await fates(twice)).toEqual(['added', 'EMAILINUSE']);
   expect(await fates(twice)).toEqual(['EMAILINUSE', 'EMAILINUSE']);
-  const { _id: tom, name } = await userOf('tom@example.com');
-  const teams = (await restOf(platform, token)('GET /api/teams')).filter(({ user }) => user.includes(tom));
-  expect([name, ...teams.map((team) => team.name)]).toEqual(['Thomas', 'Stores']);
+  expect(await userOf('tom@example.com')).toEqual(known);
+  const mail = (await readMails()).find((one) => one.startsWith('To: tom@example.com'))!;
+  const [, drawn = ''] = /^\s*(\S+-aA1!)\s*$/m.exec(mail) ?? [];
+  const tom = restOf(platform, await signIn(platform, 'tom', drawn));
+  const teams = await tom('GET /api/users/me/teams');
+  expect(teams.map((team) => team.name)).toEqual(['Assembly', 'Field service']);
 
   await fates('Ann,ann@example.com,expert,Assembly', 'false');
   const { _id: id } = await userOf('ann@example.com');
