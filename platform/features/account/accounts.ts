@@ -158,12 +158,11 @@ export function createAccounts({
     if (stored && (hashed || next.inactiveSince)) signOut(stored, (id) => id !== kept);
     presence.accountChanged(next);
     if (!mail) return next;
-    try {
-      await write({ ...next, email }, mail, drawn, includeQRCode);
-    } catch (error) {
+    await write({ ...next, email }, mail, drawn, includeQRCode).catch((error: unknown) => {
+      // The account is saved all the same.
+      console.error('Mail:', error);
       users.change(next._id, { isUntold });
-      throw error;
-    }
+    });
     return next;
   }
 

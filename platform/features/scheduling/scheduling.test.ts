@@ -1,4 +1,4 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -114,6 +114,16 @@ test.each<object>([
 ])('a call that is not sound is refused, and nobody hears of it (%#)', async (changes) => {
   expect((await save(changes)).status).toBe(400);
   expect(await mails()).toEqual([]);
+});
+
+test('what is saved counts as done when the mail about it cannot be written', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
+  await writeFile(join(platform.folder, 'mails'), 'no folder');
+  const token = await signIn(platform, 'admin');
+  const added = await request(platform, '/api/users/', { token, body: newUser() });
+  expect([(await save()).status, added.status]).toEqual([200, 200]);
+  expect(log).toHaveBeenCalledTimes(3);
 });
 
 test('a change keeps the links of who stays, and only the owner changes or cancels', async () => {
