@@ -10,7 +10,7 @@ import { DAY } from './core/time.ts';
 import {
   connectClient,
   request,
-  signIn,
+  signIn as tokenOf,
   startPlatform,
   type TestClient,
   type TestPlatform,
@@ -18,9 +18,12 @@ import {
 
 vi.setConfig({ testTimeout: 30_000 });
 
+const PASSWORD = 'own';
+const signIn = (at: TestPlatform, name: string) => tokenOf(at, name, PASSWORD);
+
 let platform: TestPlatform;
 beforeEach(async () => {
-  platform = await startPlatform({ proxy: '127.0.0.1' });
+  platform = await startPlatform({ proxy: '127.0.0.1', demoPassword: PASSWORD });
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -38,8 +41,8 @@ async function login(at: TestPlatform, caller: string, password: string) {
 
 test('wrong passwords lock out the one who guesses, not the owner of the account', async () => {
   await Promise.all(times(5, () => login(platform, '10.0.0.1', 'guess')));
-  expect(await login(platform, '10.0.0.1', 'demo')).toMatchObject({ message: 'AccountBlocked' });
-  expect(await login(platform, '10.0.0.2', 'demo')).toHaveProperty('token');
+  expect(await login(platform, '10.0.0.1', PASSWORD)).toMatchObject({ message: 'AccountBlocked' });
+  expect(await login(platform, '10.0.0.2', PASSWORD)).toHaveProperty('token');
 });
 
 test('a stranger who owns many addresses holds up no other sign-in', async () => {
@@ -48,7 +51,7 @@ test('a stranger who owns many addresses holds up no other sign-in', async () =>
     await login(platform, `2001:db8:1:${guess}::1`, 'guess');
     answered++;
   });
-  expect(await login(platform, '10.0.0.2', 'demo')).toHaveProperty('token');
+  expect(await login(platform, '10.0.0.2', PASSWORD)).toHaveProperty('token');
   expect(answered).toBeLessThan(6);
   await Promise.all(guesses);
 });

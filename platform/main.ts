@@ -5,7 +5,8 @@ import { ACCOUNTS_TO_TRY } from './features/account/demo.ts';
 import { createIceServers } from './features/connectiontest/iceServers.ts';
 import { createPlatform, isThisMachine } from './server.ts';
 
-const { PORT = '8080', HOST = '127.0.0.1', DATA = 'data', DEMO_PASSWORD = 'demo', PAGES } = process.env;
+const { PORT = '8080', HOST = '127.0.0.1', DATA = 'data', PAGES } = process.env;
+const DEMO_PASSWORD = process.env.DEMO_PASSWORD || 'demo';
 /** How often somebody of the demo comes or goes, in ms. */
 const { PACE = '15000' } = process.env;
 
@@ -35,7 +36,9 @@ console.log(`Sign in as ${ACCOUNTS_TO_TRY.join(', ')}`);
 console.log(`with the password ${DEMO_PASSWORD === 'demo' ? '"demo"' : 'from DEMO_PASSWORD'}.`);
 console.log('A customer who only gets service needs no account.\n');
 if (!isThisMachine(HOST)) {
-  console.log('Browsers give camera and microphone to https pages only: put this behind an https proxy.\n');
+  console.log(
+    'For other machines put this behind an https proxy, or browsers give no camera and microphone.\n',
+  );
 }
 
 /** What nobody waited for could not be written. All else is a fault, and ends the platform as usual. */

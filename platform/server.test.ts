@@ -176,9 +176,19 @@ test('pages need not wait for a crowd that signs in', async () => {
   await Promise.all(crowd);
 });
 
-test('other machines never meet the demo password', async () => {
-  const settings = { data: platform.folder, pages: platform.folder, host: '0.0.0.0' };
-  await expect(createPlatform(settings)).rejects.toThrow('DEMO_PASSWORD');
+test.each([
+  [{ host: '0.0.0.0' }, 'DEMO_PASSWORD'],
+  [{ proxy: '127.0.0.1' }, 'DEMO_PASSWORD'],
+  [{ proxy: 'localhost', demoPassword: 'own' }, 'PROXY'],
+])('the platform does not start for other machines with %j', async (settings, word) => {
+  const folders = { data: platform.folder, pages: platform.folder };
+  await expect(createPlatform({ ...folders, ...settings })).rejects.toThrow(word);
+});
+
+test('whoever starts the platform for all machines reads an address that has a camera', async () => {
+  const platform = await startPlatform({ host: '0.0.0.0', demoPassword: 'own' });
+  expect(platform.address).toMatch(/^http:\/\/127\.0\.0\.1:\d+$/);
+  await platform.close();
 });
 
 test('accounts follow a changed demo password', async () => {

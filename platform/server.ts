@@ -1,5 +1,5 @@
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { isIP, type AddressInfo } from 'node:net';
 
 import { getRequestListener } from '@hono/node-server';
 import { Hono } from 'hono';
@@ -55,11 +55,10 @@ async function hangUp(io: Sockets) {
 
 /** Pages, REST, sockets and media of the product on one port. */
 export async function createPlatform(settings: Settings, plugins = PLUGINS) {
-  const { data, pages, host = '127.0.0.1', port = 0, demoPassword = 'demo' } = settings;
-  if (!isThisMachine(host) && demoPassword === 'demo') {
-    throw new Error(
-      `Other machines could sign in with the password "demo". Set DEMO_PASSWORD to listen on ${host}.`,
-    );
+  const { data, pages, host = '127.0.0.1', port = 0, demoPassword = 'demo', proxy } = settings;
+  if (proxy && !isIP(proxy)) throw new Error(`PROXY must be an IP address, not "${proxy}".`);
+  if ((proxy || !isThisMachine(host)) && demoPassword === 'demo') {
+    throw new Error('Others could sign in with the password "demo". Set DEMO_PASSWORD to one of your own.');
   }
 
   const release = occupy(data);
@@ -106,7 +105,9 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
 
   const address = () => {
     const { port } = server.address() as AddressInfo;
-    return `http://${host.includes(':') ? `[${host}]` : host}:${port}`;
+    // Browsers give pages of these two no camera.
+    const name = ['0.0.0.0', '::'].includes(host) ? '127.0.0.1' : host;
+    return `http://${name.includes(':') ? `[${name}]` : name}:${port}`;
   };
 
   const ownNumber = () => ((server.address() as AddressInfo).address === '::1' ? '[::1]' : '127.0.0.1');
