@@ -22,6 +22,8 @@ const MEGABYTE = 1024 * 1024;
 /** The state of a 3D viewer with many strokes. */
 const LARGEST_MESSAGE = 10 * MEGABYTE;
 const LARGEST_OF_STRANGERS = 64 * 1024;
+/** The page that is in use, and some that rest or have just lost their line. */
+const MOST_TRUSTED = 5;
 /** Beside it, many times what the largest speed test sends at once. */
 const MOST_UNREAD = LARGEST_MESSAGE + 8 * MEGABYTE;
 
@@ -47,9 +49,27 @@ export function socketOptions(settings: Pick<Settings, 'proxy'>): Partial<Server
   };
 }
 
-/** Lets a client say more than a stranger. Of a message that is too large the line's receiver keeps nothing. */
-export function trust({ conn }: Pick<Client, 'conn'>) {
-  Reflect.set(Reflect.get(webSocketOf(conn), '_receiver'), '_maxPayload', LARGEST_MESSAGE);
+/** Of a message that is larger the line's receiver keeps nothing. */
+function limitMessages(line: Connection, largest: number) {
+  const socket = webSocketOf(line);
+  const receiver = Reflect.get(socket, '_receiver');
+  Reflect.set(receiver, '_maxPayload', largest);
+  if (Reflect.get(receiver, '_totalPayloadLength') > largest) socket.terminate();
+}
+
+/** Lets people say more than strangers, each over the lines that they have used last. */
+export function createTrust() {
+  const trusted = new Map<Connection, string>();
+  return function trust({ conn }: Pick<Client, 'conn'>, person: string) {
+    if (!trusted.delete(conn)) conn.once('close', () => trusted.delete(conn));
+    trusted.set(conn, person);
+    limitMessages(conn, LARGEST_MESSAGE);
+    const own = [...trusted.keys()].filter((line) => trusted.get(line) === person);
+    for (const line of own.slice(0, -MOST_TRUSTED)) {
+      trusted.delete(line);
+      limitMessages(line, LARGEST_OF_STRANGERS);
+    }
+  };
 }
 
 /** A line pays for what it sends and for what that makes the platform send. Who sends too fast is read slower. */

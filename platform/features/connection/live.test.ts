@@ -1,4 +1,5 @@
 import { once } from 'node:events';
+import type { Socket } from 'node:net';
 
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
@@ -46,6 +47,24 @@ test.each([
   const line = new WebSocket(`${platform.address}${SOCKET_PATH}/?EIO=4&transport=websocket`);
   line.once('open', () => line.send(packet));
   await once(line, 'close');
+});
+
+test('whoever was let in keeps a few large messages unfinished, not a crowd of them', async () => {
+  const { customer, callID } = await startSession(platform);
+  const open = new Set<WebSocket>();
+  for (let count = 0; count < 12; count++) {
+    const line = new WebSocket(`${platform.address}${SOCKET_PATH}/?EIO=4&transport=websocket`);
+    open.add(line);
+    line.on('error', () => {}).once('close', () => open.delete(line));
+    await once(line, 'message');
+    line.send(`40${JSON.stringify({ serviceToken: customer.serviceToken })}`);
+    await once(line, 'message');
+    const head = Buffer.from([0x81, 0xff, 0, 0, 0, 0, 0, 0x90, 0, 0, 0, 0, 0, 0]);
+    (Reflect.get(line, '_socket') as Socket).write(Buffer.concat([head, Buffer.from(LARGE)]));
+  }
+  await expect.poll(() => open.size).toBe(5);
+  customer.emit('callControl:callInformation', { callID });
+  await customer.next('callControl:callInformation');
 });
 
 test('a guest in a call says as much as is needed, and first what the lost line held back', async () => {

@@ -1,6 +1,6 @@
 import type { Received } from '../../../src/protocol/connection.ts';
 import { textOf } from '../../core/fieldsOf.ts';
-import { trust } from '../../core/limits/socketLimits.ts';
+import { createTrust } from '../../core/limits/socketLimits.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { identify } from '../../core/people/identity.ts';
 import type { Sender } from '../../core/people/presence.ts';
@@ -18,6 +18,7 @@ export const registration: LiveFamily = (live, platform) => {
   const { io, presence, service, serviceNumbers } = platform;
   const conferences = service(createConferences);
   const refreshing = new WeakSet<Client>();
+  const trust = createTrust();
 
   /** Anybody may have a number. */
   const isStranger = ({ id, user }: Sender) => !user && conferences.withMember(id).length === 0;
@@ -26,7 +27,7 @@ export const registration: LiveFamily = (live, platform) => {
     const { auth } = client.handshake;
     const sender = identify(auth, platform);
     // What a member has drawn without a line comes before the client registers.
-    if (sender && sender !== 'expired' && !isStranger(sender)) trust(client);
+    if (sender && sender !== 'expired' && !isStranger(sender)) trust(client, sender.id);
     // The library keeps all that came, as long as the line lives.
     client.handshake.auth = {
       pid: textOf(auth.pid, LONGEST_MARK),
@@ -37,7 +38,7 @@ export const registration: LiveFamily = (live, platform) => {
 
   conferences.onMember((_, { id }, isThere) => {
     const device = presence.clientOf(id);
-    if (isThere && device) trust(device.client);
+    if (isThere && device) trust(device.client, id);
   });
 
   /** Gives a client another number. Its own isn't known here, because the data folder is not the one of that time. */
@@ -66,7 +67,7 @@ export const registration: LiveFamily = (live, platform) => {
       client.emit('connection:otherInstanceLoggedIn');
       return undefined;
     }
-    if (!isStranger(sender)) trust(client);
+    if (!isStranger(sender)) trust(client, sender.id);
     const signIn = sender.user && digest(textOf(message.token));
     if (!presence.register(client, { sender, serviceToken: service.serviceToken, signIn })) return;
     const { serviceId, password } = service;
