@@ -1,7 +1,9 @@
-import { inShell } from './standIn.ts';
+import { inShell, type StandIn } from './standIn.ts';
 
 declare global {
   interface StandIns {
+    /** By this the push service knows the phone, whoever is signed in there. */
+    phone: string;
     /** The person presses a button of a push message; it waits until the app listens. */
     pressPush(button: string, additionalData: object): void;
   }
@@ -11,7 +13,7 @@ declare global {
  * Documented behaviour of the push plugin: only `init` asks the person, who allows it here, and it answers once, some
  * time later. Messages that opened the app follow; who doesn't listen by then misses them.
  */
-export const pushService = inShell(() => {
+const plugin = inShell(() => {
   const listeners = new Map<string, (message: object) => void>();
   const waiting: [event: string, message: object][] = [];
   let isOpen = false;
@@ -31,7 +33,7 @@ export const pushService = inShell(() => {
     init() {
       setTimeout(() => {
         isOpen = true;
-        waiting.unshift(['registration', { registrationId: 'stand-in', registrationType: 'FCM' }]);
+        waiting.unshift(['registration', { registrationId: window.standIns.phone, registrationType: 'FCM' }]);
         deliver();
       }, 10);
       return {
@@ -41,3 +43,9 @@ export const pushService = inShell(() => {
   };
   Object.assign(window, { PushNotification });
 });
+
+let phones = 0;
+export const pushService: StandIn = async (context) => {
+  await context.addInitScript(`if (window === top) window.standIns.phone = 'phone-${++phones}'`);
+  await plugin(context);
+};

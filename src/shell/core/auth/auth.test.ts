@@ -216,6 +216,17 @@ test('the page may go only when the identity provider has had its time', async (
   expect(reload).toHaveBeenCalled();
 });
 
+test('a sign-out without a line reaches the server when it is back', async () => {
+  vi.useFakeTimers();
+  const { auth, server } = setUp({ 'POST /auth/local/logout': new RequestError(0) }, 'mine');
+  await auth.logout();
+  await vi.advanceTimersByTimeAsync(60_000);
+  server.answers['POST /auth/local/logout'] = {};
+  server.requests.length = 0;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(server.requests).toMatchObject([{ call: 'POST /auth/local/logout', token: 'mine' }]);
+});
+
 test('an answer that comes after the sign-out does not bring the user back', async () => {
   const late = lateAnswer();
   const { auth, storage } = setUp(

@@ -211,14 +211,15 @@ export function createAuth(needs: Needs): Auth {
     return checking;
   }
 
-  /** Tells the server of the sign-out. The request needs the token, so it must be made before that is deleted. */
+  /** Tells the server of the sign-out, without a line as soon as there is one: until then it lets calls ring here. */
   function sayGoodbye() {
-    const { pushInfo } = storage.data;
-    return http.call('POST /auth/local/logout', {
-      body: { email: user.get().email, ...(pushInfo && { pushInfo }) },
-      keepalive: true,
-      mayBePage: true,
-    });
+    const { pushInfo, token } = storage.data;
+    const body = { email: user.get().email, ...(pushInfo && { pushInfo }) };
+    const options = { body, keepalive: true, mayBePage: true, trialToken: token ?? '' };
+    const tell = () => http.call('POST /auth/local/logout', options);
+    const told = tell();
+    told.catch(() => http.insist(tell, { isFinal: isAnswer })).catch(logger.error);
+    return told;
   }
 
   function resetLoginInformation() {
