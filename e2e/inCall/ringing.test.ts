@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { connectClient, restOf, signIn as tokenOf, type TestClient } from '../../platform/testing.ts';
 import { shareSheet } from '../hosts/shareSheet.ts';
 import { firstTouch } from '../roads/firstTouch.ts';
-import { openInvitation } from '../roads/inCall.ts';
+import { openDrawer, openInvitation } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
 import { stepTo } from '../roads/keyRoads.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
@@ -22,6 +22,7 @@ import {
   readServiceNumber,
   ringAndAccept,
   returnFromSignOn,
+  switchMicrophone,
 } from '../roads/roads.ts';
 import { openRun, press as pressInside, screenOf, sees } from '../roads/runRoads.ts';
 
@@ -195,6 +196,36 @@ test('however ringing ends, both are quiet again and the next call rings; a miss
   await isQuiet(expert, technician);
   await hangUpButton(technician).click();
   await technician.page.waitForURL(`${platform.address}/`);
+});
+
+test('Safari rings after one press, inside a screen; a muted member hears that there is a message, and the others after a lost line', async () => {
+  const [expert, technician] = await Promise.all([come('expert'), come('technician', { host: 'safari' })]);
+  await technician.visit('/get-service');
+  // A second question for camera and microphone would lie above this.
+  await technician.widgets.getByRole('textbox', { name: 'Service Number' }).click();
+  await expert.visit('/contacts');
+  await callButton(expert, TARA).click();
+  await alarmsOf(technician).toContain('ringtone');
+  await press(technician, 'Accept');
+  await Promise.all([isInConference(expert), isInConference(technician)]);
+
+  await switchMicrophone(technician, false);
+  const chat = await openDrawer(expert, 'Chat');
+  await chat.getByRole('textbox', { name: 'Chat input' }).fill('Press line 4 stands still');
+  await expert.page.keyboard.press('Enter');
+  await expect
+    .poll(() => technician.page.evaluate(() => window.sounds), { timeout: 10_000 })
+    .toContainEqual(expect.stringContaining('new-message'));
+
+  const sound = technician.widgets.locator('#conference-audio');
+  const stream = () =>
+    sound.evaluate(({ paused, srcObject }: HTMLAudioElement) => !paused && (srcObject as MediaStream)?.id);
+  const former = await stream();
+  expect(former).toBeTruthy();
+  await platform.order({ network: 'cut' });
+  await technician.page.getByText('No connection').first().waitFor();
+  await platform.order({ network: 'restore' });
+  await expect.poll(stream, { timeout: 40_000 }).not.toBeOneOf([former, false, undefined]);
 });
 
 test('a running call survives a third who declines, is busy, is absent or forwards, and a second caller', async () => {

@@ -91,6 +91,12 @@ test('a guest and an expert read one manual, beside a conference that goes on', 
   await showsPage(expert, 9);
   expect(movers().at(-1)).toBe('guest');
 
+  // Phones and tablets draw the sheets only after `print` has returned.
+  for (const _ of ['once', 'again']) {
+    await documentOf(expert).getByRole('button', { name: 'Print' }).click();
+    await expect.poll(() => documentOf(expert).locator('#sheets img').count(), { timeout: 20_000 }).toBe(12);
+  }
+
   await closeViewer(guest);
   await expert.page.getByRole('dialog').waitFor({ state: 'detached' });
   expect(await expert.page.locator('.rc-wrapper').boundingBox()).toMatchObject({ x: 0, width: 1280 });

@@ -110,7 +110,6 @@ export async function person(address: string, equipment: Equipment = {}) {
       `--use-fake-device-for-media-stream=device-count=${cameras}`,
       ...(film ? [`--use-file-for-fake-video-capture=${film}`] : []),
       '--use-fake-ui-for-media-stream',
-      '--autoplay-policy=no-user-gesture-required',
       '--disable-background-networking',
       `--disable-features=${UNWANTED.replaceAll(/\s+/g, ',')}`,
     ],

@@ -444,6 +444,8 @@ declare module './contract.ts' {
     /** This client was removed from the call. */
     'conference:kick_response': JoinCallMessage;
     'conference:live-media': LiveMedia;
+    /** Somebody new speaks in the chat, which is closed. The shell has the sound, because this screen began without a press. */
+    'conference:new-message': void;
     /** A member has pointed; `x` and `y` are shares of the picture's width and height. */
     'conference:pointer': { pointer: Omit<ConferenceActions['pointer'], 'uuid'> };
     /** The iOS app chooses again whether its sound comes from the speaker, the earpiece or a headset. */

@@ -13,9 +13,9 @@ export interface RcWrapperService {
   dress(frame: HTMLIFrameElement): boolean;
 }
 
-type Needs = Pick<Shell, 'logger' | 'platform' | 'storage'>;
+type Needs = Pick<Shell, 'logger' | 'platform' | 'sound' | 'storage'>;
 
-export function createRcWrapperService({ logger, platform, storage }: Needs): RcWrapperService {
+export function createRcWrapperService({ logger, platform, sound, storage }: Needs): RcWrapperService {
   const server = storage.data.credentials.hostname;
   // The widgets app comes with the phone and desktop apps; a browser gets it from the server.
   const isShipped = platform.androidApp || platform.iOSApp || platform.desktopApp;
@@ -52,6 +52,7 @@ export function createRcWrapperService({ logger, platform, storage }: Needs): Rc
         customReactLightTheme: service.getCustomReactLightTheme(),
       });
       logger.registerFrame(frame);
+      sound.follow(contentWindow);
       return true;
     },
   };

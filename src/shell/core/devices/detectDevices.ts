@@ -4,6 +4,7 @@ import type { Platform } from '../platform.ts';
 import type { Logger } from '../reports/logger.ts';
 import type { Storage } from '../storage/storage.ts';
 import {
+  areHidden,
   isChosen,
   listDevices,
   NO_CAMERA,
@@ -81,6 +82,8 @@ export function createDetectDevices(
   function refreshChoices(lists: DeviceLists): boolean {
     let areValid = true;
     for (const [choice, devices] of choices) {
+      // Safari lists no loudspeakers until the microphone is allowed.
+      if (choice === 'selectedOutput' && areHidden(lists.audioInputDevices)) continue;
       const now = present(data[choice], lists[devices]);
       if (isChosen(data[choice]) && !now) areValid = false;
       data[choice] = now;

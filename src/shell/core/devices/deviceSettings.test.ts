@@ -51,6 +51,17 @@ function setUp(stored: Partial<StoredSettings> = {}, isPhone = false) {
 
 const ids = (devices: { deviceId: string }[] = []) => devices.map(({ deviceId }) => deviceId);
 
+test('a chosen loudspeaker is missed once it is gone, but not while the browser hides all', async () => {
+  const speaker = { kind: 'audiooutput', deviceId: 'headset', label: 'Headset', groupId: '' };
+  const { connected, data, detectDevices } = setUp({ selectedOutput: speaker });
+  connected.length = 0;
+  connected.push({ ...present[1]!, deviceId: '' });
+  expect(await detectDevices.refreshAndValidateDevices()).toBe(true);
+  expect(data.selectedOutput).toEqual(speaker);
+  connected.splice(0, 1, ...present);
+  expect(await detectDevices.refreshAndValidateDevices()).toBe(false);
+});
+
 test('a vanished device is reported, and the first one takes its place', async () => {
   const { data, detectDevices, deviceSettings } = setUp({ selectedCamera: { deviceId: 'gone', label: '' } });
   expect(await detectDevices.refreshAndValidateDevices()).toBe(false);

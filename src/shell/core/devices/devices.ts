@@ -65,7 +65,11 @@ export function listDevices(
   };
 }
 
-/** Before the user allows camera and microphone, browsers hide the ids: such a choice means "any". */
+/** Before the user allows camera and microphone, browsers hide the ids. */
+export const areHidden = (devices: readonly MediaDeviceEntry[]) =>
+  devices.length > 0 && devices.every((device) => !device.deviceId);
+
+/** A choice that was made while the ids were hidden means "any". */
 export const isChosen = (choice: StoredDevice) => choice !== '' && choice.deviceId !== '';
 
 /** The stored choice as it is now: with its present name, or empty when the device is gone. */
@@ -74,7 +78,6 @@ export function present(choice: StoredDevice, devices: readonly MediaDeviceEntry
   // Neither a side of a phone nor "none" is a device.
   const isListed = ![NO_CAMERA.deviceId, NO_MICROPHONE.deviceId].includes(choice.deviceId);
   if (!isListed || isFacing(choice.deviceId)) return choice;
-  const areHidden = devices.length > 0 && devices.every((device) => !device.deviceId);
-  if (areHidden) return choice;
+  if (areHidden(devices)) return choice;
   return devices.find((device) => device.deviceId === choice.deviceId) ?? '';
 }

@@ -1,3 +1,4 @@
+import { followPresses } from '../../../shared/presses.ts';
 import type { Platform } from '../platform.ts';
 import type { Logger } from '../reports/logger.ts';
 import type { Storage } from '../storage/storage.ts';
@@ -12,6 +13,10 @@ type Entry = NamedSound & { player: HTMLAudioElement };
 
 /** Names count in any case; an unknown one does nothing. */
 export interface Sound {
+  /**
+   * Notices presses in a frame of the page. Safari plays a sound without a press only if it was loaded in an earlier one.
+   */
+  follow(frame: Window): void;
   initialize(sounds: NamedSound[]): void;
   /** Adds a sound. A name that exists keeps the sound that it has. */
   create(sound: NamedSound): Entry;
@@ -26,10 +31,13 @@ export interface Sound {
   unmute(): void;
 }
 
-export const namedSounds = ['ringtone', 'outgoing_call', 'notification'].map((name) => ({
-  name,
-  url: `assets/audio/${name}.mp3`,
-}));
+export const namedSounds = [
+  ...['ringtone', 'outgoing_call', 'notification'].map((name) => ({
+    name,
+    url: `assets/audio/${name}.mp3`,
+  })),
+  { name: 'new_message', url: 'widgets/src/static/assets/audio/new-message-notification.mp3' },
+];
 
 interface Needs {
   logger: Pick<Logger, 'dev' | 'error'>;
@@ -42,6 +50,14 @@ export function createSound({ logger, platform, storage }: Needs): Sound {
   const entries = new Map<string, Entry>();
   const isMuted = () => storage.data.systemSounds === false;
   const playerOf = (name: string) => entries.get(name.toLowerCase())?.player;
+
+  const locked = new AbortController();
+  const unlock = () => {
+    locked.abort();
+    for (const { player } of entries.values()) if (player.paused) player.load();
+  };
+  const follow = (frame: Window) => followPresses(frame, unlock, locked.signal);
+  follow(window);
 
   const create = (sound: NamedSound) => {
     const { name, url, loop = false } = sound;
@@ -66,6 +82,7 @@ export function createSound({ logger, platform, storage }: Needs): Sound {
   };
 
   return {
+    follow,
     initialize: (sounds) => sounds.forEach(create),
     create,
     play(name, properties) {

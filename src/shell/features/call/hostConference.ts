@@ -41,7 +41,7 @@ export function hostConference(
   media: Pick<MediaDevices, 'addEventListener'> | undefined = navigator.mediaDevices,
 ): ConferenceHost {
   const { app, broadcasts, callControl, dialogs, feature, host, intent, logger } = shell;
-  const { rcMessenger, router, sessionControl, storage } = shell;
+  const { rcMessenger, router, sessionControl, sound, storage } = shell;
   const life = new AbortController();
   const { signal } = life;
   const remoteSettings = shell.service(createRemoteSettings);
@@ -146,6 +146,11 @@ export function hostConference(
       // The server tells new members, before they join, that somebody wants to record.
       if (isRequesting !== wasRequesting) callControl.updateRequestingRecording(isRequesting);
       if (live.isJoined && !isConnected) connect();
+    });
+    rcMessenger.on('conference:new-message', () => {
+      // Not `play`: the person has switched off the shell's own sounds, not the call's.
+      const player = sound.getAudioElement('new_message');
+      if (player) player.play().catch(logger.warn);
     });
     rcMessenger.on('conference:unheard', callControl.addUnheard);
     rcMessenger.on('recording:outcome', ({ text }) => {

@@ -18,11 +18,11 @@ export function MicrophoneLevel({ stream }: { stream: MediaStream }) {
       if (bar.current) bar.current.style.scale = `${Math.min(1, loudness * GAIN)} 1`;
       frame = requestAnimationFrame(draw);
     });
-    // Some browsers keep sound still until the page has been touched.
+    // Some browsers keep sound still until something has been pressed.
     const wake = () => void context.resume();
-    window.addEventListener('pointerdown', wake, { once: true });
+    window.addEventListener('click', wake, { once: true });
     return () => {
-      window.removeEventListener('pointerdown', wake);
+      window.removeEventListener('click', wake);
       cancelAnimationFrame(frame);
       void context.close();
     };

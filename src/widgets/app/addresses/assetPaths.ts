@@ -28,6 +28,5 @@ export const assetPaths = {
   },
   audio: {
     microphonAudioTest: 'static/assets/audio/mic-test-message.mp3',
-    newMessage: 'src/static/assets/audio/new-message-notification.mp3',
   },
 } as const;

@@ -1,4 +1,3 @@
-import { assetPaths } from '../../../app/addresses/assetPaths.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
@@ -17,7 +16,7 @@ export function unreadMessages({ call, currentParticipant: me }: ConferenceSlice
  * Sounds when somebody new speaks while the chat is closed.
  */
 export function followChat(
-  { service, widgetsStore }: Pick<Widgets, 'service' | 'widgetsStore'>,
+  { service, shellBridge, widgetsStore }: Pick<Widgets, 'service' | 'shellBridge' | 'widgetsStore'>,
   signal: AbortSignal,
 ): void {
   const { beforeLeaving, sendConferenceAction } = service(createConference);
@@ -43,8 +42,8 @@ export function followChat(
     const [newest, before] = history.filter(isChat).slice(-2).toReversed();
     const isNews = unread > previousChatBadgeNumber && newest?.user.id !== before?.user.id;
     previousChatBadgeNumber = unread;
-    if (!isNews || conference.currentParticipant.live.metadata.soundMuted) return;
-    new Audio(assetPaths.audio.newMessage).play().catch(console.warn);
+    if (isNews && !conference.currentParticipant.live.metadata.soundMuted)
+      shellBridge.send('conference:new-message');
   }
 
   beforeLeaving(markRead, { signal });

@@ -225,20 +225,14 @@ describe("the chat's button", () => {
   });
 
   async function listen(eve = member('Eve')) {
-    const play = vi.fn<() => Promise<void>>(async () => {});
-    vi.stubGlobal(
-      'Audio',
-      class {
-        play = play;
-      },
-    );
     const shown = await showPart(<ConferenceOverlay />, connected(eve));
     const badge = () => document.querySelector('.top-left-menu .badge-icon-number')?.textContent;
     return {
       ...shown,
       written(...ids: string[]) {
         shown.update(historyOf(...ids));
-        return [badge(), play.mock.calls.length];
+        const sounds = shown.shell.heard.filter(({ eventName }) => eventName === 'conference:new-message');
+        return [badge(), sounds.length];
       },
     };
   }
