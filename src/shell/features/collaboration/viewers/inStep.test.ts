@@ -244,6 +244,22 @@ describe('a video', () => {
     expect(sentAfter()).toHaveLength(1);
   });
 
+  test('where the browser refuses its sound, it follows in silence until the next press', async () => {
+    const { video, hear, sentAfter } = await watcher();
+    const { play } = video;
+    video.play = async () => {
+      if (!video.muted) throw new DOMException('', 'NotAllowedError');
+      await play.call(video);
+    };
+    hear({ timestamp: 12, state: 'play' });
+    await vi.advanceTimersByTimeAsync(0);
+    expect([video.paused, video.muted]).toEqual([false, true]);
+    Object.assign(navigator, { userActivation: { isActive: true } });
+    window.dispatchEvent(new Event('click'));
+    expect(sentAfter(1000)).toEqual([]);
+    expect([video.paused, video.muted]).toEqual([false, false]);
+  });
+
   test.each([
     ['loads late', { readyState: 0 }],
     ['broke off', { error: {} }],

@@ -1,4 +1,5 @@
 import type { VideoPlaybackState } from '../../../../protocol/viewers.ts';
+import { followPresses } from '../../../../shared/presses.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { keepInStep, type StepNeeds } from './inStep.ts';
 import { isNewPlayback, readPlayback } from './rules.ts';
@@ -40,6 +41,25 @@ export function keepVideoInStep(
     return playback !== undefined;
   }
 
+  /** Another member began it. Safari then plays it only in silence, until the next press. */
+  async function begin() {
+    try {
+      await video.play();
+    } catch (error) {
+      logger.warn(error);
+      if (!(error instanceof DOMException) || error.name !== 'NotAllowedError' || video.muted) return;
+      video.muted = true;
+      const pressed = new AbortController();
+      const unmute = () => {
+        pressed.abort();
+        // The press may be on the player's own button for the sound, which turns it round first.
+        setTimeout(() => (video.muted = false));
+      };
+      followPresses(window, unmute, pressed.signal);
+      video.play().catch(logger.warn);
+    }
+  }
+
   function showShared() {
     if (!shared || !hasLoaded()) return;
     const isPlaying = shared.state === 'play';
@@ -47,7 +67,7 @@ export function keepVideoInStep(
     video.currentTime = shared.timestamp + passed;
     // Events that come after the pause, as on a slow line, then find nothing new.
     local = read(isPlaying);
-    if (isPlaying) video.play().catch(logger.warn);
+    if (isPlaying) void begin();
     else video.pause();
   }
 
