@@ -60,7 +60,17 @@ export function createConnectionTest(needs: Needs) {
   function begin(isFull: boolean) {
     latest.abort();
     latest = new AbortController();
-    return createRun(needs, { isFull, signal: latest.signal, settings, telephony, host: hostOf(needs) });
+    const player = new Audio();
+    // Safari plays a sound later only where something was loaded in a press.
+    player.load();
+    return createRun(needs, {
+      isFull,
+      signal: latest.signal,
+      settings,
+      telephony,
+      host: hostOf(needs),
+      player,
+    });
   }
 
   /** False when another test has begun meanwhile. A step that breaks down doesn't keep the others from running. */

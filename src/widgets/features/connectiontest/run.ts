@@ -25,6 +25,8 @@ interface RunFacts {
   /** What the calls go to in place of the media server, where an installation has it. */
   telephony: Promise<KCM | undefined>;
   host: Host;
+  /** Plays all sounds of the run. */
+  player: HTMLAudioElement;
 }
 
 /** One test from its start to its end, or to the beginning of the next one. */

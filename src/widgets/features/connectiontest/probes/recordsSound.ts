@@ -5,14 +5,14 @@ import { abortable } from './verdict.ts';
 
 const LENGTH = 3000;
 
-async function play(address: string, signal: AbortSignal): Promise<void> {
-  const sound = new Audio(address);
-  signal.addEventListener('abort', () => sound.pause());
+async function play(player: HTMLAudioElement, address: string, signal: AbortSignal): Promise<void> {
+  player.src = address;
+  signal.addEventListener('abort', () => player.pause());
   const ended = new Promise((resolve, reject) => {
-    sound.addEventListener('ended', resolve);
-    sound.addEventListener('error', () => reject(new Error('The sound cannot be played.')));
+    player.addEventListener('ended', resolve);
+    player.addEventListener('error', () => reject(new Error('The sound cannot be played.')));
   });
-  await Promise.all([sound.play(), ended]);
+  await Promise.all([player.play(), ended]);
 }
 
 async function record(devices: HostDevices, signal: AbortSignal): Promise<Blob> {
@@ -37,11 +37,16 @@ async function record(devices: HostDevices, signal: AbortSignal): Promise<Blob> 
 }
 
 /** Plays a sound, then what the microphone recorded after it. */
-export async function recordsSound(devices: HostDevices, sound: string, signal: AbortSignal): Promise<true> {
-  await play(sound, signal);
+export async function recordsSound(
+  devices: HostDevices,
+  player: HTMLAudioElement,
+  sound: string,
+  signal: AbortSignal,
+): Promise<true> {
+  await play(player, sound, signal);
   const address = URL.createObjectURL(await record(devices, signal));
   try {
-    await abortable(play(address, signal), signal);
+    await abortable(play(player, address, signal), signal);
   } finally {
     URL.revokeObjectURL(address);
   }

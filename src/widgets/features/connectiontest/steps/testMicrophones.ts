@@ -19,8 +19,9 @@ async function listOutputs({ host, signal, send, tell }: Run): Promise<void> {
   send('AUDIO_OUTPUT')(outputs.map(({ label, deviceId }) => `${label} : ${deviceId}`));
 }
 
-async function testRecording({ host, signal, tell }: Run): Promise<void> {
-  const record = (end: AbortSignal) => recordsSound(host.devices, assetPaths.audio.microphonAudioTest, end);
+async function testRecording({ host, player, signal, tell }: Run): Promise<void> {
+  const message = assetPaths.audio.microphonAudioTest;
+  const record = (end: AbortSignal) => recordsSound(host.devices, player, message, end);
   const hasRecorded = await verdictOf<boolean>(record, false, signal, RECORDING_PATIENCE);
   tell('running', 'feature.connectiontest.case.record.status.run');
   tell('information', `feature.connectiontest.case.record.status.${hasRecorded ? 'success' : 'failure'}`);
