@@ -70,7 +70,9 @@ export const callControl: LiveFamily = (live, platform) => {
   }
 
   live.known('callControl:establishServiceSession', (message, sender, client) => {
-    const refuse = (error: ServiceSessionError) => client.emit(`callControl:${error}`);
+    /** The phone may ring for a while, and the expert have another line or device by then. */
+    const expertNow = () => presence.clientOf(sender.id)?.client ?? client;
+    const refuse = (error: ServiceSessionError) => expertNow().emit(`callControl:${error}`);
     if (!isExpert(sender.user) || serviceAttempts.blockTime(sender.id) > 0) {
       return refuse('ActionNotPermitted');
     }
@@ -89,27 +91,22 @@ export const callControl: LiveFamily = (live, platform) => {
       if (!running) entries.noteCalled([callee.id, sender.id], sender.id, call._id);
       inviter.invite(call, invited).catch(console.error);
       const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };
-      client.emit('callControl:CALLSTARTED', session);
-      for (const shell of running ? [client] : [client, customer.client]) {
-        shell.emit('callControl:serviceSessionRequested', session);
-      }
+      expertNow().emit('callControl:CALLSTARTED', session);
+      expertNow().emit('callControl:serviceSessionRequested', session);
+      if (!running) presence.send(callee.id, 'callControl:serviceSessionRequested', session);
     };
 
     const invitation = {
       caller: partyOf(sender),
       callee: partyOf(callee),
-      account: callee.user,
       isUnattended: true,
       answered(answer: string) {
         if (answer === 'accepted') begin();
-        else refuse(answer === 'declined' ? 'ActionNotPermitted' : 'userIsBusy');
+        else refuse(answer === 'busy' ? 'userIsBusy' : 'ActionNotPermitted');
       },
     };
-    const giveUp = () => {
-      if (invitations.find(sender.id, callee.id) === invitation) invitations.withdraw(invitation);
-    };
-    setTimeout(giveUp, LONGEST_RINGING).unref();
-    if (!running && invitations.ringBack(invitation, sender)) return;
+    setTimeout(() => invitations.withdraw(invitation), LONGEST_RINGING).unref();
+    if (!running && invitations.ringBack(invitation)) return;
     if (!running && conferences.isBusy(callee.id)) return refuse(busy(customer, sender));
     // A password that the customer doesn't see any more was told for a session that is over. So the customer is asked
     // first.

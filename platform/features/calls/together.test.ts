@@ -29,11 +29,11 @@ async function startCall() {
   expert.emit('callControl:CALLINVITE', { to: party('technician') });
   await technician.next('callControl:CALLINVITE');
   technician.emit('callControl:ACCEPTCALL', { to: party('expert') });
-  const { callID } = await expert.next('callControl:callJoined');
+  const { callID, defaultInvitationID } = await expert.next('callControl:callJoined');
   await technician.next('callControl:callJoined');
   for (const member of [expert, technician]) await member.enter(callID);
   await technician.until(() => people(technician).length === 2);
-  return { expert, technician, callID };
+  return { expert, technician, callID, defaultInvitationID };
 }
 
 /** What was sent before has been dealt with. */
@@ -84,28 +84,60 @@ test('a client that says nothing as its call ends is rung all the same', async (
   await other.next('callControl:CALLINVITE');
 });
 
-test('a call that somebody else may come into, or calls into, goes on while its last member is rung', async () => {
+test('whoever never came, though invited, keeps nobody busy who was left alone: any caller gets through', async () => {
   await start();
-  const { callID, leaver, other, otherName } = await startForsakenCall('expert');
-  const third = await come('company');
-  const rings = async (caller: TestClient, name: string) => {
-    caller.emit('callControl:CALLINVITE', { to: party(otherName) });
+  const [expert, technician, lead] = await Promise.all([come('expert'), come('technician'), come('lead')]);
+  const { serviceId, password } = technician;
+  const invitations = [{ type: 'contacts' as const, value: { _id: 'company', name: 'Cora Company' } }];
+  expert.emit('callControl:establishServiceSession', { serviceId, password, invitations });
+  const { callID, defaultInvitationID } = await technician.next('callControl:serviceSessionRequested');
+  await expert.join(callID, defaultInvitationID);
+
+  // The expert is the first to come, and not left alone.
+  lead.emit('callControl:CALLINVITE', { to: party('expert') });
+  await expert.next('callControl:CALLINVITE');
+  expert.emit('callControl:BUSY', { to: party('lead') });
+  await technician.join(callID, defaultInvitationID);
+  sayGoodbye(expert, callID);
+  await technician.until(() => people(technician).length === 1);
+  lead.emit('callControl:CALLINVITE', { to: party('technician') });
+  expect(await technician.next('callControl:terminateCall')).toEqual({ callID });
+  sayGoodbye(technician, callID);
+  expect(await technician.next('callControl:CALLINVITE')).toMatchObject({ from: party('lead') });
+});
+
+test('a call goes on while its last member is rung, as long as somebody is on the way into it', async () => {
+  await start({ patience: 30_000 });
+  const { expert, technician, callID, defaultInvitationID: inviteID } = await startCall();
+  const [third, guest] = await Promise.all([come('company'), connectClient(platform)]);
+  const isBusy = async () => {
+    third.emit('callControl:CALLINVITE', { to: party('expert') });
     // It is for the client to say that it is busy.
-    expect(await other.next('callControl:CALLINVITE')).toMatchObject({ from: party(name) });
-    other.emit('callControl:BUSY', { to: party(name) });
-    await caller.next('callControl:BUSY');
+    expect(await expert.next('callControl:CALLINVITE')).toMatchObject({ from: party('company') });
+    expert.emit('callControl:BUSY', { to: party('company') });
+    await third.next('callControl:BUSY');
   };
-  await rings(third, 'company');
-  other.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
-  await third.next('callControl:MULTIPOINTCALLINVITE');
-  await rings(leaver, 'expert');
-  third.emit('callControl:DECLINEMULTIPOINTCALL', { to: party(otherName) });
-  await other.next('callControl:DECLINEMULTIPOINTCALL');
-  await rings(third, 'company');
-  expect(people(other)).toEqual([party(otherName).id]);
-  // Now nobody else will come.
-  leaver.emit('callControl:CALLINVITE', { to: party(otherName) });
-  await other.next('callControl:terminateCall');
+  technician.socket.disconnect();
+  await expert.until(() => expert.state()?.activeArea.participants.some(({ isTimedOut }) => isTimedOut));
+  await isBusy();
+
+  technician.socket.connect();
+  await technician.register('connection:reRegisterConnection');
+  sayGoodbye(technician, callID);
+  await expert.until(() => people(expert).length === 1);
+  expert.act(callID, 'reinvite', party('technician'));
+  await technician.next('callControl:MULTIPOINTCALLINVITE');
+  await isBusy();
+  guest.act(callID, 'join_request', { inviteID });
+  await expert.until(() => expert.state()?.waitingArea.participants.length);
+  technician.emit('callControl:DECLINEMULTIPOINTCALL', { to: party('expert') });
+  await settle(technician);
+  await isBusy();
+
+  guest.act(callID, 'join_cancel');
+  await expert.until(() => expert.state()?.waitingArea.participants.length === 0);
+  third.emit('callControl:CALLINVITE', { to: party('expert') });
+  await expert.next('callControl:terminateCall');
 });
 
 test('whoever lost the line rings the other, and is back without a word', async () => {
@@ -206,33 +238,103 @@ test('an expert who has hung up and enters the same number again rings the custo
   expect(session.callID).not.toBe(callID);
 });
 
-test('also when both have hung up, the number and the password of that session ring the customer', async () => {
-  await start();
-  const { expert, customer, callID } = await startSession(platform);
+/** The expert has entered the number and the password of a session that is over, and the customer is rung. */
+async function ringBySameNumber(account: string, settings?: Partial<Settings>) {
+  await start(settings);
+  const { expert, customer, callID } = await startSession(
+    platform,
+    account && (await signIn(platform, account)),
+  );
   sayGoodbye(expert, callID);
   sayGoodbye(customer, callID);
   await customer.next('connection:refreshServiceInformation');
   const { serviceId, password } = customer;
   expert.emit('callControl:establishServiceSession', { serviceId, password });
   await customer.next('callControl:CALLINVITE');
-  expect(signalsOf(customer)).not.toContain('callControl:serviceSessionRequested');
+  for (const { heard } of [expert, customer]) heard.length = 0;
+  return { expert, customer };
+}
+
+async function renewLine(client: TestClient) {
+  client.socket.disconnect().connect();
+  await client.register('connection:reRegisterConnection');
+}
+
+test.each([
+  ['a guest', ''],
+  ['a colleague', 'technician'],
+])(
+  'when the same number rings %s again, both get into the session, whatever lines they have had meanwhile',
+  async (_, account) => {
+    const { expert, customer } = await ringBySameNumber(account);
+    await renewLine(customer);
+    await customer.next('callControl:CALLINVITE');
+    await renewLine(expert);
+    // The clients of colleagues end the ringing themselves when the caller's line is lost.
+    await customer.next('callControl:CALLINVITE');
+    expect(signalsOf(customer)).toEqual([]);
+    customer.emit('callControl:ACCEPTCALL', { to: party('expert') });
+    const session = await expert.next('callControl:serviceSessionRequested');
+    expect(await customer.next('callControl:serviceSessionRequested')).toEqual(session);
+  },
+);
+
+test('an expert who is away when the customer accepts is led into the session; one who stays away ends the ringing', async () => {
+  const { expert, customer } = await ringBySameNumber('', { patience: 9000 });
+  expert.socket.disconnect();
   customer.emit('callControl:ACCEPTCALL', { to: party('expert') });
-  await customer.next('callControl:serviceSessionRequested');
+  const { callID } = await customer.next('callControl:serviceSessionRequested');
+  expert.socket.connect();
+  await expert.register('connection:reRegisterConnection');
+  expect(await expert.next('callControl:serviceSessionRequested')).toMatchObject({ callID });
+
+  await platform.close();
+  const next = await ringBySameNumber('', { patience: 9000 });
+  next.expert.socket.disconnect();
+  expect(await next.customer.next('callControl:CALLCANCEL')).toMatchObject({ from: party('expert') });
 });
 
-test('an expert who comes back and is declined does not read that the customer is busy', async () => {
-  await start();
-  const { expert, customer, callID } = await startSession(platform);
-  sayGoodbye(expert, callID);
-  await customer.until(() => people(customer).length === 1);
-  const { serviceId, password } = customer;
-  expert.emit('callControl:establishServiceSession', { serviceId, password });
-  await customer.next('callControl:terminateCall');
-  sayGoodbye(customer, callID);
-  await customer.next('callControl:CALLINVITE');
-  customer.emit('callControl:DECLINECALL', { to: party('expert') });
-  await expert.next('callControl:ActionNotPermitted');
+test('an expert who takes another call while the customer is rung ends the ringing', async () => {
+  const { expert, customer } = await ringBySameNumber('');
+  const cora = await come('company');
+  cora.emit('callControl:CALLINVITE', { to: party('expert') });
+  await expert.next('callControl:CALLINVITE');
+  expert.emit('callControl:ACCEPTCALL', { to: party('company') });
+  await customer.next('callControl:CALLCANCEL');
 });
+
+test('a phone whose push address is new since the number was told is woken, and rings', async () => {
+  const { expert, customer } = await ringBySameNumber('technician');
+  const body = { pushToken: 'token', pushType: 'FCM', device: 'phone' };
+  await restOf(platform, customer.token)('PUT /api/users/me/pushInfo', { body });
+  customer.socket.disconnect();
+  await expert.next('callControl:PUSHCALLSTART');
+  customer.socket.connect();
+  await customer.register('connection:reRegisterConnection');
+  await customer.next('callControl:CALLINVITE');
+});
+
+test.each([
+  [
+    'declines',
+    'ActionNotPermitted',
+    (customer) => customer.emit('callControl:DECLINECALL', { to: party('expert') }),
+  ],
+  [
+    'is in another call',
+    'userIsBusy',
+    (customer) => customer.emit('callControl:BUSY', { to: party('expert') }),
+  ],
+  ['is out of reach', 'ActionNotPermitted', (customer) => customer.socket.disconnect()],
+] satisfies [string, string, (customer: TestClient) => void][])(
+  'an expert who enters the same number again reads what is true when the customer %s',
+  async (_, refusal, answer) => {
+    const { expert, customer } = await ringBySameNumber('', { patience: 900 });
+    answer(customer);
+    await expert.until(() => signalsOf(expert).length > 0);
+    expect(signalsOf(expert)).toEqual([`callControl:${refusal}`]);
+  },
+);
 
 test('a customer who is called by number and was out of reach meanwhile is rung only while the expert waits', async () => {
   await start();
@@ -259,7 +361,7 @@ test('a customer who is called by number and was out of reach meanwhile is rung 
   await customer.register('connection:reRegisterConnection');
   await customer.next('callControl:CALLINVITE');
   await pass(16);
-  expect(signalsOf(expert)).toContain('callControl:userIsBusy');
+  expect(signalsOf(expert)).toContain('callControl:ActionNotPermitted');
 });
 
 test('the news of a session reaches the expert, too, whose line was dying', async () => {

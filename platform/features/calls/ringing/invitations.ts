@@ -1,7 +1,6 @@
 import { type CalledAgain, LONGEST_ABSENCE } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts';
-import type { Sender } from '../../../core/people/presence.ts';
 import type { Platform } from '../../../core/platform.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import { createDemoColleagues } from '../../contacts/demoColleagues.ts';
@@ -13,8 +12,6 @@ import { createMissedCalls } from '../missedCalls.ts';
 export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
   caller: Party;
   callee: Party;
-  /** The callee's account. A guest has none. */
-  account?: StoredUser;
   /** The running call into which they are invited, if it isn't a new one. */
   callID?: string;
   /** Whether it rings, or what it waits for. Not set before it has been sent. */
@@ -73,8 +70,10 @@ export function createInvitations(needs: Needs) {
   const missedCalls = service(createMissedCalls);
   const open = new Map<string, { invitation: Invitation; timer: NodeJS.Timeout }>();
 
+  /** A guest has none. */
   const accountOf = (email: string) => records.users.where('email', email).at(0);
   const all = () => [...open.values()].map(({ invitation }) => invitation);
+  const find = (callerID: string, calleeID: string) => open.get(keyOf(callerID, calleeID))?.invitation;
 
   function close({ caller, callee, callID, answered }: Invitation, outcome?: CalledAgain) {
     const key = keyOf(caller.id, callee.id);
@@ -86,13 +85,15 @@ export function createInvitations(needs: Needs) {
 
   /** Closes the invitation, and notifies the callee of a missed call. */
   function miss(invitation: Invitation, outcome: CalledAgain = 'unanswered') {
-    const { account, caller } = invitation;
+    const { callee, caller } = invitation;
     close(invitation, outcome);
-    missedCalls.note(caller, account);
+    missedCalls.note(caller, accountOf(callee.id));
   }
 
+  /** Does nothing when the invitation has been answered meanwhile. */
   function withdraw(invitation: Invitation) {
     const { caller, callee, callID } = invitation;
+    if (find(caller.id, callee.id) !== invitation) return;
     const event = callID ? 'MULTIPOINTCALLCANCEL' : 'CALLCANCEL';
     presence.send(callee.id, `callControl:${event}`, answerOf(caller, callee, 'CANCEL'));
     miss(invitation);
@@ -134,24 +135,37 @@ export function createInvitations(needs: Needs) {
     miss(invitation, 'unreachable');
   }
 
-  /** Whether the callee is alone in a call that the caller has left, and nobody else is expected in it. */
-  function isForsaken({ conference, call, standing }: CallWith, caller: Sender) {
-    const { type, waitingArea, absentArea } = conference.state;
-    const isMissing = (id: string) => !call.participants.some(({ user }) => user === id);
-    const isAnybodyComing =
-      waitingArea.participants.length > 0 ||
-      all().some(({ callID }) => callID === conference.callID) ||
-      // These were called again and out of reach, so a notification leads them into the call.
-      absentArea.participants.some(
-        ({ id, calledAgain }) => id !== caller.id && calledAgain === 'unreachable',
-      ) ||
-      call.invited?.some((id) => id !== caller.user?._id && isMissing(id));
-    return standing === 'left' && type === 'base' && membersOf(conference).length === 1 && !isAnybodyComing;
+  /** Whether only one member is left of a call, and nobody is on the way into it. */
+  function isForsaken({ conference, call }: CallWith) {
+    const { callID, state } = conference;
+    return (
+      state.type === 'base' &&
+      // While a call begins, somebody may be the first to enter it.
+      call.participants.length > 1 &&
+      membersOf(conference).length === 1 &&
+      state.waitingArea.participants.length === 0 &&
+      !all().some((invitation) => invitation.callID === callID)
+    );
+  }
+
+  /**
+   * If the callee is alone in a call that the others have left, ends that call and then rings. Returns false otherwise.
+   */
+  function ringBack(invitation: Invitation): boolean {
+    const { caller, callee } = invitation;
+    const former = conferences.callWith(callee.id, caller);
+    if (!former || !isForsaken(former)) return false;
+    const { conference } = former;
+    // It rings once the client of the callee is out of it.
+    enter(invitation, 'leaving', () => conferences.terminate(conference));
+    presence.send(callee.id, 'callControl:terminateCall', { callID: conference.callID });
+    return true;
   }
 
   /** Rings at the callee's client, wakes their phone, or tells the caller that they can't be reached. */
   function reach(invitation: Invitation) {
-    const { account, callee } = invitation;
+    const { callee } = invitation;
+    const account = accountOf(callee.id);
     // The demo's colleagues, who only look online, let it ring.
     if (presence.clientOf(callee.id) || (account && colleagues.isOnline(account._id))) ring(invitation);
     else if (account?.pushInfo?.length) wake(invitation, account);
@@ -160,27 +174,38 @@ export function createInvitations(needs: Needs) {
 
   presence.onLeave((id, forGood) => {
     for (const invitation of all()) {
-      const { account, caller, callee, phase } = invitation;
-      if (caller.id === id) withdraw(invitation);
+      const { answered, caller, callee, phase } = invitation;
+      if (caller.id === id) {
+        const isBack = () => presence.clientOf(id) !== undefined;
+        // An expert who has entered a number is led into the session also over another line.
+        if (forGood || !answered) withdraw(invitation);
+        else setTimeout(() => isBack() || withdraw(invitation), limits.cutOff).unref();
+      }
       if (callee.id !== id || phase !== 'ringing') continue;
       // A phone that is locked while it rings closes its line by itself, and has to be woken.
-      if (forGood || account?.pushInfo?.length) reach(invitation);
+      if (forGood || accountOf(id)?.pushInfo?.length) reach(invitation);
       else enter(invitation, 'cutOff', giveUp);
     }
   });
 
   conferences.onMember(({ _id }, { id }, isThere) => {
-    for (const invitation of all().filter(({ callee }) => callee.id === id)) {
+    for (const invitation of all()) {
+      const { answered, caller, callee, callID, phase } = invitation;
+      // The customer would come into an empty session, because the expert has taken another call meanwhile.
+      if (isThere && answered && caller.id === id) withdraw(invitation);
+      if (callee.id !== id) continue;
       // A callee who has entered the call in another way hasn't missed it.
-      if (isThere && invitation.callID === _id) close(invitation);
-      if (!isThere && invitation.phase === 'leaving') reach(invitation);
+      if (isThere && callID === _id) close(invitation);
+      if (!isThere && phase === 'leaving') reach(invitation);
     }
   });
 
   // The callee is back: over a new line, on another device, or with the phone that was woken.
   presence.onArrival((id) => {
     for (const invitation of all()) {
-      const { callee, phase } = invitation;
+      const { answered, caller, callee, phase } = invitation;
+      // The phones of colleagues fall silent when the caller's line is lost.
+      if (answered && caller.id === id && phase === 'ringing') ring(invitation);
       if (callee.id !== id || (phase !== 'cutOff' && phase !== 'waking')) continue;
       invitation.isProlonged = true;
       ring(invitation);
@@ -190,13 +215,15 @@ export function createInvitations(needs: Needs) {
   /** Rings somebody who left a call back into it. If they are out of reach, they get a notification. */
   function inviteAgain(conference: Conference, inviter: Party, id: string) {
     const absent = participantIn(conference.state, 'absentArea', id);
-    if (!absent || memberOf(conference, id) || open.has(keyOf(inviter.id, id))) return;
-    const account = accountOf(id);
+    if (!absent || memberOf(conference, id) || find(inviter.id, id)) return;
     const { callID: call, inviteID } = conference.state;
     if (presence.clientOf(id)) {
       const parties = { caller: partyOf(inviter), callee: partyOf(absent) };
-      return ring({ ...parties, account, callID: call, isUnattended: true });
+      const invitation = { ...parties, callID: call, isUnattended: true };
+      if (!ringBack(invitation)) ring(invitation);
+      return;
     }
+    const account = accountOf(id);
     conferences.noteRinging(call, id, 'unreachable');
     if (account) {
       notifications.notify(account, 'conference_invite', {
@@ -231,22 +258,8 @@ export function createInvitations(needs: Needs) {
     miss,
     reach,
     withdraw,
-    find: (callerID: string, calleeID: string) => open.get(keyOf(callerID, calleeID))?.invitation,
-
-    /**
-     * If the callee is alone in a call that the caller has left, ends that call and then rings. Returns false
-     * otherwise.
-     */
-    ringBack(invitation: Invitation, caller: Sender): boolean {
-      const former = conferences.callWith(invitation.callee.id, caller);
-      if (!former || !isForsaken(former, caller)) return false;
-      const { conference } = former;
-      // It rings once the client of the callee is out of it.
-      enter(invitation, 'leaving', () => conferences.terminate(conference));
-      presence.send(invitation.callee.id, 'callControl:terminateCall', { callID: conference.callID });
-      return true;
-    },
-
+    find,
+    ringBack,
     /** Whether somebody rings or is rung. */
     isEngaged: (id: string) => all().some(({ caller, callee }) => caller.id === id || callee.id === id),
 

@@ -89,8 +89,8 @@ export const inviting: LiveFamily = (live, { records, service }) => {
     const content = earlier?.isProlonged
       ? { origin: earlier.origin, payload: earlier.payload }
       : { origin: originOf(message.origin, account, user), payload };
-    const invitation = { caller: partyOf(sender), callee, account, callID, ...content };
-    if (!invitations.ringBack(invitation, sender)) invitations.reach(invitation);
+    const invitation = { caller: partyOf(sender), callee, callID, ...content };
+    if (!invitations.ringBack(invitation)) invitations.reach(invitation);
   }
 
   live.known('callControl:CALLINVITE', (message, sender, client) => invite(message, sender, client));
