@@ -3,6 +3,7 @@ import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { callJoined } from './callJoined.ts';
 import { createConferences } from './conference/conferences.ts';
+import { memberOf } from './conference/memory.ts';
 import { newConference, participantIn } from './conference/state.ts';
 import { createInvitations } from './ringing/invitations.ts';
 
@@ -30,9 +31,12 @@ export const conference: LiveFamily = (live, { records, service }) => {
     const running = name === 'join_request' ? conferences.open(id) : conferences.find(id);
 
     if (name === 'request_media_information') {
+      const wasIn = running && memberOf(running, sender.id);
       const member = running && conferences.enter(running, sender);
-      if (member) client.emit('callControl:callJoined', callJoined(running, member, client, conferences));
-      else client.emit('callControl:notFoundAnymore');
+      if (!member) return client.emit('callControl:notFoundAnymore');
+      client.emit('callControl:callJoined', callJoined(running, member, client, conferences));
+      // They were given up meanwhile, and the others have heard that they left.
+      if (!wasIn) conferences.tellOfNewcomer(running, member);
     } else if (running && name === 'hang_up') {
       if (!conferences.isOvertaken(running, sender.id, client)) conferences.leave(running, sender.id);
     } else if (running) {

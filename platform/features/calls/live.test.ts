@@ -272,13 +272,22 @@ test('what is drawn while a line is dead and nobody knows arrives once, in order
   expect(heard().slice(6)).toEqual(['sixthxxxxx', 'seventhxxx']);
 });
 
-test('a member who stays away leaves the call, and may still return to it', async () => {
+test('a member who stays away leaves the call, and may still return to it; the others hear of both', async () => {
   const { expert, customer, callID } = await startSession(platform);
   await loseLine(customer);
   await expert.until(() => active(expert).length === 1);
+  const goodbye = {
+    from: { id: customer.serviceId },
+    method: 'BYE',
+    body: { participants: [{ id: EXPERT }] },
+  };
+  expect(await expert.next('callControl:callMessage')).toMatchObject(goodbye);
   await customer.register('connection:reRegisterConnection');
   customer.act(callID, 'timeout', { isTimedOut: false });
   await expert.until(() => member(expert, customer.serviceId));
+  expert.heard.length = 0;
+  customer.act(callID, 'request_media_information');
+  expect((await expert.next('callControl:userJoined')).participants).toHaveLength(2);
 });
 
 test('who comes back without a word for the call has left it, and can be called again', async () => {

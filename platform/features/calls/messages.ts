@@ -9,7 +9,7 @@ import type { Sender } from '../../core/people/presence.ts';
 import type { Client } from '../../core/sockets.ts';
 import { createCalls } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
-import { memberOf, type Conference } from './conference/memory.ts';
+import { memberOf } from './conference/memory.ts';
 import { participantIn } from './conference/state.ts';
 
 /**
@@ -53,29 +53,20 @@ function skillFor({ method, module, body }: Pick<CallMessage, 'method' | 'module
 export const callMessages: LiveFamily = (live, { presence, service }) => {
   const calls = service(createCalls);
   const conferences = service(createConferences);
-  /** The entries of the absent area whose departure the others have been told of. */
-  const told = new WeakSet<object>();
 
-  /**
-   * Takes a member out of the call, and tells the others once. The shell's goodbye follows that of the conference
-   * screen, which may not have been able to send its own.
-   */
-  function sayGoodbye(conference: Conference, id: string) {
-    const departure = () => participantIn(conference.state, 'absentArea', id);
-    const absent = departure();
-    const from = memberOf(conference, id) ?? (absent && !told.has(absent) ? absent : undefined);
-    conferences.leave(conference, id);
-    if (!from) return;
-    told.add(departure() ?? from);
+  // The others hear of everybody who leaves, also of somebody whose client can say nothing any more.
+  conferences.onMember(({ _id }, { id, name }, isThere) => {
+    const conference = conferences.find(_id);
+    if (isThere || !conference) return;
     const { callID, participants } = conferences.members(conference);
     conferences.tellOthers(conference, id, 'callControl:callMessage', {
-      from: { id, name: from.name },
+      from: { id, name },
       callID,
       method: 'BYE',
       module: 'conference',
       body: { participants },
     });
-  }
+  });
 
   const relay =
     (isEchoed: boolean) =>
@@ -88,7 +79,9 @@ export const callMessages: LiveFamily = (live, { presence, service }) => {
       const method = CALL_MESSAGE_METHODS.find((known) => known === asked);
       if (!conference || !method || typeof module !== 'string') return;
       if (method === 'BYE' && module === 'conference')
-        return conferences.isOvertaken(conference, id, client) ? undefined : sayGoodbye(conference, id);
+        return conferences.isOvertaken(conference, id, client)
+          ? undefined
+          : conferences.leave(conference, id);
       if (method === 'REFDATA' && memberOf(conference, id))
         calls.refer(conference.callID, fieldsOf(body).refdata);
 

@@ -129,12 +129,14 @@ test('a joined call opens its page with the media settings stored', () => {
   expect(storage.fsConfig.sipURL).toBe('ws://127.0.0.1:8080/sip');
 });
 
-test('fresh media settings during the call leave its page alone', () => {
-  const { answer, join, go, storage } = setUp();
+test('fresh media settings during the call say who is there, and leave its page alone', () => {
+  const { callControl, answer, join, go, storage } = setUp();
   join();
   answer('callJoined', joined);
-  answer('callJoined', { ...joined, fsConfig: { ...joined.fsConfig, password: 'new' } });
+  const participants = [{ id: 'expert@example.com', name: 'Erik' }];
+  answer('callJoined', { ...joined, participants, fsConfig: { ...joined.fsConfig, password: 'new' } });
   expect(storage.fsConfig.password).toBe('new');
+  expect(callControl.getCallMembers()).toEqual(participants);
   expect(go).toHaveBeenCalledTimes(1);
 });
 
@@ -266,6 +268,21 @@ test('who is rung anew after a lost line no longer reads that the server is gone
   expect([toast.show.mock.calls.length, withdraw.mock.calls.length]).toEqual([1, 0]);
   ring();
   expect(withdraw).toHaveBeenCalled();
+});
+
+test.each([
+  ['goes on', 'active', 'idle', 1],
+  ['ended while the line was away', 'ended', 'ringing', 0],
+])('who is rung in a call that %s is busy only if it runs', async (_, resultStatus, phase, refusals) => {
+  const { callControl, answer, join, loseLine, register, sent } = setUp();
+  join();
+  answer('callJoined', joined);
+  loseLine();
+  register();
+  answer('CALLINVITE', { from: { id: 'expert@example.com', name: 'Erik' }, date: '1' });
+  answer('callInformation', { callID: 'c1', resultStatus });
+  await vi.advanceTimersByTimeAsync(0);
+  expect([callControl.ringing.get().phase, sent('BUSY').length]).toEqual([phase, refusals]);
 });
 
 test.each([null, '', ' '])('a member whom the server names %j is one without a name', (name) => {

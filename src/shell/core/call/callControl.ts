@@ -93,8 +93,12 @@ export function createCallControl(needs: Needs): CallControl {
   const { getCallID, getRole, setRole } = call.facts;
   const { operations: messages, unheard } = createCallMessages(needs, call);
   const claims = createClaims(needs, { ...call.facts, ...messages });
-  const { interrupt, isRinging, ...ringing } = createRinging(needs, { ...call.facts, hangUp });
   const inquiries = createCallInquiries(socket, broadcasts);
+  const { interrupt, isRinging, ...ringing } = createRinging(needs, {
+    ...call.facts,
+    hangUp,
+    isCallActive: inquiries.isActive,
+  });
   const leftCalls = createLeftCalls(socket, inquiries.ask);
   const pageNow = () => router.current.get()?.name;
 

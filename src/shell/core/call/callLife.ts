@@ -144,8 +144,10 @@ function whileEstablished(life: Established, event: CallEvent): Step {
   const { callID } = life.call;
   switch (event.name) {
     case 'joined':
-      // During a call the same record brings fresh media-server settings.
-      return event.record.callID === callID ? [life, { useMedia: event.record.fsConfig }] : [life];
+      // During a call the same record brings fresh media-server settings, and who is there now.
+      return event.record.callID === callID
+        ? [{ ...life, call: event.record }, { useMedia: event.record.fsConfig }]
+        : [life];
     case 'registered':
       // The server may have been started anew, and know nothing of the call.
       return [life, { askWhetherRuns: callID }];

@@ -69,7 +69,10 @@ const SERVER_SIGNALS = [
 /** Passes each event to `signal`, and carries out the effects that it returns. */
 export function createRinging(
   { socket, auth, line, page, broadcasts, logger, texts, toast }: RingingNeeds,
-  call: Pick<CallFacts, 'getCallID' | 'getCurrentUserOrId' | 'getRole' | 'setRole'> & { hangUp(): void },
+  call: Pick<CallFacts, 'getCallID' | 'getCurrentUserOrId' | 'getRole' | 'setRole'> & {
+    hangUp(): void;
+    isCallActive(callID: string): Promise<boolean>;
+  },
 ): CallRinging & { interrupt(): void; isRinging(): boolean } {
   const log = logger.custom('call');
   const ringing = state(IDLE);
@@ -147,8 +150,13 @@ export function createRinging(
   }
 
   for (const name of SERVER_SIGNALS) {
-    // `signal` checks the fields that it reads.
-    socket.on(`callControl:${name}`, (record) => happen({ name, record: fieldsOf(record) } as ServerSignal));
+    socket.on(`callControl:${name}`, async (record) => {
+      const callID = name.endsWith('INVITE') && call.getCallID();
+      // A call that ended while the line was away seems to run here until the server is asked.
+      if (callID) await call.isCallActive(callID).catch(() => {});
+      // `signal` checks the fields that it reads.
+      happen({ name, record: fieldsOf(record) } as ServerSignal);
+    });
   }
   // A phone app that goes to sleep disconnects by itself, which is no lost line.
   socket.on('disconnect', (reason) =>
