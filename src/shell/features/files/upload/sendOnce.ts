@@ -24,8 +24,8 @@ interface Upload {
   added?: Awaited<ReturnType<typeof newSince<FileRecord>>>;
   /** Others of the same name that were under way at the same time. */
   rivals: Upload[];
-  /** It was refused, or it is known which file it has become. */
-  isSettled: boolean;
+  /** How often it was sent without an answer so far. Each time may have made a file. */
+  open: number;
 }
 
 /**
@@ -51,7 +51,7 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
   }
 
   function settle(upload: Upload, id: unknown) {
-    upload.isSettled = true;
+    upload.open--;
     taken.add(id);
   }
 
@@ -61,7 +61,7 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
     const files = await added?.(signal);
     if (!files) return null;
     const own = files.filter((file) => file.filename === name && isOwn(file, owner) && !taken.has(file._id));
-    if (own.length <= rivals.filter(({ isSettled }) => !isSettled).length) return false;
+    if (own.length <= rivals.reduce((sum, { open }) => sum + open, 0)) return false;
     settle(upload, own[0]?._id);
     return true;
   }
@@ -71,14 +71,15 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
       (['owner', 'list', 'name', 'size', 'fields'] as const).every((fact) => one[fact] === upload[fact]);
     for (const earlier of [...unanswered].filter(isSame))
       // Nothing is sent without this answer, so it may take its time.
-      if (await isThere(earlier)) return void (upload.isSettled = true);
+      if (await isThere(earlier)) return;
     upload.added ??= await addedTo(upload);
     const sendIt = async () => {
+      upload.open++;
       try {
         settle(upload, fieldsOf(await send())._id);
       } catch (error) {
-        upload.isSettled = isAnswer(error);
-        if (!upload.isSettled) unanswered.add(upload);
+        if (isAnswer(error)) upload.open--;
+        else unanswered.add(upload);
         throw error;
       }
     };
@@ -116,7 +117,7 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
     const rivals = [...running].filter((other) => other.name === name);
     const owner = auth.getCurrentUser()._id;
     const fields = JSON.stringify(params);
-    const upload: Upload = { owner, list, name, size, fields, rivals, isSettled: false };
+    const upload: Upload = { owner, list, name, size, fields, rivals, open: 0 };
     for (const rival of rivals) rival.rivals.push(upload);
     if (running.size === 0) before.clear();
     running.add(upload);

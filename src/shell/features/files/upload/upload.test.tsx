@@ -124,6 +124,7 @@ test.each([
 });
 
 const LOST = { isStored: false, answer: CUT, isLineLost: true };
+const STORED = { isStored: true };
 
 test.each([
   ['never arrived', [LOST, { isStored: true }], [2, 1, UPLOADED]],
@@ -142,16 +143,18 @@ test.each([
   expect([forms().length, successes, lastSaid()?.text]).toEqual(expected);
 });
 
-test('photos of one name that the lost line has cut are there once each', async () => {
-  const {
-    send,
-    shell,
-    stored: count,
-  } = await sendingPumps(LOST, LOST, { isStored: true }, { isStored: true });
+test.each([
+  ['are there once each', [LOST, LOST, STORED, STORED], 2],
+  // Nobody can tell which of them had arrived, so that one comes twice.
+  ['never stand for one another', [{ ...LOST, isStored: true }, LOST, STORED, LOST, STORED], 3],
+])('photos of one name that the lost line has cut %s', async (_, fates, count) => {
+  const { send, shell, stored: there } = await sendingPumps(...fates);
   await send(0.1, 0.2);
-  shell.app.trigger('register');
-  await act(() => vi.advanceTimersByTimeAsync(20_000));
-  expect([count(), screen.queryAllByRole('progressbar')]).toEqual([2, []]);
+  for (let line = 0; line < 2; line++) {
+    shell.app.trigger('register');
+    await act(() => vi.advanceTimersByTimeAsync(20_000));
+  }
+  expect([there(), screen.queryAllByRole('progressbar')]).toEqual([count, []]);
 });
 
 test.each(['its cross', 'a sign-out'])('what waits for the line is sent no more after %s', async (way) => {
