@@ -14,7 +14,7 @@ import { draco, meshopt, quantize } from '@gltf-transform/functions';
 import { MeshoptEncoder } from 'meshoptimizer';
 import sharp from 'sharp';
 import { Box3, BufferGeometryLoader, PlaneGeometry, Triangle, Vector3 } from 'three';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
 import { CAD_QUALITIES, LABEL_SEPARATOR } from '../../../../src/protocol/cadModels.ts';
 import { gltfOf, partsInArchive, STEP_FILES, type Workshop } from '../testing.ts';
@@ -22,6 +22,17 @@ import { convert } from './convert.ts';
 import { createGltfIo } from './gltf/read.ts';
 import { convertInWorker } from './inWorker.ts';
 import { REASONS, type Source } from './job.ts';
+
+const memory = vi.hoisted(() => ({ isFull: false }));
+vi.mock(import('occt-import-js'), async (load) => {
+  const { default: loadReader } = await load();
+  return {
+    default: async () => {
+      const reader = await loadReader();
+      return memory.isFull ? { ...reader, HEAPU8: { length: 2 ** 31 } as Uint8Array } : reader;
+    },
+  };
+});
 
 const converted = (source: Source, content: Buffer) => convert({ source, name: 'model' }, content, () => {});
 
@@ -380,6 +391,18 @@ test.each<[string, Source, () => Buffer | Promise<Buffer>, keyof typeof REASONS]
   ],
 ])('%s fails as %s with its reason', async (_, source, content, reason) => {
   await expect(converted(source, await content())).rejects.toThrow(REASONS[reason]);
+});
+
+test.each([
+  ['an empty surface', 'is converted', false, undefined],
+  ['an empty surface, and a full memory', 'is too large', true, REASONS.tooLarge],
+])('a STEP file with %s %s', async (_, _outcome, isFull, reason) => {
+  memory.isFull = isFull;
+  onTestFinished(() => void (memory.isFull = false));
+  const cube = await readFile(`${STEP_FILES}/cube-fcstd/cube.step`, 'latin1');
+  const content = Buffer.from(cube.replace(/(ADVANCED_FACE\('',)\([^)]*\)/, '$1()'));
+  const failure = await converted('step', content).then(() => undefined, String);
+  expect(failure?.replace('Error: ', '')).toBe(reason);
 });
 
 test.each([

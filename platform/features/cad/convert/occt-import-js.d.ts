@@ -17,10 +17,14 @@ declare module 'occt-import-js' {
     index: { array: number[] };
   }
 
-  export default function load(): Promise<{
+  export interface Reader {
+    /** Its memory, which grows as needed. */
+    HEAPU8: Uint8Array;
     ReadStepFile(
       content: Uint8Array,
       fineness: { linearDeflection: number; angularDeflection: number },
     ): { success: false } | { success: true; root: StepNode; meshes: StepMesh[] };
-  }>;
+  }
+
+  export default function load(): Promise<Reader>;
 }

@@ -1,4 +1,4 @@
-import loadReader, { type StepMesh, type StepNode } from 'occt-import-js';
+import loadReader, { type Reader, type StepMesh, type StepNode } from 'occt-import-js';
 import { BufferGeometry, Color, Float32BufferAttribute, Matrix4, Triangle } from 'three';
 
 import type { CadVariant } from '../../../../src/protocol/cadModels.ts';
@@ -13,6 +13,9 @@ const FINENESS: Record<CadVariant, { linearDeflection: number; angularDeflection
   mix: { linearDeflection: 0.005, angularDeflection: 0.6 },
   lq: { linearDeflection: 0.02, angularDeflection: 1.2 },
 };
+
+/** In bytes, the most that the reader can have. */
+const WHOLE_MEMORY = 2 ** 31;
 
 const STEEL: Paint['color'] = [0.34, 0.38, 0.42];
 /** How an assembly names the files that hold its parts. */
@@ -87,6 +90,11 @@ function membersOf(node: StepNode, meshes: StepMesh[], products: Product[]): Mem
   return [...own.map((mesh) => partOf(mesh, mesh.name || node.name)), ...inner];
 }
 
+/** Some surfaces are empty in sound models, too, but those fit into memory. */
+const isCutShort = ({ HEAPU8 }: Reader, meshes: StepMesh[]) =>
+  HEAPU8.length === WHOLE_MEMORY &&
+  meshes.some(({ brep_faces: faces }) => faces.some(({ first, last }) => last < first));
+
 export async function convertStep(content: Buffer, name: string, report: Report) {
   const reader = await loadReader();
   const products = productsIn(content.toString());
@@ -94,9 +102,10 @@ export async function convertStep(content: Buffer, name: string, report: Report)
   function meshed(variant: CadVariant) {
     const result = reader.ReadStepFile(content, FINENESS[variant]);
     if (!result.success) throw new ConversionError('unreadable');
-    if (result.meshes.some(({ index }) => index.array.length > 0))
+    const hasSurface = result.meshes.some(({ index }) => index.array.length > 0);
+    if (hasSurface && !isCutShort(reader, result.meshes))
       return membersOf(result.root, result.meshes, products);
-    // When its memory is full, the reader still lists the parts, but without a triangle.
+    // When its memory is full, the reader still lists the parts, but without some of their surfaces, or any.
     if (result.meshes.length > 0) throw new ConversionError('tooLarge');
     throw new ConversionError(REFERENCES.some((word) => content.includes(word)) ? 'otherFiles' : 'noSurface');
   }
