@@ -62,6 +62,17 @@ describe('the run', () => {
     expect(steps.map((step) => (step.done ? step.id : '')).join('')).toBe(done);
   });
 
+  it.each(['A! b C d e', 'A b C! d e'])('offers their place again on the start page: %s', (after) => {
+    const store = createWidgetsStore();
+    const pump = (written: string) => anInstruction('Pump', { steps: stepsOf(written) });
+    const run = () => runSlice.of(store.getState());
+    store.dispatch(runSlice.action('RESPONSE_INSTRUCTION_RUN', { response: pump('A b C d e') }));
+    for (const move of [1, 1, 1, 1, 1] as const) store.dispatch(changeCurrentStep(move));
+    store.dispatch(instructionRunActions.renew(pump(after)));
+    while (run().currentStep >= 0) store.dispatch(changeCurrentStep(-1));
+    expect(run().unfinished?.done).toContain('d');
+  });
+
   it('takes up a lesson where it was left, and keeps each answer once', () => {
     const store = createWidgetsStore();
     const [stored, later] = ['A', 'B'].map((id) => ({ stepId: '1', answers: [id] }));

@@ -115,7 +115,8 @@ function changeStep(run: Run, move: 1 | -1 | 0): Run {
   if (target < 0) {
     // A run that begins anew has no ticked boxes.
     const start = { ...run, currentStep: -1, confirmed: [], changed: [] };
-    return ahead > 1 ? offer(start, progressOf(run)!) : start;
+    const progress = steps.slice(1).some(({ done }) => done) && progressOf(run);
+    return progress ? offer(start, progress) : start;
   }
   if (target === steps.length) return showChecklist(markShown(run, true));
   if (run.currentStep < 0)
