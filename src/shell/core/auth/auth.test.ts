@@ -216,16 +216,31 @@ test('the page may go only when the identity provider has had its time', async (
   expect(reload).toHaveBeenCalled();
 });
 
-test('a sign-out without a line reaches the server when it is back', async () => {
-  vi.useFakeTimers();
-  const { auth, server } = setUp({ 'POST /auth/local/logout': new RequestError(0) }, 'mine');
-  await auth.logout();
-  await vi.advanceTimersByTimeAsync(60_000);
-  server.answers['POST /auth/local/logout'] = {};
-  server.requests.length = 0;
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(server.requests).toMatchObject([{ call: 'POST /auth/local/logout', token: 'mine' }]);
-});
+type Ending = (needs: Pick<ReturnType<typeof setUp>, 'auth' | 'storage'>) => unknown;
+test.each<[string, Ending, string[]]>([
+  ['signs out', ({ auth }) => auth.logout(), ['mine']],
+  ['resets all settings', ({ auth }) => auth.resetLoginInformation(), ['mine']],
+  [
+    'signs out and chooses another server',
+    async ({ auth, storage }) => {
+      await auth.logout();
+      storage.data.credentials = { hostname: 'https://other.example' };
+    },
+    [],
+  ],
+])(
+  'when somebody %s without a line, their own server hears of it once it is back',
+  async (_, end, tokens) => {
+    vi.useFakeTimers();
+    const { auth, storage, server } = setUp({ 'POST /auth/local/logout': new RequestError(0) }, 'mine');
+    await end({ auth, storage });
+    await vi.advanceTimersByTimeAsync(60_000);
+    server.answers['POST /auth/local/logout'] = {};
+    server.requests.length = 0;
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(server.requests.map(({ token }) => token)).toEqual(tokens);
+  },
+);
 
 test('an answer that comes after the sign-out does not bring the user back', async () => {
   const late = lateAnswer();

@@ -149,8 +149,7 @@ export function createAuth(needs: Needs): Auth {
   /** Signs an api-user out again, because this client isn't for them, and leads an administrator to their own page. */
   function receive(role: string | undefined): boolean {
     if (role === 'api-user') {
-      sayGoodbye().catch(logger.error);
-      resetLoginInformation();
+      leaveAtOnce();
       return false;
     }
     if (role === 'admin') void router.go('ADMIN');
@@ -213,10 +212,12 @@ export function createAuth(needs: Needs): Auth {
 
   /** Tells the server of the sign-out, without a line as soon as there is one: until then it lets calls ring here. */
   function sayGoodbye() {
-    const { pushInfo, token } = storage.data;
+    const { pushInfo, token, credentials } = storage.data;
     const body = { email: user.get().email, ...(pushInfo && { pushInfo }) };
     const options = { body, keepalive: true, mayBePage: true, trialToken: token ?? '' };
-    const tell = () => http.call('POST /auth/local/logout', options);
+    // Another server must not get the token.
+    const isSameServer = () => storage.data.credentials?.hostname === credentials.hostname;
+    const tell = async () => isSameServer() && http.call('POST /auth/local/logout', options);
     const told = tell();
     told.catch(() => http.insist(tell, { isFinal: isAnswer })).catch(logger.error);
     return told;
@@ -231,6 +232,12 @@ export function createAuth(needs: Needs): Auth {
     for (const key of WIDGETS_MEMORY) localStorage.removeItem(key);
     broadcasts.send('AUTH:RESET');
     storage.resetPushInfo();
+  }
+
+  /** The server is told while the token and its address are still known. */
+  function leaveAtOnce() {
+    if (storage.data.token) sayGoodbye().catch(logger.error);
+    resetLoginInformation();
   }
 
   async function ssoLogout(type?: string, name?: string, address?: string) {
@@ -329,7 +336,7 @@ export function createAuth(needs: Needs): Auth {
     getToken: () => storage.data.token,
     getServiceToken: () => storage.data.serviceToken,
     getServiceId: () => storage.data.serviceId,
-    resetLoginInformation,
+    resetLoginInformation: leaveAtOnce,
     getInitials: (name) => initialsOf(name ?? user.get().name ?? ''),
   };
 }
