@@ -49,20 +49,27 @@ test.each([
   await once(line, 'close');
 });
 
+/** A further line of somebody who was let in, as of a page that rests in another tab. */
+async function openLine(serviceToken: string) {
+  const line = new WebSocket(`${platform.address}${SOCKET_PATH}/?EIO=4&transport=websocket`);
+  line.on('error', () => {});
+  await once(line, 'message');
+  line.send(`40${JSON.stringify({ serviceToken })}`);
+  await once(line, 'message');
+  return line;
+}
+
 test('whoever was let in keeps a few large messages unfinished, not a crowd of them', async () => {
   const { customer, callID } = await startSession(platform);
   const open = new Set<WebSocket>();
   for (let count = 0; count < 12; count++) {
-    const line = new WebSocket(`${platform.address}${SOCKET_PATH}/?EIO=4&transport=websocket`);
+    const line = await openLine(customer.serviceToken);
     open.add(line);
-    line.on('error', () => {}).once('close', () => open.delete(line));
-    await once(line, 'message');
-    line.send(`40${JSON.stringify({ serviceToken: customer.serviceToken })}`);
-    await once(line, 'message');
+    line.once('close', () => open.delete(line));
     const head = Buffer.from([0x81, 0xff, 0, 0, 0, 0, 0, 0x90, 0, 0, 0, 0, 0, 0]);
     (Reflect.get(line, '_socket') as Socket).write(Buffer.concat([head, Buffer.from(LARGE)]));
   }
-  await expect.poll(() => open.size).toBe(5);
+  await expect.poll(() => open.size).toBe(4);
   customer.emit('callControl:callInformation', { callID });
   await customer.next('callControl:callInformation');
 });
@@ -79,4 +86,8 @@ test('a guest in a call says as much as is needed, and first what the lost line 
   socket.auth = { serviceToken };
   socket.disconnect().connect();
   await draw(`second ${LARGE}`);
+  await customer.register('connection:reRegisterConnection');
+  const resting = await Promise.all(Array.from({ length: 6 }, () => openLine(serviceToken)));
+  await draw(`third ${LARGE}`);
+  for (const line of resting) line.close();
 });

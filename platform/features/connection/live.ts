@@ -27,7 +27,12 @@ export const registration: LiveFamily = (live, platform) => {
     const { auth } = client.handshake;
     const sender = identify(auth, platform);
     // What a member has drawn without a line comes before the client registers.
-    if (sender && sender !== 'expired' && !isStranger(sender)) trust(client, sender.id);
+    if (sender && sender !== 'expired' && !isStranger(sender)) {
+      trust(client, sender.id);
+      // Pages that rest in other tabs come back, too, and must not cost the one in use its trust.
+      const inUse = presence.clientOf(sender.id);
+      if (inUse) trust(inUse.client, sender.id);
+    }
     // The library keeps all that came, as long as the line lives.
     client.handshake.auth = {
       pid: textOf(auth.pid, LONGEST_MARK),
