@@ -37,3 +37,15 @@ it('plays unless sounds are switched off, which also ends what is looping', () =
   inApp.play('notification');
   expect(play).toHaveBeenCalledTimes(2);
 });
+
+it('a sound whose file could not be loaded at the first press is loaded again when it is due', () => {
+  const heard: string[] = [];
+  vi.spyOn(HTMLMediaElement.prototype, 'load').mockImplementation(() => void heard.push('load'));
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async () => void heard.push('play'));
+  const logger = { dev() {}, error() {} };
+  const sound = createSound({ storage: { data: {} } as any, logger, platform: { iOSApp: false } });
+  const { player } = sound.create({ name: 'ringtone', url: 'ringtone.mp3' });
+  Object.defineProperty(player, 'error', { value: { code: 4 } });
+  sound.play('ringtone');
+  expect(heard).toEqual(['load', 'play']);
+});

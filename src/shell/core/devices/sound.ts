@@ -45,11 +45,16 @@ interface Needs {
   storage: Pick<Storage, 'data'>;
 }
 
-/** The client's sounds. Each file is fetched when it is first heard. */
+/** The client's sounds. Their files are fetched at the first press, or before. */
 export function createSound({ logger, platform, storage }: Needs): Sound {
   const entries = new Map<string, Entry>();
   const isMuted = () => storage.data.systemSounds === false;
-  const playerOf = (name: string) => entries.get(name.toLowerCase())?.player;
+  const playerOf = (name: string) => {
+    const player = entries.get(name.toLowerCase())?.player;
+    // A file that failed to load, as on a lost line, is never asked for again by itself.
+    if (player?.error) player.load();
+    return player;
+  };
 
   const locked = new AbortController();
   const unlock = () => {
