@@ -285,6 +285,21 @@ test.each([
   expect([callControl.ringing.get().phase, sent('BUSY').length]).toEqual([phase, refusals]);
 });
 
+test('nothing overtakes an invitation that waits for news of the call: neither its withdrawal nor a second caller', async () => {
+  const { callControl, answer, join, loseLine, register, sent } = setUp();
+  join();
+  answer('callJoined', joined);
+  loseLine();
+  register();
+  const [erik, cora] = [{ id: 'expert@example.com' }, { id: 'company@example.com' }];
+  for (const from of [erik, cora]) answer('CALLINVITE', { from, date: '1' });
+  answer('CALLCANCEL', { from: erik });
+  answer('callInformation', { callID: 'c1', resultStatus: 'ended' });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(callControl.ringing.get().phase).toBe('idle');
+  expect(sent('BUSY')).toMatchObject([{ to: cora }]);
+});
+
 test.each([null, '', ' '])('a member whom the server names %j is one without a name', (name) => {
   const { callControl, answer, join } = setUp();
   join();

@@ -149,11 +149,14 @@ export function createRinging(
     if (trigger.ready) happen({ name: 'pushAnswered', trigger });
   }
 
+  let answers: Promise<unknown> | undefined;
   for (const name of SERVER_SIGNALS) {
     socket.on(`callControl:${name}`, async (record) => {
       const callID = name.endsWith('INVITE') && call.getCallID();
       // A call that ended while the line was away seems to run here until the server is asked.
-      if (callID) await call.isCallActive(callID).catch(() => {});
+      if (callID) answers = Promise.all([answers, call.isCallActive(callID)]).catch(() => {});
+      // If a withdrawal overtook its invitation, it would ring for nobody.
+      if (answers) await answers;
       // `signal` checks the fields that it reads.
       happen({ name, record: fieldsOf(record) } as ServerSignal);
     });
