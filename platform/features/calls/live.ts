@@ -102,7 +102,9 @@ export const callControl: LiveFamily = (live, platform) => {
       isUnattended: true,
       answered(answer: string) {
         if (answer === 'accepted') begin();
-        else refuse(answer === 'busy' ? 'userIsBusy' : 'ActionNotPermitted');
+        // An expert who rings somebody else meanwhile would take it for their answer.
+        else if (!invitations.isEngaged(sender.id))
+          refuse(answer === 'busy' ? 'userIsBusy' : 'ActionNotPermitted');
       },
     };
     setTimeout(() => invitations.withdraw(invitation), LONGEST_RINGING).unref();

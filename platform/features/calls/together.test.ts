@@ -294,13 +294,27 @@ test('an expert who is away when the customer accepts is led into the session; o
   expect(await next.customer.next('callControl:CALLCANCEL')).toMatchObject({ from: party('expert') });
 });
 
-test('an expert who takes another call while the customer is rung ends the ringing', async () => {
+test('an expert who takes another call while the customer is rung ends the ringing, and only then reads so', async () => {
   const { expert, customer } = await ringBySameNumber('');
   const cora = await come('company');
   cora.emit('callControl:CALLINVITE', { to: party('expert') });
   await expert.next('callControl:CALLINVITE');
   expert.emit('callControl:ACCEPTCALL', { to: party('company') });
   await customer.next('callControl:CALLCANCEL');
+  await settle(expert);
+  // A refusal that comes first would count for the call that begins.
+  expect(signalsOf(expert)).toEqual(['callControl:callJoined', 'callControl:ActionNotPermitted']);
+});
+
+test('an expert who rings a colleague meanwhile is not told that the customer declines, as if it were the colleague', async () => {
+  const { expert, customer } = await ringBySameNumber('');
+  const cora = await come('company');
+  expert.emit('callControl:CALLINVITE', { to: party('company') });
+  await cora.next('callControl:CALLINVITE');
+  customer.emit('callControl:DECLINECALL', { to: party('expert') });
+  await settle(customer);
+  await settle(expert);
+  expect(signalsOf(expert)).toEqual([]);
 });
 
 test('a phone whose push address is new since the number was told is woken, and rings', async () => {

@@ -191,8 +191,9 @@ export function createInvitations(needs: Needs) {
   conferences.onMember(({ _id }, { id }, isThere) => {
     for (const invitation of all()) {
       const { answered, caller, callee, callID, phase } = invitation;
-      // The customer would come into an empty session, because the expert has taken another call meanwhile.
-      if (isThere && answered && caller.id === id) withdraw(invitation);
+      // The customer would come into an empty session, because the expert has taken another call meanwhile. That call has
+      // to begin first: the expert's client would take the refusal for its own.
+      if (isThere && answered && caller.id === id) queueMicrotask(() => withdraw(invitation));
       if (callee.id !== id) continue;
       // A callee who has entered the call in another way hasn't missed it.
       if (isThere && callID === _id) close(invitation);
