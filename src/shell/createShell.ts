@@ -99,6 +99,21 @@ export function createShell(
   const signIn = followSignIn(broadcasts);
   const onUnauthorized = createSessionCheck(() => auth, toast);
   const http = ways.createHttp({ storage, signIn, onUnauthorized });
+  const ground = {
+    page,
+    host,
+    platform,
+    storage,
+    broadcasts,
+    texts,
+    socket,
+    logger,
+    toast,
+    sound,
+    loader,
+    dialogs,
+    http,
+  };
 
   const { routes } = plugins;
   const pages = createPages(routes, texts);
@@ -130,31 +145,10 @@ export function createShell(
   });
 
   openRefusedFiles(() => ({ server: storage.data.credentials.hostname, token: storage.data.token }));
-  const singleSignOn = createSingleSignOn({ host, platform, storage });
-  const auth = createAuth({
-    http,
-    storage,
-    platform,
-    page,
-    router,
-    broadcasts,
-    logger,
-    singleSignOn,
-    offeredToken,
-  });
-  const keptWork = createKeptWork({ auth, broadcasts, platform, logger });
-  const app = createApp({
-    platform,
-    host,
-    storage,
-    logger,
-    texts,
-    toast,
-    socket,
-    auth,
-    warnOfLowPower,
-    failLate: (error) => lateCode.fail(error),
-  });
+  const singleSignOn = createSingleSignOn(ground);
+  const auth = createAuth({ ...ground, router, singleSignOn, offeredToken });
+  const keptWork = createKeptWork({ ...ground, auth });
+  const app = createApp({ ...ground, auth, warnOfLowPower, failLate: (error) => lateCode.fail(error) });
   const line = createLine({
     registered: (act) => app.onEvent('register', act),
     disconnected: (act) => app.onEvent('disconnect', act),
@@ -164,132 +158,45 @@ export function createShell(
     send: (name, ...content) => rcMessenger.send(name, ...content),
   });
   const callControl = createCallControl({
-    sessionControl,
+    ...ground,
+    ...{ app, auth, line, router, sessionControl },
     captureScreen: async (isPressed) =>
       (await import('./core/call/captureScreen.ts')).captureScreen(shell, isPressed),
-    socket,
-    auth,
-    storage,
-    app,
-    line,
-    platform,
-    router,
-    texts,
-    loader,
-    dialogs,
-    toast,
-    broadcasts,
-    logger,
-    sound,
-    page,
   });
-  const connection = createConnection({
-    socket,
-    http,
-    auth,
-    storage,
-    app,
-    router,
-    callControl,
-    broadcasts,
-    logger,
-    toast,
-    page,
-  });
-  const lateCode = ways.createLateCode({ broadcasts, callControl, dialogs, logger, toast });
-  const rcMessenger: RcMessenger = createRcMessenger({
-    socket,
-    auth,
-    connection,
-    storage,
-    app,
-    broadcasts,
-    host,
-    keptWork,
-    logger,
-  });
+  const core = { ...ground, app, auth, callControl, keptWork, line, router, sessionControl };
+  const connection = createConnection(core);
+  const lateCode = ways.createLateCode(core);
+  const rcMessenger: RcMessenger = createRcMessenger({ ...core, connection });
   // The apps have their code on the device, and the start repeats its own requests: neither needs requests to be ended.
   const mayEnd = () => storage.states.appReady && !platform.isPhoneApp && !platform.desktopApp;
   freeConnections(socket, rcMessenger, mayEnd);
   const feature = createFeatures({
-    app,
-    auth,
-    broadcasts,
-    callControl,
-    dialogs,
+    ...core,
     featureDialogs: plugins.dialogs,
-    host,
-    http,
-    logger,
-    platform,
     rcDialog: createRcDialog({ dialogs }),
     rcMessenger,
-    router,
-    socket,
-    storage,
-    toast,
   });
   // This guard must follow the one of `createFeatures`, which holds the first page back until the person is known.
   router.before(({ name }) => mayEnter(pages.routeOf(name), { auth, callControl, platform }));
   // Every page but the start page may restore work that was kept, so it waits until that has been read.
   router.before(({ name }) => name === storage.features.state.default.all || keptWork.ready.then(() => true));
 
-  const panels = createPanels({ broadcasts, router });
-  const intent = createIntent({ callControl, feature, logger, page, platform, router, storage, toast });
+  const panels = createPanels(core);
+  const intent = createIntent({ ...core, feature });
   // It may name what the next call is about. Who opens a link before they have signed in needs it after that.
   broadcasts.on('AUTH:SIGNING_OUT', () => auth.isLoggedIn() && intent.resetIntentState());
-  const linkService = createLinkService({ host, logger, platform });
+  const linkService = createLinkService(core);
 
-  const facingMode = createFacingMode({ platform, storage });
-  const detectDevices = createDetectDevices({ storage, platform, logger });
-  const qosProvider = createQOSProvider({ socket, app, platform, callControl, sessionControl });
-  const sessionConfigurator = createSessionConfigurator({ storage, platform, facingMode, qosProvider });
-  const deviceSettings = createDeviceSettings({
-    storage,
-    texts,
-    detectDevices,
-    facingMode,
-    qosProvider,
-    sessionConfigurator,
-  });
+  const facingMode = createFacingMode(core);
+  const detectDevices = createDetectDevices(core);
+  const qosProvider = createQOSProvider(core);
+  const sessionConfigurator = createSessionConfigurator({ ...core, facingMode, qosProvider });
+  const devices = { detectDevices, facingMode, qosProvider };
+  const deviceSettings = createDeviceSettings({ ...core, ...devices, sessionConfigurator });
 
-  const versionControl = createVersionControl({
-    app,
-    broadcasts,
-    callControl,
-    dialogs,
-    host,
-    logger,
-    page,
-    platform,
-    router,
-    storage,
-    texts,
-  });
-  const report = createReport({
-    auth,
-    http,
-    intent,
-    logger,
-    platform,
-    qosProvider,
-    storage,
-    toast,
-    versionControl,
-  });
-
-  const fileService = createFileService({
-    app,
-    auth,
-    host,
-    http,
-    logger,
-    platform,
-    rcMessenger,
-    storage,
-    texts,
-    toast,
-  });
+  const versionControl = createVersionControl(core);
+  const report = createReport({ ...core, intent, qosProvider, versionControl });
+  const fileService = createFileService({ ...core, rcMessenger });
 
   function warnOfLowPower() {
     const warning = {
@@ -301,40 +208,19 @@ export function createShell(
   }
 
   const shell: Shell = {
-    page,
-    host,
-    platform,
-    storage,
-    app,
-    texts,
-    router,
-    http,
-    logger,
-    toast,
-    sound,
-    loader,
-    dialogs,
-    auth,
-    keptWork,
-    socket,
-    line,
+    ...core,
+    ...devices,
     connection,
     rcMessenger,
     feature,
     intent,
     linkService,
-    callControl,
-    sessionControl,
-    detectDevices,
-    facingMode,
     deviceSettings,
-    qosProvider,
     versionControl,
     lateCode,
     report,
     panels,
     fileService,
-    broadcasts,
     pages,
     places: plugins.places,
     service: services(() => shell),
