@@ -2,7 +2,8 @@ import type { IceCandidateEvent, RTCSession } from 'jssip/lib/RTCSession';
 import type { CallOptions, UA } from 'jssip/lib/UA';
 
 import { endLostCalls } from '../media/lostCalls.ts';
-import { LONGEST_SEARCH, SESSION_EXPIRES, type SipLibrary } from '../media/sipSession.ts';
+import { LONGEST_SEARCH, SESSION_EXPIRES } from '../media/sipLimits.ts';
+import type { SipLibrary } from '../media/sipSession.ts';
 import { tellHost, type ConnectionRecord } from './hostBridge.ts';
 import { connectToSpeaker } from './speaker.ts';
 

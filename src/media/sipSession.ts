@@ -8,6 +8,7 @@ import { enableTracks, hideStreams, sendKeyFrame, sendStream } from './callMedia
 import { endLostCalls } from './lostCalls.ts';
 import { watchMediaPath } from './mediaPath.ts';
 import type { MediaConfiguration, ServerConfiguration } from './sipConfiguration.ts';
+import { LONGEST_SEARCH, SESSION_EXPIRES } from './sipLimits.ts';
 import { filled, logCall, STRINGS, wordsForOffer, wordsForStreams } from './sipLog.ts';
 import { conferenceProfile, NO_SESSION, type SipProfile } from './sipProfile.ts';
 import {
@@ -27,10 +28,6 @@ const RECONNECT_DELAY = 2000;
  * would wait for as long as the browser does.
  */
 const LONGEST_SILENCE = 15_000;
-/** In ms. A browser looks for a TURN server that is down for 40 seconds, or without end. */
-export const LONGEST_SEARCH = 10_000;
-/** In seconds. FreeSWITCH refuses the library's own 90. */
-export const SESSION_EXPIRES = 1800;
 const { REGISTRATION_FAILED, CALL_RENEGOTIATED_SDP_FAILED: RENEGOTIATION_FAILED } = STRINGS;
 
 export type SipLibrary = Pick<typeof JsSIP, 'UA' | 'WebSocketInterface'>;
