@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
+import type { FromServer } from '../../../protocol/contract.ts';
 import { useShell } from '../../core/useShell.ts';
 import { isForbidden } from './faults.ts';
 
@@ -24,13 +25,14 @@ export function recordsIn<Item extends object>(answer: readonly Item[] | null | 
 }
 
 /**
- * A list from the server. It loads at once, and again with `load`; the latest question wins. `fetchAll` must not change
- * from one drawing to the next.
+ * A list from the server. It loads at once, and again with `load` or when the server sends `news` of it; the latest
+ * question wins. `fetchAll` must not change from one drawing to the next.
  */
 export function useRecords<Item extends object>(
   fetchAll: (signal: AbortSignal) => Promise<Item[]>,
+  news?: keyof FromServer,
 ): Records<Item> {
-  const { logger } = useShell();
+  const { line, logger, socket } = useShell();
   const [records, setRecords] = useState<Records<Item>['records']>('loading');
   const [isRefused, setRefused] = useState(false);
   const question = useRef<AbortController>(null);
@@ -53,6 +55,14 @@ export function useRecords<Item extends object>(
     void load();
     return () => question.current?.abort();
   }, [load]);
+
+  useEffect(() => {
+    if (!news) return undefined;
+    const life = new AbortController();
+    socket.on(news, load, life);
+    line.onBack(load, life);
+    return () => life.abort();
+  }, [line, load, news, socket]);
 
   const retry = () => {
     setRecords('loading');

@@ -1,12 +1,13 @@
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { surely } from '../../../shared/requests/surely.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
-import { Loader } from '../../../ui/notices/Loader.tsx';
+import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { useAttempt } from '../../components/records/useAttempt.ts';
+import { useRecords } from '../../components/records/useRecords.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
@@ -14,8 +15,7 @@ import { AnnouncementEntry } from './AnnouncementEntry.tsx';
 import { AnnouncementList } from './AnnouncementList.tsx';
 import { createAnnouncementService } from './announcementService.ts';
 import { draftOf, formOf } from './draft.ts';
-import { isActive } from './rules.ts';
-import { useAnnouncements } from './useAnnouncements.ts';
+import { byStart, isActive } from './rules.ts';
 
 import './announcementAdmin.css';
 
@@ -26,7 +26,13 @@ export default function AnnouncementAdmin() {
   const { dialogs } = useShell();
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
-  const { announcements, load } = useAnnouncements();
+  const { load, ...answer } = useRecords(
+    useCallback(
+      async (signal: AbortSignal) => (await announcementService.getAll(signal)).toSorted(byStart),
+      [announcementService],
+    ),
+    'announcement:update',
+  );
   const attempt = useAttempt(load);
   /** Null while nothing is being selected. */
   const [selected, setSelected] = useState<string[] | null>(null);
@@ -65,7 +71,8 @@ export default function AnnouncementAdmin() {
   const toggle = (id: string) =>
     setSelected((ids) => (ids?.includes(id) ? ids.filter((other) => other !== id) : [...(ids ?? []), id]));
 
-  const list = Array.isArray(announcements) ? announcements : [];
+  const isThere = Array.isArray(answer.records);
+  const list = Array.isArray(answer.records) ? answer.records : [];
   const chosen = list.filter(({ _id }) => selected?.includes(_id));
   return (
     <section className="announcement-admin">
@@ -92,16 +99,8 @@ export default function AnnouncementAdmin() {
           {t('general.button.add')}
         </button>
       </header>
-      {announcements === 'loading' && <Loader size="big" />}
-      {announcements === 'failed' && (
-        <ListNotice
-          icon="cloud_off"
-          text={t('general.label.systemNotReachable')}
-          onRetry={() => void load()}
-        />
-      )}
-      {announcements === 'refused' && <ListNotice icon="lock" text={t('general.label.error.forbidden')} />}
-      {Array.isArray(announcements) && list.length === 0 && (
+      {!isThere && <PendingRecords {...answer} />}
+      {isThere && list.length === 0 && (
         <ListNotice icon="navigation:campaign" text={t('announcement.label.noAnnouncements')} />
       )}
       <AnnouncementList announcements={list}>
