@@ -53,7 +53,7 @@ export function createMessages({ notifications, presence, records, service }: Ne
     return message;
   }
 
-  /** The author hears of it when it changes what holds for all. */
+  /** Tells the author when the message is now delivered to all, or read by all. */
   function changeStates(message: StoredMessage, states: StoredMessage['states']) {
     const { _id: id, uuid, chat, from } = message;
     const metadata = metadataOf(messages.save({ ...message, states }));
@@ -149,7 +149,7 @@ export function createMessages({ notifications, presence, records, service }: Ne
 
   return {
     post,
-    /** What has come already, under its author's own id. */
+    /** The message that its author has sent before under this id. */
     sentAs(uuid: string | undefined, author: StoredUser) {
       const origin = originOf(uuid, author);
       return origin ? messages.where('origin', origin)[0] : undefined;
@@ -159,13 +159,13 @@ export function createMessages({ notifications, presence, records, service }: Ne
     /** Resolves when what these members have opened, or all of them, counts as read. */
     caughtUp: (ids = [...catchingUp.keys()]) => Promise.all(ids.flatMap((id) => catchingUp.get(id) ?? [])),
     tellClosed,
-    /** A group is another than before for all in it. Who made it so knows. */
+    /** Tells the members of a changed group, but for the one who changed it. */
     tellUpdated(chat: string, author?: string) {
       for (const { _id, email } of chats.readersOf(chat)) {
         if (_id !== author) presence.send(email, 'chat:updated', { chat });
       }
     },
-    /** Nothing waits any longer for somebody who is gone. */
+    /** Takes somebody out of a chat. Its messages no longer wait to be read by them. */
     dismiss(member: Member, { mayTakeLeave = false } = {}) {
       members.save({ ...member, left: dateIn(0), mayTakeLeave });
       tellClosed(member);

@@ -35,7 +35,7 @@ export const snapshots: ApiFamily = (route, platform) => {
     return isTheirs && !known.sender.user ? id : undefined;
   }
 
-  /** A picture is large: who sends it is asked first, where anything but the picture's own record tells. */
+  /** Refuses strangers before their picture is read, which is large. Only the record around it can name a guest without a cookie. */
   function admit(c: Context, mayHaveNeither = false) {
     if (tokenOf(c)) signedIn(c, platform);
     else if (!mayHaveNeither && !platform.serviceNumbers.find(getCookie(c, SERVICE_COOKIE) ?? '')) {
@@ -43,7 +43,7 @@ export const snapshots: ApiFamily = (route, platform) => {
     }
   }
 
-  /** The call that the sender is a member of; `orWas` also when they have left it. Its end may come before the picture. */
+  /** The call that the sender is a member of, or was just before it ended; `orWas` also when they have left it earlier. */
   function callOf(c: Context, { callID, id, socketID }: Upload, orWas = false) {
     const sender = senderOf(c, id ?? '', socketID);
     const conference = conferences.find(callID ?? '');
@@ -60,7 +60,7 @@ export const snapshots: ApiFamily = (route, platform) => {
     return call._id;
   }
 
-  /** It becomes a file of its maker, and of the call's members. A guest has no files: theirs is the call's alone. */
+  /** The picture becomes a file of its maker and of the call's members. Guests have no files, so theirs belongs to the call alone. */
   async function store(c: Context, { data }: Upload, name: 'snapshot' | 'whiteboard', callID?: string) {
     const owner = callID && !tokenOf(c) ? undefined : signedIn(c, platform)._id;
     const picture = pictureIn(data ?? '');

@@ -87,7 +87,7 @@ export async function exchange(
       onProgress?.(loaded, Number(headers.get('Content-Length')));
     };
     const pieces = await collect(answer, follow).catch((error) => {
-      // A refusal is one, also when its reason got lost.
+      // The status alone says that the server refuses.
       if (status < 400 || signal?.aborted) throw error;
       return [];
     });

@@ -51,7 +51,7 @@ export function isSignOnAwaited({
 }: Pick<Needs, 'platform' | 'storage'>): boolean {
   // A clock that was put back since then would let it count for as long.
   const age = Math.abs(Date.now() - (data.signOnBegun ?? 0));
-  // One beginning has one end.
+  // Each sign-on that was begun admits one token.
   data.signOnBegun = undefined;
   return (
     // No link opens a page in the apps: their address is the host's.

@@ -9,7 +9,7 @@ export async function enterClient(shell: Needs): Promise<void> {
   // Administrators are on their way to a page of their own.
   if (auth.isAdmin()) return;
   app.setLanguage(ownLanguage(shell));
-  // That page may be one which only their team has.
+  // The page to go back to may need a feature of their team.
   await feature.get({ force: true });
   if (router.current.get()?.name === 'login') feature.previous();
 }

@@ -142,7 +142,7 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
       save = own;
     },
     setScale(scale: number) {
-      // It is meant for the area as it is now, also when that has just been resized.
+      // Whoever sets it has measured the frame, whose new size may not have been noticed here yet.
       area = measureArea();
       viewer.currentScale = scale;
     },

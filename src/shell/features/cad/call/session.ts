@@ -139,7 +139,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
     if (shown && !shown.isInCall) [resting, shown] = [shown, undefined];
   });
   broadcasts.on('callControl:callEnded', () => {
-    // A call that never came about ends, too.
+    // This is also told of a call that nobody has answered.
     if (shown?.isInCall) shown.end();
     shown ??= resting;
     resting = undefined;

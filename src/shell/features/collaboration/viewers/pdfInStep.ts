@@ -38,7 +38,7 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
     const zoom = adaptZoom(pdf.view.get().scale, size.width / size.areaWidth, viewportX);
     pdf.markSelection(selection);
     pdf.scrollTo({ pageNumber: page, left: scrollX, top: scrollY }, zoom);
-    // On a slow device the scroll event comes after the pause: it then finds nothing new.
+    // On a slow device this scrolling is reported late, and must not pass for the reader's own.
     local = measure();
   }
 
@@ -51,7 +51,7 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
 
   const tell = (delay?: number) => {
     const now = shared && local;
-    // The selection of another member isn't selected here, and so is taken from the shared state.
+    // What another member has selected is only marked here, so the page can't tell it.
     if (now) step.report(() => ({ ...(local ?? now), selection: shared?.selection ?? null }), delay);
   };
   const step = keepInStep(needs, { ...viewing, topic: 'pdfViewer' }, { take, showShared, tell }, signal);
@@ -79,7 +79,7 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
         // If a turned phone reported its new view, it would take back a page that another member turns meanwhile.
         if (isResizing) local = measure();
         else {
-          // Text that was selected before another's move is no answer to it.
+          // While another member moves, text that is still selected from before is nothing new.
           const isNews = step.isUpdating() ? hasMoved : isNewView;
           step.whenFree(() => checkLocalChange(isNews));
         }

@@ -128,7 +128,7 @@ export function createJoining({
     follow('tooEarly');
   }
 
-  /** A server that tells of the call, but doesn't answer the request, has asked somebody. */
+  /** A server that tells of the call, but doesn't answer the request, has asked a member whether to let this person in. */
   function noteSignOfLife(news: { callID?: string }) {
     if (join().request !== 'entering' || admission || news.callID !== callID) return;
     clearTimeout(patience);
