@@ -183,7 +183,7 @@ export function createShell(
 
   const panels = createPanels(core);
   const intent = createIntent({ ...core, feature });
-  // It may name what the next call is about. Who opens a link before they have signed in needs it after that.
+  // The link may name what the next call is about. Who opens it before they have signed in needs it after that.
   broadcasts.on('AUTH:SIGNING_OUT', () => auth.isLoggedIn() && intent.resetIntentState());
   const linkService = createLinkService(core);
 

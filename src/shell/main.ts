@@ -8,7 +8,7 @@ import { createPageRecords, initializeApp, takeAccessToken } from './core/start/
 import { startShell } from './start.ts';
 
 equipOlderBrowsers();
-// The page itself says what to do then.
+// `index.html` then says what to do.
 if (!('toSorted' in Array.prototype)) throw new Error('This browser is too old.');
 
 // The line is free while the scripts run.

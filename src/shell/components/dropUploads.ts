@@ -6,7 +6,7 @@ const PATIENCE = 2000;
 
 /** Deletes what was uploaded for work that is given up: nothing else names it. */
 export async function dropUploads(http: Pick<Http, 'call'>, works: Partial<WithUploads>[]): Promise<void> {
-  // This tab's work is also among what lay on the device.
+  // A set, because this tab's work comes twice: also from the device.
   const ids = new Set(works.flatMap(({ uploads = '' }) => uploads.split(' ')));
   const deletions = [...ids]
     .filter(Boolean)

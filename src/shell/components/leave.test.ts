@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Shell } from '../core/shell.ts';
 import { leave, leaveEverywhere } from './leave.ts';
 
-// What a dead line was asked for never comes.
+// On a dead line the deletion never ends.
 vi.mock('./dropUploads.ts', () => ({ dropUploads: () => new Promise(() => {}) }));
 
 test.each([

@@ -8,7 +8,7 @@ type Leaving = Pick<Shell, 'auth' | 'http' | 'keptWork' | 'logger'>;
 
 const LONGEST_WAIT = 3000;
 
-/** Nobody is kept signed in by files, nor by a dead line that doesn't even bring the code. */
+/** Deletes uploads that nobody will use. On a dead line, this must not hold up the sign-out for long. */
 async function dropFiles({ http, logger }: Leaving, begun: object[]): Promise<void> {
   if (begun.length === 0) return;
   const drop = loadCode(() => import('./dropUploads.ts')).then(({ dropUploads }) => dropUploads(http, begun));
@@ -18,9 +18,9 @@ async function dropFiles({ http, logger }: Leaving, begun: object[]): Promise<vo
 /** Ends a sign-in by `end`, and with it what the person has begun here until then. Their texts stay if that fails. */
 export async function endWork(shell: Leaving, end: () => unknown): Promise<void> {
   const { auth, keptWork } = shell;
-  // The server may be faster than its answer: then nobody is signed in any more.
+  // The server may end the sign-in here before `end` has its answer: then nobody is signed in any more.
   const { _id } = auth.getCurrentUser();
-  // Afterwards nobody may delete them.
+  // Once signed out, nobody may delete the files.
   await dropFiles(shell, await keptWork.begun());
   await end();
   await keptWork.forget(_id);

@@ -155,7 +155,7 @@ export function createApp(needs: Needs): App {
       document.title = text || usualTitle();
     },
     namePage(name = '') {
-      // What was said there instead, such as who is calling, stays.
+      // A title with other news, such as who is calling, stays.
       const isUsual = document.title === usualTitle();
       pageName = name;
       if (isUsual) app.setTitle();

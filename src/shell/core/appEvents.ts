@@ -13,7 +13,7 @@ export interface AppState {
   lowPowerMode: boolean;
 }
 
-/** What happens to the app as a whole. Of the window's and the host's events only the moment counts. */
+/** What happens to the app as a whole. `unknown` marks events of the window or the host whose content nobody reads. */
 export interface AppEvents {
   ready: unknown;
   afterUpdate: void;
@@ -123,7 +123,7 @@ export function createAppEvents(logger: Pick<Logger, 'event'>): AppEventBus {
 
   return {
     stateChanges,
-    // Others write single fields, and screens hear of it.
+    // Others may write single fields, of which `stateChanges` then tells.
     state: new Proxy({} as AppState, {
       get: (_, field: keyof AppState) => stateChanges.get()[field],
       set(_, field: keyof AppState, value) {

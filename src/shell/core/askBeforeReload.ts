@@ -13,7 +13,7 @@ export function askBeforeReload(
 ): void {
   questions.add(mayLose);
   signal?.addEventListener('abort', () => questions.delete(mayLose));
-  // The desktop program shows no such question: its window would stay without a word.
+  // The desktop program shows no such question: its window would just not close.
   if (desktopApp) return;
   addEventListener('beforeunload', (event) => mayLose() && event.preventDefault(), { signal });
 }

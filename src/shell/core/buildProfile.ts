@@ -105,7 +105,7 @@ export const addedMenuEntries: string[] = [
   'AUDIO_OPTIONS',
   'REMOTE_SETTINGS',
   'PRIVACY_INFORMATION',
-  // Phones' browsers can't.
+  // Phones' browsers share no screen.
   ...(globalThis.navigator?.mediaDevices && 'getDisplayMedia' in navigator.mediaDevices
     ? ['BROWSER_SCREEN_SHARE']
     : []),

@@ -148,7 +148,7 @@ export function createConnection(needs: Needs): Connection {
     }
     serviceInformation.emailId = auth.isLoggedIn() ? auth.getCurrentUser().email : undefined;
     const { serviceId, emailId } = serviceInformation;
-    // By this the server knows a new page, whose person it may have to ring back into a call.
+    // The first is always `register`: it tells the server of a new page, which it may have to bring back into a call.
     const event = `connection:${registrations++ ? kind : 'register'}Connection` as const;
     const isReturning = takeover === 'heard' && !page.callTrigger?.accepted;
     if (takeover === 'due') takeover = 'told';
@@ -224,7 +224,7 @@ export function createConnection(needs: Needs): Connection {
     broadcasts.send('connection:otherInstanceLoggedIn');
     const wasInCall = isInCall();
     if (wasInCall) broadcasts.send('conference:rcMessengerOtherInstanceLoggedIn');
-    // The call's page opens that page itself, once it has finished a recording.
+    // The call's page opens `OTHER_INSTANCE_LOGGED_IN` itself, once it has finished a recording.
     isLeavingCall = isInCall() && router.current.get()?.name === 'conference';
     if (isLeavingCall) return;
     if (wasInCall || !auth.isAdmin()) void router.go('OTHER_INSTANCE_LOGGED_IN');

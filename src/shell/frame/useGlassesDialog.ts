@@ -15,7 +15,7 @@ export function useGlassesDialog() {
       broadcasts.on(`${id}:DIALOG:SUCCESS`, close),
       broadcasts.on(`${id}:DIALOG:REJECT`, close),
     ]);
-    // An accepted call must be drawn to begin.
+    // An accepted call begins only when its page is drawn.
     subscriptions.push(router.current.watch(close));
     return () => {
       for (const forget of subscriptions) forget();

@@ -18,9 +18,9 @@ export default function RcDialog({ locals, close }: DialogProps<{ route: string;
     const { broadcasts, rcMessenger } = shell;
     return rcMessenger.onReady(() => {
       answerFrame(shell, setRoute);
-      // The way there may lead nowhere: during a call the conference stays.
+      // During a call the start page doesn't open, so the dialog closes itself.
       rcMessenger.on('redirect-to-dashboard', () => close());
-      // The products' own page may lie below.
+      // The products' page below may answer this already.
       if (!rcMessenger.hasListener('products:open-cad-viewer')) {
         rcMessenger.on('products:open-cad-viewer', openCadViewer(shell));
       }

@@ -77,7 +77,7 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
     };
   }, [shell, rcWrapperService, path]);
 
-  // The page around it listens by now.
+  // By this drawing the page around the frame listens.
   useEffect(() => {
     if (!held) return;
     const { frame, isInherited } = held;

@@ -1,10 +1,10 @@
-/** Two people wait while a call opens page after page: there the app of the page before goes on. */
+/** The pages on the way into a call. Each takes over the app of the page before, because two people wait meanwhile. */
 const WAY_INTO_CALLS = /^\/(join|conference)(\/|$)/;
 
 /** Other browsers load a frame anew when it moves. */
 const canMove = () => 'moveBefore' in document.body;
 
-/** Leaves the frame of a page that goes to the page that comes with the same drawing, if that one wants it. */
+/** Keeps the frame of a page that closes for a moment: the page that opens in its place may take it over. */
 export function bequeathFrame(frame: HTMLIFrameElement): void {
   if (!frame.isConnected || !canMove()) return;
   document.body.moveBefore(frame, null);

@@ -107,7 +107,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
         } catch (error) {
           logger.error(error);
           const judged = judge(error);
-          // What stands in the form as a whole says the same, or more.
+          // A fault of the whole form is shown in it, and says the same or more.
           if (!judged.form)
             toast.show({ text: failureText(error, 'general.label.errorWhileSaving'), type: 'error' });
           mark(judged);

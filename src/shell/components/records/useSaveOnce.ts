@@ -7,7 +7,7 @@ interface Stored {
   _id: unknown;
 }
 
-/** Servers tidy up what they store. */
+/** Servers may trim a text, or change its case. */
 const plain = (sign = '') => sign.trim().toLowerCase();
 
 /**

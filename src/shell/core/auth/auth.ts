@@ -70,8 +70,8 @@ const PROVIDER_PATIENCE = 5000;
 const MOST_FAULTS = 5;
 
 /**
- * Where the widgets app keeps the numbers and contacts that it last used, and that somebody agreed to be recorded; no
- * frame may be open to clear it.
+ * Where the widgets app keeps the numbers and contacts that it last used, and that somebody agreed to be recorded. At a
+ * sign-out that app may be closed, so the shell clears them.
  */
 const WIDGETS_MEMORY = ['redux-state:remoteServiceLocal', 'redux-state:recordingAgreement'];
 
@@ -210,7 +210,7 @@ export function createAuth(needs: Needs): Auth {
     return checking;
   }
 
-  /** Tells the server of the sign-out, without a line as soon as there is one: until then it lets calls ring here. */
+  /** Tells the server of the sign-out, or calls would go on ringing here. Without a line it's told later. */
   function sayGoodbye() {
     const { pushInfo, token, credentials } = storage.data;
     const body = { email: user.get().email, ...(pushInfo && { pushInfo }) };
@@ -348,7 +348,7 @@ export function initialsOf(name: string): string {
   const words = name.replace(/[^\p{L}\p{N}\s]/gu, '').split(/\s/);
   const first = words[0] ?? '';
   const last = words.length > 1 ? (words.at(-1) ?? '') : '';
-  // Some letters take two places of a text.
+  // `[0]` of a text would cut some letters in half.
   const [one = '', two = ''] = first && last ? [[...first][0], [...last][0]] : [...first, ...last];
   return (one + two).toUpperCase();
 }

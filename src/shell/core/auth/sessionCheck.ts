@@ -1,15 +1,14 @@
 import type { Toast } from '../overlays/toast.ts';
 import type { Auth } from './auth.ts';
 
-/** How long a confirmed sign-in is taken for granted, or a request that is always refused would ask without end. */
+/** In ms. A confirmed sign-in isn't checked again so soon: a request that is always refused would check without end. */
 const TRUST = 60_000;
 
 const ENDED = 'service.connection.toast.sessionExpired';
 
 /**
- * For every refused request of a signed-in client: asks once whether the sign-in still holds. Where it doesn't, the login
- * page opens, and a toast says why: not every screen that asked knows more than that it got nothing. At the start none has
- * asked yet.
+ * Called for every refused request of a signed-in client: asks once whether the sign-in still holds. If it doesn't, the
+ * login page opens, and a toast says why. At the start there is no toast, since nobody has begun anything yet.
  */
 export function createSessionCheck(
   auth: () => Pick<Auth, 'checkLoginInformation' | 'isLoggedIn'>,

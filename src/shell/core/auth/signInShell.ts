@@ -3,7 +3,7 @@ import { services } from '../../../shared/services.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { Shell, SignInShell } from '../shell.ts';
 
-/** Returns the way to the signal that ends with the present sign-in. */
+/** Returns a function that gives the signal of the present sign-in. */
 export function followSignIn(broadcasts: Pick<Broadcasts, 'on'>): () => AbortSignal {
   let life = new AbortController();
   broadcasts.on('AUTH:RESET', () => {

@@ -49,12 +49,12 @@ export function isSignOnAwaited({
   platform,
   storage: { data },
 }: Pick<Needs, 'platform' | 'storage'>): boolean {
-  // A clock that was put back since then would let it count for as long.
+  // Without `abs`, a clock that was put back would let it count for too long.
   const age = Math.abs(Date.now() - (data.signOnBegun ?? 0));
   // Each sign-on that was begun admits one token.
   data.signOnBegun = undefined;
   return (
-    // No link opens a page in the apps: their address is the host's.
+    // In the apps no link can choose the page's address: the host does.
     platform.isPhoneApp ||
     platform.desktopApp ||
     age < LONGEST_SIGN_ON ||

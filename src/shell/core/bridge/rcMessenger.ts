@@ -70,9 +70,9 @@ export function createRcMessenger(needs: Needs): RcMessenger {
   const { socket, auth, connection, storage, app, broadcasts, host, keptWork, logger } = needs;
   let handlers: Handler[] = [];
   let frames: HTMLIFrameElement[] = [];
-  /** Whether the app in it has answered. A frame that goes on to the next page is registered again. */
+  /** Whether the widgets app in a document has answered. A frame that goes on to the next page is registered again. */
   const greeted = new WeakMap<Document, boolean>();
-  /** The screens that each has opened: only those of a page have entries in the history. */
+  /** The screens that each dialog's frame has opened. The browser's history has only those of the page's frame. */
   const inDialogs = new WeakMap<HTMLIFrameElement, Steps>();
   let greeting: HTMLIFrameElement | null = null;
   const hooks = new Set<Hook>();
@@ -80,7 +80,7 @@ export function createRcMessenger(needs: Needs): RcMessenger {
   let isHandOverDue = false;
 
   const openFrames = () => (frames = frames.filter((frame) => frame.isConnected));
-  /** None once the frame shows another site, which gets nothing. */
+  /** Undefined once the frame shows another site, which must get no message. */
   const viewOf = (frame?: HTMLIFrameElement) => frame?.contentDocument?.defaultView;
 
   /** The frame opened last; when a dialog with a frame closes, the page's frame below it again. */
@@ -160,7 +160,7 @@ export function createRcMessenger(needs: Needs): RcMessenger {
   }
 
   app.onEvent('fsconfig', () => send('communication:data', { fsInformation: storage.fsConfig }));
-  // On a first visit a frame may be open before it arrives.
+  // On a first visit a frame may be open before the configuration arrives.
   app.onEvent('config', () => send('communication:data', configuration()));
   app.onEvent('languagechange', () =>
     send('communication:updatelanguage', { language: storage.data.selectedLanguage }),

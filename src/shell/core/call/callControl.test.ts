@@ -393,13 +393,13 @@ test('who has gone back from a service session is not brought into it by the nex
     return go.mock.calls.length;
   };
   await go('GET_SERVICE');
-  // A page that isn't left opens no way in.
+  // The join page doesn't open, so nobody has left it.
   go.mockResolvedValueOnce(false);
   expect([await hear('c1'), await hear('c1')]).toEqual([1, 1]);
   await go('GET_SERVICE');
   expect([await hear('c1'), await hear('c2')]).toEqual([0, 1]);
   await go('GET_SERVICE');
-  // Somebody asks them anew.
+  // Not repeated: somebody asks them anew.
   expect([await hear('c2'), await hear('c2', false)]).toEqual([0, 1]);
   // A person who was still waiting when the line died wants to come in.
   join();

@@ -52,7 +52,7 @@ export interface CallControl extends CallFacts, CallMedia, CallMessages, CallRin
    * the hang-up.
    */
   addUnheard(unheard: UnheardActions): void;
-  /** A call that the server has ended meanwhile ends here too. */
+  /** Ends the call here, too, if the server has ended it meanwhile. */
   askWhetherCallRuns(): void;
   /** A call rings, is being accepted or runs: nothing may cover it or reload the page. */
   isCallUnderWay(): boolean;

@@ -12,7 +12,7 @@ interface Needs {
   sessionControl: SessionControl;
   broadcasts: Broadcasts;
   platform: Pick<Platform, 'iOSApp'>;
-  /** Lets the person choose a screen; rejects when there shall be none. Without a press they are asked before. */
+  /** Lets the person choose a screen; rejects when they don't. Browsers need a press for it: else they are asked first. */
   captureScreen(isPressed?: boolean): Promise<MediaStream>;
 }
 
@@ -27,7 +27,7 @@ export function createCallMedia(
   { sessionControl: media, broadcasts, platform, captureScreen }: Needs,
   call: Call,
 ) {
-  /** What a tool took off the stage, and may give back. */
+  /** What `muteVideo` took off the stage, for `resumeVideo` to give back. */
   let paused: 'camera' | 'screen' | undefined;
   let automaticMute = false;
   let isCadViewerOpen = false;

@@ -56,7 +56,7 @@ export function createCallState({ auth, broadcasts }: Needs): CallState {
     broadcasts.send('callControl:changeRole', next);
   }
 
-  /** A server may know an invited guest by the number: their address can be that of another member. */
+  /** A server may list an invited guest by their service number, because another member can have the same address. */
   const isNumbered = () =>
     !auth.isLoggedIn() && members.get().some(({ id }) => id !== '' && id === auth.getServiceId());
 

@@ -79,10 +79,10 @@ export function createClaims(
       const isAllowed = answer?.allowed === true;
       const waitTime = Number(answer?.waitTime);
       if (isAllowed && waitTime > 0) await pause(waitTime);
-      // Neither the action nor a word about it belongs to what came after the call.
+      // The call has ended meanwhile: neither the action nor a message may follow.
       if (call.getCallID() !== callID) throw CLAIM_REFUSAL;
       if (!isAllowed) {
-        // What the server may yet allow must not keep the stage from the others.
+        // The server may still allow it later, and would then keep the stage from the others.
         if (!answer) socket.emit('callControl:CLAIMENDED', { callID, content });
         if (!how?.isUnasked)
           toast.show({ text: 'views.conference.notification.claimAlreadyInProgress', type: 'info' });

@@ -13,7 +13,7 @@ export interface LastingMessages {
    * counts once wherever it arrives twice. Returns the `messageID` that its body gets.
    */
   sendLastingCallMessage(module: string, method: 'INVITE' | 'MESSAGE', body: object): string;
-  /** What has not come back until now doesn't go out again. */
+  /** Stops repeating a message that hasn't come back yet. */
   withdrawCallMessage(messageID: string): void;
 }
 
@@ -52,7 +52,7 @@ export function createLastingMessages(
   let isReachable = true;
   let question = '';
 
-  /** The server answers in order: after the echo of the question, no other echo of the old line is under way. */
+  /** Sends a message only to get it back. The server keeps the order: what hasn't come back before it is lost. */
   function ask() {
     isReachable = unconfirmed.size === 0;
     if (isReachable) return;
@@ -99,7 +99,7 @@ export function createLastingMessages(
       if (isInCall)
         unconfirmed.set(messageID, { message: [module, method, body], emit, handBack, isUnderWay });
       if (isUnderWay) emit();
-      // This waits a moment, until the sender knows the number.
+      // The sender must know the `messageID` before the message arrives.
       if (!isInCall || isEchoed === false) queueMicrotask(handBack);
       else if (!isEchoed) patience ??= setTimeout(stopWaiting, LONGEST_WAY);
       return messageID;
@@ -109,7 +109,7 @@ export function createLastingMessages(
 
   return {
     operations,
-    /** What may have gone into a dead line. Nobody is invited by somebody who has left. */
+    /** What may have gone into a dead line, but for invitations: who has left invites nobody. */
     unheard: () =>
       isEchoed === false
         ? []

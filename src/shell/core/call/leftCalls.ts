@@ -40,7 +40,7 @@ export function createLeftCalls(socket: Pick<Socket, 'emit'>, askWhetherRuns: (c
     try {
       sessionStorage.setItem(KEY, JSON.stringify(left));
     } catch {
-      // Without it a goodbye lasts as long as its page.
+      // Without the storage, no goodbye is repeated after a reload.
     }
   }
 
@@ -63,7 +63,7 @@ export function createLeftCalls(socket: Pick<Socket, 'emit'>, askWhetherRuns: (c
       keep([...left, withActions(call)]);
       say(call);
     },
-    /** The conference screen tells it as it leaves, which may be before or after the shell does. */
+    /** Takes what the conference screen did last. It tells that as it leaves, which may be before or after `leave`. */
     addUnheard(actions: UnheardActions) {
       unheard = actions;
       keep(left.map(withActions));

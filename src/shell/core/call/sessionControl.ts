@@ -68,7 +68,7 @@ export function createSessionControl(bridge: { send: Send<ToWidgets> }) {
     stream.getVideoTracks()[0]?.addEventListener('ended', () => handed?.stream === stream && stopVideo());
     bridge.send('mediastream:save-stream', { type: 'video', stream });
     if (content !== 'screen') return bridge.send('conference:unmute-stream', { type: 'video' });
-    // The toolbar knows by this name what it shows, and offers to stop it.
+    // By `content` the toolbar knows that a screen is shared, and offers to stop it.
     tell({
       name: 'unmute_session',
       params: { type: 'video', content, codecs: OPEN_VIDEO_CODECS },
@@ -78,7 +78,7 @@ export function createSessionControl(bridge: { send: Send<ToWidgets> }) {
 
   return {
     live: { get: live.get, watch: live.watch },
-    /** Takes the screen's report. */
+    /** Takes what the conference screen reports. */
     follow(next: LiveMedia) {
       const shownAs = handed?.content === 'screen' ? 'screen' : 'stream';
       const showsStream = ({ video }: LiveMedia) => video.isSending && video.content === shownAs;

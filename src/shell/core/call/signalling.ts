@@ -25,7 +25,7 @@ const DECLINED_TIME = 1000;
 export type Refusal = 'BUSY' | 'DECLINECALL' | 'DECLINEMULTIPOINTCALL' | 'USERABSENCE' | 'USERNOTPRESENT';
 
 export interface Outgoing {
-  /** `waking` waits for a sleeping phone, `woken` gives it a moment; `refused` is soon `failed`, which is told. */
+  /** `waking` waits for a sleeping phone, `woken` until it can ring; `refused` soon becomes `failed`, which is told. */
   phase: 'calling' | 'waking' | 'woken' | 'refused' | 'failed';
   /** The contact whom the person chose. */
   callee: Callee;
@@ -45,9 +45,9 @@ export interface Incoming {
 }
 
 /**
- * A call that the caller withdrew may have been accepted in the same moment: it is `unwanted` then. One that rang into a
- * line that was lost may still come about, in the `role` that this client had. One that was `declined` into such a line
- * rings over the next.
+ * `withdrawn` is whom this person has stopped calling. If they accept all the same, the call is `unwanted`, and is left
+ * as soon as it begins. `role`: a call that ended unanswered may still begin, with this role. `declined`: if this
+ * invitation comes again, as after a lost line, it is declined again.
  */
 type Quiet =
   | { phase: 'idle'; withdrawn?: Callee; role?: CallRole; declined?: CallInvite }
@@ -88,7 +88,7 @@ export type SignallingEvent =
   /** The server takes no invitation from this client. */
   | { name: 'notPermitted' };
 
-/** What the rest of the shell hears of it. */
+/** What the rest of the shell hears of the ringing. */
 export interface SignallingNews
   extends
     Pick<ServerSignals, 'CALLINVITE' | 'CALLCANCEL' | 'MULTIPOINTCALLCANCEL' | 'ACCEPTCALL' | 'REDIRECTCALL'>,

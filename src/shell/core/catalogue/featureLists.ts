@@ -151,7 +151,7 @@ export function createFeatureLists(needs: Needs) {
     },
     take,
     announce,
-    /** What the team could have, switched on or off. The catalogue knows them all, but for a newer server's. */
+    /** What the team could have, switched on or off. What only a newer server knows is left out. */
     async fetchOptional(team: string): Promise<Record<string, Feature>> {
       const source = await http.call('GET /api/features/optional/:team', { team });
       return Object.fromEntries(Object.entries(build(source)).filter(([id]) => id in source));

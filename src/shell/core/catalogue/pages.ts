@@ -14,10 +14,10 @@ export interface Pages {
   loaded(name: string): ComponentType | undefined;
 }
 
-/** In ms. What is given up on a line that was lost comes on the next. */
+/** In ms, until the only other try: code that was lost with a line comes over the next. */
 const PAUSE = 500;
 
-/** The later texts come side by side with a page that needs them. */
+/** Loads a page's code and, at the same time, the later texts if it needs them. */
 export function createPages(routes: readonly Route[], texts: Pick<Texts, 'whole'>): Pages {
   const pages = new Map<string, ComponentType>();
   const routeOf = (name: string) => routes.find((route) => route.name === name);

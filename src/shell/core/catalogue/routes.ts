@@ -17,7 +17,7 @@ type Answer = true | false | Transition;
 export interface Route extends RoutePattern {
   /** Loaded when the page first opens. */
   page(): Promise<{ default: ComponentType }>;
-  /** The build counts its code to the first pages: it names no later text. */
+  /** All its texts are in the first table, so it doesn't wait for the later ones. */
   hasFirstTexts?: true;
   /** Stands alone, without the shell's frame around it. */
   isFrameless?: true;

@@ -1,7 +1,7 @@
 import type { RcMessenger } from '../bridge/rcMessenger.ts';
 import type { Platform } from '../platform.ts';
 
-/** Android opens a camera once only. The conference screen takes it back with the next settings that it hears. */
+/** Android opens a device only once, so the conference screen closes its own until the next settings reach it. */
 export function borrowDevices({
   platform,
   rcMessenger,

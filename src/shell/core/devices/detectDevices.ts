@@ -21,10 +21,11 @@ export interface DetectDevices {
   refreshDevices(): Promise<DeviceLists>;
   /**
    * Before and in a call: a chosen camera or microphone that is gone gives way to none, not to the next one, which may
-   * show a face. Answers those, and takes back one that is there again. Phones route their devices themselves.
+   * show a face. Returns those that are gone, and takes back one that is there again. Phones route their devices
+   * themselves.
    */
   replaceInaccessibleDevices(): Promise<MediaDeviceEntry[]>;
-  /** The chosen one that gave way to none. */
+  /** The chosen device that is gone. */
   absent(type: MediaType): MediaDeviceEntry | undefined;
 }
 

@@ -49,10 +49,10 @@ const PINGS = 10;
 const PROBES = 3;
 const MOST_FAILURES = 10;
 const PAUSE = 1000;
-/** All else that the line carries waits behind a load. */
+/** In ms. A longer load means a slow line: all else waits behind it. */
 const LONGEST_LOAD = 5000;
 const LONGEST_PROBE = 30_000;
-/** In ms, with every loss of the line in it. */
+/** In ms, including the time without a line. */
 const LONGEST_TEST = 300_000;
 const LOSS = new Error('The line was lost during the speed test.');
 const CHANGE = new Error('The line may be another one than before.');
@@ -143,7 +143,7 @@ export function createQOSProvider({
     const uploaded = next('>SPD', life);
     const started = next('<SPU', life).then(() => performance.now());
     const downloaded = next('<SPE', life).then(() => performance.now());
-    // All end with the connection, maybe before they are waited for.
+    // A lost line rejects all three, also those that nobody awaits by then.
     for (const answer of [uploaded, started, downloaded]) answer.catch(() => {});
     socket.emit('>SPU', bytes);
     for (let sent = 0; sent < bytes; sent += KIB) {
@@ -202,7 +202,7 @@ export function createQOSProvider({
           if (rates.tookLong) slow = rates;
           report({ probing, percent: progress.get().percent + PERCENT_A_PROBE });
         }
-        // One such load says enough, also of a line that was better a moment ago.
+        // A single slow load decides, whatever the loads before it have shown.
         const counted = slow ? [slow] : probes;
         found.avgUpstream = mean(counted.map(({ up }) => up));
         found.avgDownstream = mean(counted.map(({ down }) => down));

@@ -25,7 +25,7 @@ export async function saveFile(content: Blob, name: string, share: boolean, need
   const storedName = nameOnDevice(name);
   if (platform.androidApp && !share) {
     const address = await files.write('downloads', storedName, content);
-    // Nothing else tells it there.
+    // The phone itself says nothing of it.
     const stored = address.slice(address.lastIndexOf('/') + 1);
     toast.show({ text: texts.t('general.label.savedWork', { name: stored }), type: 'success' });
     return;

@@ -27,7 +27,7 @@ const STORAGE = ['READ_EXTERNAL_STORAGE', 'WRITE_EXTERNAL_STORAGE'] as const;
 type Name = (typeof MANDATORY | typeof OPTIONAL | typeof STORAGE)[number];
 
 const LONGEST_LOOK = 3000;
-/** The system asks the person. */
+/** The person needs time to answer. */
 const LONGEST_QUESTION = 60_000;
 
 /** No event tells of a plugin that loads after the host is ready. */
@@ -54,7 +54,7 @@ export function phonePermissions(
   const hasStorage = parseInt(androidVersion ?? '') < WITHOUT_STORAGE;
   let asked: Promise<void> | undefined;
 
-  /** What doesn't answer holds no start: camera and microphone ask once more when they are opened. */
+  /** A silent plugin must not hold up the start: camera and microphone ask once more when they are opened. */
   const answerOf = <Names>(ask: Ask<Names>, names: Names, patience = LONGEST_LOOK) =>
     new Promise<boolean | undefined>((resolve) => {
       setTimeout(resolve, patience, undefined);
@@ -71,7 +71,7 @@ export function phonePermissions(
     console.info(`Permission-Control: Requesting permissions ${all.join()}`);
     const areThere = await answerOf(plugin.checkPermission, all);
     if (areThere) return;
-    // A phone that is silent may only be slow, and its question is asked nowhere else.
+    // A silent plugin may only be slow, and nothing else asks the person: so it is asked, but with less time.
     const patience = areThere === undefined ? LONGEST_LOOK : LONGEST_QUESTION;
     if ((await answerOf(plugin.requestPermissions, all, patience)) === false)
       console.warn('Permission-Control: Some permissions are missing.');

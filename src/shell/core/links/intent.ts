@@ -71,7 +71,7 @@ export function createIntent(needs: Needs): Intent {
     // The link itself isn't logged: it may hold a password.
     logger.dev('Intent Service: Initialized.', source);
     const target = read(link);
-    // What no link opens is a page of the router's, which has the address too.
+    // Any other address names a page, which the router opens by itself.
     if (!target && source === 'Web') return;
     intent = nothing();
     const follow = async (name: string, params?: RouteParams) => {
@@ -79,7 +79,7 @@ export function createIntent(needs: Needs): Intent {
       const isTurnedAway = isOpen && name !== home && router.current.get()?.name === home;
       if (isTurnedAway && source === 'Event') feature.explainClosed(name.toUpperCase());
     };
-    // The router starts first.
+    // The router must have started.
     const go = (name: string, params?: RouteParams) => setTimeout(() => void follow(name, params));
     if (!target || !router.has(target.state)) return go(home);
 

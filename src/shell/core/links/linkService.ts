@@ -39,7 +39,7 @@ export function createLinkService({ host, logger, platform }: Needs): LinkServic
     open,
     start(selector = 'body') {
       if (!window.open) return logger.error('Link-Service: Device has no window.open()-Support.');
-      // The caller's elements are drawn first.
+      // The caller's elements must be drawn first.
       setTimeout(() => {
         const areas = document.querySelectorAll(selector);
         if (areas.length === 0) {

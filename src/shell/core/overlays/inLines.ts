@@ -1,6 +1,6 @@
 /** In ms: the time to read one more line. */
 const LINE_TIME = 1500;
-/** Of more files with the same trouble, only the first is named. */
+/** So many files with the same trouble are all named. Of more, only the first is. */
 const MOST_NAMES = 3;
 
 /** What is said of a file. */

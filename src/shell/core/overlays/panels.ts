@@ -40,7 +40,7 @@ export function createPanels({ broadcasts, router }: Needs): Panels {
     hasUnread.set(false);
   });
   router.before(() => {
-    // The first page doesn't take the menu from who was quicker.
+    // A menu that was opened before the first page came stays open.
     if (router.current.get()) hideNavigation();
     return true;
   });

@@ -64,7 +64,7 @@ export function createAddressBar(isInFragment: boolean): AddressBar {
       if (position === 0) write(url, 'push');
     },
     onMove(holds, follow) {
-      // A link may have come while the client was starting.
+      // A link may have changed the address while the client was starting.
       arrive(readEntry().position ?? position + 1);
       addEventListener('popstate', async () => {
         // An edited fragment is a new entry.

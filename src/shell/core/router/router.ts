@@ -290,7 +290,7 @@ function isSame(one: Transition, other: Transition | null): boolean {
 export function formatUrl({ path, query = [] }: RoutePattern, params: RouteParams): string {
   const search = new URLSearchParams();
   for (const name of query) if (params[name]) search.set(name, String(params[name]));
-  // Whoever reads the address as a link takes a "+" for itself.
+  // Where the address is read as a link, a "+" would not mean a blank.
   return fillPath(path, params) + (search.size ? `?${search}`.replaceAll('+', '%20') : '');
 }
 

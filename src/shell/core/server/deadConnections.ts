@@ -7,7 +7,7 @@ import type { RcMessenger } from '../bridge/rcMessenger.ts';
 const ONE_TRY = 3000;
 /** In ms, for the usual connections after the server has answered on a further one. */
 const PATIENCE = 2 * ONE_TRY;
-/** In ms, for any answer. Without one nobody can know. */
+/** In ms. Without any answer until then, no connection counts as held. */
 const LONGEST_LOOK = 30_000;
 const PAUSE = 500;
 

@@ -25,7 +25,7 @@ export function createSaving({ auth, http, keptWork, texts, toast }: Needs): Sav
   async function follow({ name, title, isLeft, replaced }: SavedWork, answer: Promise<Answer>) {
     const author = me();
     const isSaved = await answer.then(({ status }) => status >= 200 && status < 400).catch(() => false);
-    // The next person has work of the same name.
+    // Another person's work may have the same name.
     if (!isLeft() || me() !== author) return;
     if (isSaved) {
       keptWork.drop(name);

@@ -23,7 +23,7 @@ const RECONNECTION = { reconnectionDelay: 500, reconnectionDelayMax: 2000, timeo
 /** The library arrives beside the first page, not before it. */
 async function loadClient(address: string, transports: string[]): Promise<Client> {
   try {
-    // The page is begun first.
+    // The start of the page goes first.
     await pause(0);
     const { io } = await import('socket.io-client');
     const client = io(address, { path: SOCKET_PATH, transports, ...RECONNECTION });
@@ -32,11 +32,11 @@ async function loadClient(address: string, transports: string[]): Promise<Client
       // To the library only pings show that a line lives, and on a slow one they wait behind what arrives.
       engine.on('packet', () => engine['_resetPingTimeout']());
     });
-    // The library leaves an attempt that takes too long or is given up to itself. Browsers begin no other beside it.
+    // The library doesn't end an attempt that takes too long or is given up, and browsers begin no other beside it.
     const endAttempt = () => client.io.engine.id || client.io.engine.transport?.close();
     client.io.on('error', endAttempt);
     client.io.on('close', endAttempt);
-    // On a network that is gone the connection would hang until then.
+    // An attempt that began on the former network would hang until its time is up.
     globalThis.addEventListener?.('online', () => {
       if (client.active && !client.connected) client.disconnect().connect();
     });
@@ -69,7 +69,7 @@ export function createSocket(
 
   void load(storage.data.credentials.hostname, storage.socket.transports).then((loaded) => {
     client = loaded;
-    // What was said without a line goes out before anything else could tell who speaks.
+    // The handshake tells who speaks, because messages that waited for the line go out before any registration.
     loaded.auth = (tell) => tell(withTokens(undefined));
     for (const step of waiting) step(loaded);
   });

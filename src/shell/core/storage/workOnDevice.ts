@@ -32,7 +32,7 @@ const LONGEST_STAY = 7 * 24 * 60 * 60 * 1000;
 /** A reload may begin before its former page is quite gone. */
 const PATIENCE = 1000;
 
-/** The tab's name. One that the browser has duplicated begins with that of the first, whose page holds on to it. */
+/** The tab's name. A duplicated tab begins with the name of the first, whose page still holds it, and gets another. */
 export async function nameTab(tabs: Storage, key: string): Promise<string> {
   const tab = tabs.getItem(key) ?? uuid();
   const isOwn = await new Promise<boolean>((resolve) => {

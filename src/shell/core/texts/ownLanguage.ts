@@ -8,7 +8,7 @@ interface Needs {
   storage: Pick<Storage, 'data'>;
 }
 
-/** The person's own language, else the one last used here. Glasses that are told what to press keep their words. */
+/** The person's own language, else the one last used here. Glasses run by voice keep the words that one says. */
 export function ownLanguage({ auth, platform, storage }: Needs): { code: string } {
   const { language } = auth.getCurrentUser();
   return { code: (!platform.hmt1 && language) || storage.data.selectedLanguage };

@@ -66,7 +66,7 @@ export function createTexts(load: (code: string, part: Part) => Promise<Table> =
 
   function whole() {
     rest ??= loadRest().catch((error: unknown) => {
-      // What is on the screen asks again as it is drawn.
+      // The screen is drawn again, and so asks for its texts again.
       setTimeout(() => {
         rest = undefined;
         table.set({ ...table.get() });

@@ -13,14 +13,14 @@ export interface CallOverUpdateNeeds {
 
 const NAME = 'call-over-update';
 
-/** Nothing stops the host once it installs. A call that begins meanwhile is noted for the pages that take over. */
+/** An installation can't be stopped. A call that begins meanwhile is noted for the pages that take over. */
 export function keepCallOverUpdate({ callControl, page }: CallOverUpdateNeeds): void {
   const keep = () => {
     const callID = callControl.getCallID();
     const joinID = callID && `${callID}/${callControl.getDefaultInvitationID()}`;
     sessionStorage.setItem(NAME, JSON.stringify({ joinID, trigger: page.callTrigger }));
   };
-  // Ahead of those who hang up with the page.
+  // Runs before the listeners that hang up with the page.
   addEventListener('pagehide', keep, { capture: true, once: true });
 }
 

@@ -1,9 +1,9 @@
 import type { Shell } from '../shell.ts';
 
-/** In ms. Later the person is elsewhere in their mind. */
+/** In ms. Later the person no longer expects it to open. */
 const LONGEST_WISH = 60_000;
 
-/** Fetches code that somebody waits for: what is opened in a lift opens on the way out. */
+/** Fetches code that somebody waits for. Without a line it tries again until there is one, or `patience` is over. */
 export function codeWithLine<Code>(
   { http, socket }: Pick<Shell, 'http' | 'socket'>,
   load: () => Promise<Code>,

@@ -68,7 +68,7 @@ export function createInstaller(needs: InstallerNeeds, codeUpdate: CodeUpdate) {
       if (platform.iOSApp || !host.quit) app.reload();
       else host.quit();
     }
-    // This app goes no further.
+    // Never answers: this app can't go on.
     return new Promise<never>(() => {});
   }
 

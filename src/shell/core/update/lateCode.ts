@@ -46,7 +46,7 @@ export function createLateCode(needs: Needs, load = loadOffer): LateCode {
   /** The code that offers a newer build. A failure before it has loaded waits for it. */
   let offer: Promise<NewBuildOffer | undefined> | undefined;
 
-  // When a newer build is there, it is too late to fetch anything of this one.
+  // It is fetched at the start, because a newer build on the server takes this one's code away.
   broadcasts.on('application:started', () => {
     offer = insistOn(load).then(
       ({ offerNewBuild }) => offerNewBuild(needs),

@@ -86,7 +86,7 @@ it('waits for the end of a call, and for a form in which something stands', asyn
   report!.cancel();
   expect(offers()).toBe(1);
 
-  // What a hang-up closes was not answered.
+  // An offer that a hang-up closes was not answered.
   dialogs.cancelAll();
   await settle();
   expect(offers()).toBe(1);
@@ -112,7 +112,7 @@ it('loads anew by itself where others wait for the page, but over no form in whi
   await reloadIfOutdated();
   expect(reload).toHaveBeenCalledOnce();
 
-  // That hasn't helped.
+  // The page has just been reloaded.
   vi.spyOn(performance, 'now').mockReturnValue(5000);
   vi.spyOn(performance, 'getEntriesByType').mockReturnValue([
     { type: 'reload' } as PerformanceNavigationTiming,

@@ -13,7 +13,7 @@ import './update.css';
 
 const FRESH = 30_000;
 
-/** Several servers with different builds would lead such a page round in a circle. */
+/** Such a page isn't loaded anew again: if several servers had different builds, that would never end. */
 const isJustReloaded = () =>
   performance.now() < FRESH &&
   performance
@@ -34,7 +34,7 @@ export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds):
     phase = 'shown';
     dialogs.show(NewBuild, {}, { plain: true, multiple: true, outlastsSignOut: true }).then(
       () => {
-        // The browser may ask, and the person stay.
+        // The browser may ask first, and the person may stay.
         phase = 'declined';
         if (wanted) location.assign(wanted);
         else location.reload();
@@ -60,7 +60,7 @@ export function offerNewBuild({ broadcasts, callControl, dialogs }: OfferNeeds):
       return new Promise(() => {});
     }
     if (phase === 'shown') return true;
-    // Later they are elsewhere, and the page of a call opens with the call only.
+    // Who is busy is offered it later, and no longer wants that page by then.
     wanted = isBusy() ? undefined : address;
     phase = 'owed';
     showOwed();

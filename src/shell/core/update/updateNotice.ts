@@ -3,7 +3,7 @@ import type { Dialogs } from '../overlays/dialogs.ts';
 
 const PrepareApplication = lazyPart(() => import('./PrepareApplication.tsx'));
 
-/** What ends sooner needs no word. */
+/** In ms. What ends sooner needs no notice. */
 const DELAY = 1500;
 
 /** Tells that the app is being prepared, while that takes time. */

@@ -20,7 +20,7 @@ export default function Login() {
   const providers = useProviders();
   const [isEntering, setEntering] = useState(false);
 
-  // However it came about: a sign-in that was kept offline is confirmed while this page shows, too.
+  // Not only after a press here: a sign-in that was kept while offline may be confirmed while this page shows.
   useEffect(
     () =>
       broadcasts.on('AUTH:USER_LOGGED_IN', () => {

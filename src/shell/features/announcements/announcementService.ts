@@ -87,7 +87,7 @@ export function createAnnouncementService(needs: Needs): AnnouncementService {
   router.after(({ name }) => {
     const wasInCall = isInCall;
     isInCall = name === 'conference';
-    // Gone only with the server's answer, the bar would move the call's buttons under the finger.
+    // If the bar went only with the server's answer, it would move the call's buttons under the finger.
     if (isInCall) shown.set(visible(shown.get()));
     if (isInCall || wasInCall) refreshNow();
   });

@@ -62,7 +62,7 @@ export function createArRelay({ host, logger, rcMessenger, socket, storage }: Ne
       if (message !== CLOSED) return;
       host.orientation?.unlock();
       setTimeout(() => {
-        // It went without a word, and the call would stay without sound. It may have been muted.
+        // The view has closed without its last request, and the call would stay without sound. It may have been muted.
         if (secret === configuration.secret) forwardRequest({ name: 'stop_ar', isAudioMuted: true });
       }, LAST_REQUEST_WITHIN);
     };

@@ -33,7 +33,7 @@ export function createArService({ broadcasts, logger, rcMessenger, service }: Ne
     withRelay((loaded) => loaded.start(configuration));
   }
 
-  // A screen that is gone can't ask for it.
+  // The conference screen is gone then, and can't ask.
   broadcasts.on('callControl:callEnded', stop);
 
   return {

@@ -32,7 +32,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
     find: findMe(shell, draftOf),
   });
   const { choice, stored } = draft;
-  /** What comes back when nobody picks a date. */
+  /** The choice that comes back when nobody picks a date. */
   const [former, setFormer] = useState<AwayChoice | null>(null);
   const save = useSave(close);
 

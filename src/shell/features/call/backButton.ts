@@ -32,7 +32,7 @@ export function answerBackButton(
     const top = dialogOnTop({ rcMessenger });
     if (top && stepBackIn(top, { rcMessenger })) return;
     if (top && !isWindow(top)) return leaveDialog(top);
-    // One that makes room for a question is not what the person sees, nor is a shared one that waits above another.
+    // The person doesn't see a dialog that makes room for a question, nor a shared one that waits above another.
     const situation = { isSmall: isCallSmall(platform), asking: dialogs.asking.get() };
     const waits = ({ options }: OpenDialog) => options.isShared && top && !top.closest('.split-support');
     const dialog = dialogs.open
@@ -42,7 +42,7 @@ export function answerBackButton(
       (dialog ?? top)
         ? 'views.conference.notification.pressBackToCloseDialog'
         : 'views.conference.notification.pressBackToEndCall';
-    // What the first press was told may be gone: somebody else can close a dialog.
+    // The second press counts only for what the hint has named: somebody else may have closed that dialog.
     if (text !== promised || Date.now() - firstPress >= SECOND_PRESS_TIME) {
       firstPress = Date.now();
       promised = text;

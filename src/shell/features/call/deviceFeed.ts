@@ -98,7 +98,7 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
     sendQuality(type);
   }
 
-  /** A call message passes the screen by, so it has not let go of its devices yet. */
+  /** The conference screen doesn't hear call messages, so it has not let go of its devices yet. */
   function changeQualityFromAfar(type: unknown) {
     if (!isQualityClass(type)) return;
     borrowDevices(shell);
@@ -137,7 +137,7 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
         return send(deviceSettings.constraints());
       }
       ownFacing = undefined;
-      // The picture comes back now, and would open the former camera.
+      // The picture is switched on again now, and would open the former camera.
       if (shell.platform.android) send(deviceSettings.constraints());
       sendAll();
     },
@@ -163,7 +163,7 @@ export function feedDevices(shell: Needs, signal: AbortSignal) {
     sendQuality(qosProvider.getConnectionType());
   });
   signal.addEventListener('abort', forgetTests);
-  // A tab that closes ends its call, but its page is never left.
+  // A tab that closes ends its call, but not `signal`.
   broadcasts.on('callControl:callEnded', forgetChoices, during);
   forgetChoices();
   signal.addEventListener('abort', forgetChoices);

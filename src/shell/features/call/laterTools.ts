@@ -22,6 +22,6 @@ const tools = [
   () => import('../files/preview/FilePreview.tsx'),
 ];
 
-/** The returned function ends it. The phone apps carry all code. */
+/** The returned function stops it. The phone apps carry all code, and fetch none. */
 export const fetchTools = ({ isPhoneApp }: Pick<Platform, 'isPhoneApp'>) =>
   isPhoneApp ? undefined : fetchAhead(tools);

@@ -14,7 +14,7 @@ export function forgetCall(): void {
 
 /** Whether this tab showed the client until now. A link on another site can hide where it stands. */
 function isFromHere({ isPhoneApp }: Pick<Platform, 'isPhoneApp'>): boolean {
-  // No link opens a page there.
+  // A phone app shows nothing but the client.
   if (isPhoneApp) return true;
   const { activation } = globalThis.navigation ?? {};
   if (activation) return activation.navigationType === 'reload' || activation.from !== null;

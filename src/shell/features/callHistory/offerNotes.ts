@@ -124,7 +124,7 @@ export async function offerNotes(shell: SignInShell, name: string, hasLeft: bool
     });
   if (record && !hasLeft && !record.endDate) return;
   const stored = record && notesIn(record);
-  // The call took them after all.
+  // The record has got the notes after all.
   const hasLines = lines.every(({ field, text }) => record && isSameText(lineIn(record, field), text));
   if (stored && hasLines && areSameNotes(onTopOf({ notes, before }, stored).notes, stored))
     return keptWork.drop(name);

@@ -51,7 +51,7 @@ export function createChatDialogs(needs: Needs) {
     const chat = await found;
     if (!chat || !isAccessable()) return;
     const [mayOpen] = await Promise.all([mayWriteTo(chat), loadChatDialog()]);
-    // It would cover a phone that rings by now, or the chat that was pressed since.
+    // A late chat would cover a call that rings by now, or the chat that was pressed since.
     const isLate = press !== lastPress || (wasFree && callControl.isCallUnderWay());
     if (!mayOpen || isLate) return;
     hide();
@@ -64,7 +64,7 @@ export function createChatDialogs(needs: Needs) {
   }
 
   broadcasts.on('features:updated', () => isAccessable() || hide());
-  // It would hide the page that opens. What was written in it is kept as a draft.
+  // The chat would hide the page that opens. What was written in it is kept as a draft.
   for (const event of ['feature:pageOpened', 'callControl:serviceSessionRequested'] as const)
     broadcasts.on(event, () => hide());
 

@@ -91,7 +91,7 @@ export function createChatService(needs: Needs) {
   });
   socket.on('chat:message:deleted', (news) => {
     if (isActive(news?.chat?._id)) broadcasts.send('chat:message:deleted', news);
-    // It may have been unread, or the last one.
+    // The list counts the unread messages and shows the last.
     else if (isAccessable()) chats.refresh();
   });
 
@@ -150,7 +150,7 @@ export function createChatService(needs: Needs) {
       if (chats.find(chat?._id)?.unreadMessages !== 0) chats.countUnread(chat?._id, -1);
     },
     sendTyping(notice: Omit<ChatBodies['chat:message:user:typing'], 'user'>) {
-      // It would wait for the line, and be long untrue by then.
+      // Without a line it would be sent later, when it is long untrue.
       if (!line.isUp.get()) return;
       socket.emit('chat:message:user:typing', { from: me(), body: { ...notice, user: me().name } });
     },

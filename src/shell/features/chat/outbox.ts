@@ -129,7 +129,7 @@ export function createOutbox(needs: Needs) {
     const text = texts.t(type ? 'directive.chat.error.notSent' : 'general.label.error') + reason;
     toast.show({ text, type: 'error' });
     if (type) return void change(letter, { status: 'refused' });
-    // One of several files may be the reason, and can be taken out there.
+    // One of several files may be the reason, and can be taken out of the draft.
     drop(letter);
     drafts.giveBack(chat._id, { text: textContent ?? '', files });
   }

@@ -31,7 +31,7 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
   const wrapper = useRef<HTMLDivElement>(null);
   const now = useValue(list.state);
   const { query, contacts, skills, hasFailed } = now;
-  // What people may do decides about the buttons.
+  // Draws the buttons anew when the person's rights change.
   useAccess();
 
   useEffect(() => list.start(), [list]);

@@ -13,7 +13,7 @@ export function createContactActions({ callControl, feature, platform, service }
 
   return {
     mayChat,
-    /** When the list opened. A press on a contact calls then, and chatting has a button of its own. */
+    /** Whether the list was opened in a call. A press on a contact calls then, and chatting has a button of its own. */
     wasInCall: callControl.getCallID() !== '',
     async call(contact: ContactRecord) {
       if (!isAbleToCall(contact)) return;

@@ -132,7 +132,7 @@ export function createContactList(needs: Needs) {
     start() {
       const subscriptions = news.map((event) => broadcasts.on(event, refresh));
       subscriptions.push(line.onBack(refresh));
-      // Their teams decide whom they know.
+      // The person's teams decide who their contacts are.
       subscriptions.push(auth.user.watch(() => auth.isLoggedIn() && refresh()));
       void load();
       return () => {
@@ -150,7 +150,7 @@ export function createContactList(needs: Needs) {
     changeGrouping(groupBy: ContactGrouping) {
       if (groupBy === list.get().groupBy) return;
       update({ groupBy });
-      // Asked for with the next search.
+      // The next search loads them.
       if (hasTooMany(list.get())) update({ contacts: null });
       else void load();
     },

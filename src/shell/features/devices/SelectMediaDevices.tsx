@@ -57,12 +57,12 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
   }
 
   // The start opens no page before it has this answer. A person who has accepted a call, or whose number somebody has
-  // entered, goes there with what is chosen by now.
+  // entered, goes on with what is chosen by now.
   const [isAtStart] = useState(() => !storage.states.appReady);
   const takeCall = useEffectEvent(save);
   useEffect(() => {
     if (!isAtStart) return;
-    // It began while this dialog was on its way: nothing could be chosen yet.
+    // The call began while this dialog was on its way: nothing could be chosen yet.
     if (isInCall || callControl.isServiceRequested()) return close();
     const life = new AbortController();
     broadcasts.on('callControl:callEstablished', () => takeCall(), life);

@@ -29,7 +29,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
   const wanted = record?.route(record.isJoin ? { ...params, joinID } : params) ?? '/';
   const opened = useInnerScreens(wanted);
   const [asked, setAsked] = useState<string>();
-  // The address can't say it, for anybody can write one.
+  // This isn't read from the address, which anybody can write.
   const [origin] = useState(() => returnTo(callID, shell.platform));
   const entersAtOnce = isPressedFor || origin !== undefined;
   const wasInterrupted = origin === 'inside';

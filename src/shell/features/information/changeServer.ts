@@ -18,7 +18,7 @@ export function wantedServer(
   return address === data.credentials.hostname ? null : address;
 }
 
-/** Changes the server for the next start. What opens doors at the former server stays unknown to another one. */
+/** Changes the server for the next start. Another server doesn't get the tokens of the former one. */
 export function changeServer(address: string, { auth, storage }: Needs): void {
   const { data } = storage;
   const isSameServer = `${data.credentials.hostname}/`.startsWith(`${new URL(address).origin}/`);

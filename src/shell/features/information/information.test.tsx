@@ -5,7 +5,7 @@ import type { ComponentType } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
-// Here already when the text needs it, however busy the machine is.
+// Imported here, so that no test waits for this code on a busy machine.
 import '../../../ui/stored/sanitizeStoredHtml.ts';
 import { lateAnswer } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';

@@ -1,7 +1,7 @@
 import type { ProblemReport, ReportedDevice } from '../../../protocol/problemReports.ts';
 import type { Texts } from '../../core/texts/texts.ts';
 
-/** Below the one about updates stands what changes them. */
+/** `updates` marks the row below which their source can be changed. */
 type Row = [label: string, value: string, about?: 'updates'];
 
 interface ReportSection {

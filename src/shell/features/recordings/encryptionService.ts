@@ -5,7 +5,7 @@ import type { Shell } from '../../core/shell.ts';
 
 /** Decrypts with the key that the signed-in user has at the moment. */
 export function createEncryptionService({ auth, storage }: Pick<Shell, 'auth' | 'storage'>) {
-  /** It opens nothing. In the user's record the conference would take it for real, and record under a key nobody keeps. */
+  /** Stands in for a missing key, and opens nothing. In the user's record, the conference would record with it. */
   const invented = uuid();
   const keyInUse = () => auth.getCurrentUser().encryptionKey || invented;
 

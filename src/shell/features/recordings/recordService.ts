@@ -55,7 +55,7 @@ export function createRecordService({ app, auth, fileService, logger, service }:
       logger.info(NO_DATABASE);
       return [];
     }
-    // First: whatever ends meanwhile is listed once more.
+    // Asked first, or what ends meanwhile would pass for whole.
     const running = await storedRecordings.running();
     const all = await storedRecordings.all().catch(failAs('Could not open IndexedDB store.'));
     const owned = await Promise.all(all.map(isOwn));

@@ -75,7 +75,7 @@ export function createRecordingUploadService(needs: Needs) {
     const headers = Object.fromEntries(
       Object.entries(described).map(([name, value]) => [name, String(value)]),
     );
-    // Followed, it may take as long as it moves.
+    // With `onProgress` it may take as long as data still moves.
     await http.call('POST /api/recording/', { body, headers, signal, onProgress() {} });
   }
 

@@ -86,7 +86,7 @@ export function createScreenRecorder(shell: Needs) {
 
   rcMessenger.on('recording:slice', ({ name, slice, stop }) => {
     callFile ??= growingFile(name, logger.info);
-    // The frame's own can't be read once it has gone.
+    // A copy, because the slice goes with its frame.
     callFile.add(new Blob([slice])).catch((error: unknown) => {
       logger.error('RECORDER: ERROR WHILE WRITING FILE', error);
       stop();

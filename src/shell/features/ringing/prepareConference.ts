@@ -19,6 +19,6 @@ export function prepareConference(shell: Shell): void {
   });
   signal.addEventListener('abort', forget);
   broadcasts.on('callControl:callEnded', () => life.abort(), { signal });
-  // Its way in has a screen, which becomes that of the call.
+  // The page that joins the call has a screen, which becomes that of the call.
   broadcasts.on('callControl:serviceSessionRequested', () => life.abort(), { signal });
 }

@@ -65,7 +65,7 @@ export async function showOutgoingCall(shell: Shell, signal: AbortSignal): Promi
     cancel: texts.t('dialog.contacts.outgoingCall.button.goBack'),
   };
   const life = new AbortController();
-  // They may come into the call all the same.
+  // The callee may still come into the call.
   broadcasts.on(
     'callControl:userJoined',
     ({ id }) => [callee.email, callee.id].includes(id) && life.abort(),

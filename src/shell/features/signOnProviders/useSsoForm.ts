@@ -91,7 +91,7 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
       if (isBusy) return;
       if (!addMode && Object.keys(changedSSO).length === 0) return onCancel();
       setBusy(true);
-      // What it would still bring would not be saved.
+      // A document still on its way comes too late to be saved.
       if (fetching.current) stopFetching();
       try {
         if (addMode) {

@@ -10,7 +10,7 @@ function answerSnapshotRequests({ broadcasts, dialogs }: Pick<Shell, 'broadcasts
   broadcasts.on('conference:openSnapshotDialog', ({ sendTimer, onCancel }) => {
     shown?.abort();
     const { signal } = (shown = new AbortController());
-    // It may send its picture by itself: nobody must miss it below a ringing call.
+    // The dialog may send its picture by itself, so the person must see it even when a call rings.
     dialogs.cancelAll();
     const options = {
       plain: true,

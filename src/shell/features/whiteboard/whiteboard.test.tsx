@@ -57,7 +57,7 @@ async function draw() {
   fireEvent.blur(board);
 }
 
-// The boards of all tests before it would ask, too.
+// It comes first: the boards of earlier tests would ask, too.
 test('who loads the page anew is asked while a drawing outside a call is not saved', async () => {
   const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const { shell } = await inCall();

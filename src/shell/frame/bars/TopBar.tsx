@@ -6,7 +6,7 @@ import { Claim } from './Claim.tsx';
 
 import './topBar.css';
 
-/** The bar leaves during calls: pictures that are held show again without the server. */
+/** The bar is gone during calls. Its pictures stay in memory, so that they show again even without the server. */
 const logo = Object.entries({
   'logo-icon': 'assets/images/app_icon.svg',
   'logo-light': 'assets/images/app_logo.svg',

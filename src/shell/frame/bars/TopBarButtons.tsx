@@ -16,7 +16,7 @@ export function TopBarButtons() {
   const open = useValue(panels.open);
 
   const additional = accessible(feature, storage.app.features.navbar.additional_top);
-  // The switch for sounds stands in the menu, which closes before anybody can see the bell again.
+  // The switch for sounds stands in the menu, and when that closes the bell is drawn again.
   const isMuted = sound.isMuted();
   const menu = t('views.shell.label.menu');
   return (

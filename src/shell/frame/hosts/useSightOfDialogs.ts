@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-/** In an embedded screen it is an element of that screen which asked for it. */
+/** The element that fills the screen. If it is a frame, one inside the frame has asked for that. */
 function fillingElement({ fullscreenElement }: Document): Element | null {
   const inner = fullscreenElement instanceof HTMLIFrameElement && fullscreenElement.contentDocument;
   return (inner && fillingElement(inner)) || fullscreenElement;
@@ -15,7 +15,7 @@ export function useSightOfDialogs(newest: number | undefined): void {
       hidden.current = fillingElement(document);
       document.exitFullscreen().catch(() => {});
     } else {
-      // The browser refuses where no press has closed the last one.
+      // The browser refuses when no press has closed the last dialog.
       hidden.current?.requestFullscreen().catch(() => {});
       hidden.current = null;
     }

@@ -15,7 +15,7 @@ export function BottomNavigationBar() {
   const { auth, router, storage } = useShell();
   const t = useTexts();
   const feature = useAccess();
-  // The bar is hardly narrower, and measuring it would keep the first page waiting.
+  // The bar is hardly narrower than the window, and measuring it would keep the first page waiting.
   const slots = slotsIn(useWindowSize().width);
   const ids = bottomBarList(storage.app.features.navbar.bottom);
   const now = accessible(feature, ids).map(({ id }) => id);

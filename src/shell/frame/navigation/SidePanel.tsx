@@ -46,7 +46,7 @@ function Sheet({ label, onClose, children }: { label: string; onClose(): void; c
     return () => element?.removeEventListener('keydown', closeWithEscape);
   }, [onClose]);
 
-  // The focus is noted before the embedded screen is covered, and forgets where it was.
+  // The focus is noted now, because an embedded screen loses it as soon as it is covered.
   const [opener] = useState(focusedControl);
   useEffect(() => {
     sheet.current?.focus();

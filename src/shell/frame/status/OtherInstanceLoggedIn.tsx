@@ -30,7 +30,7 @@ export default function OtherInstanceLoggedIn() {
     // A form that was begun here waits out of reach, and no question could save it.
     dialogs.cancelPersonal();
     router.uncover();
-    // In place, and not from the start page on: what was begun here is there again.
+    // Reloads the page that was open, and not the start page, so that what was begun there comes back.
     if (platform.desktopApp) app.reload();
     else location.reload();
   };

@@ -38,7 +38,7 @@ export async function saveProfile(
   } catch (error) {
     const isRefused = statusOf(error) === 403;
     if (!isRefused || !password || password.new !== lostPassword) throw error;
-    // That try may have changed it.
+    // The password may be the new one already.
     await send(password.new);
   }
   // Somebody else may have signed in meanwhile.

@@ -69,7 +69,7 @@ export function collectDevelopmentLogs(
   const register = () => socket.emit('development:register', { from: { id: storage.data.serviceId ?? '' } });
   // Handled a turn later: a line about this very message can't come in its middle.
   socket.on('development:log', (message) => void setTimeout(take, 0, fieldsOf(message)), { signal });
-  // The server knows a new line from nothing.
+  // After a lost line the server must be asked again.
   line.onBack(register, { signal });
   register();
 }

@@ -122,7 +122,7 @@ export default function UsageHistory() {
       </button>
     </>
   );
-  // The buttons choose to the minute, which is no fault of the person.
+  // The buttons set minutes between the steps, which must not show as an error.
   const bounds = {
     error: false,
     withTime: true,

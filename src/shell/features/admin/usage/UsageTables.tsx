@@ -31,7 +31,7 @@ export function UserTable({ users }: { users: UserUsage[] }) {
         data: {
           name,
           email,
-          // It reads as words, and sorts by its length.
+          // It reads as words, and the table sorts it by the key.
           timeConnected: (
             <span key={String(secondsConnected ?? 0).padStart(12, '0')}>
               {timeConnectedOf(secondsConnected, locale)}

@@ -29,7 +29,7 @@ export function MainTeam({ teams, value, onChange, fault }: MainTeamProps) {
       noOptionsText={t('admin.user.error.noTeamsMatchingFound', { team_name: text })}
       value={teams.find(({ _id }) => _id === value) ?? null}
       onInputChange={(_, next) => setText(next)}
-      // Emptying the field chooses nothing else.
+      // A field that is emptied keeps its team.
       onChange={(_, team) => team && onChange(team._id)}
       autoHighlight
       selectOnFocus

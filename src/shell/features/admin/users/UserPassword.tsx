@@ -7,11 +7,11 @@ import type { UserDraft } from './userForm.ts';
 
 interface UserPasswordProps {
   form: Form<UserDraft>;
-  /** Gets mails, and so can get a drawn password. */
+  /** Gets mails, and so can get a generated password. */
   isPerson: boolean;
 }
 
-/** A new password, typed or drawn, and the mail that brings it. */
+/** A new password, typed or generated, and the mail that brings it. */
 export function UserPassword({ form: { draft, change, field }, isPerson }: UserPasswordProps) {
   const t = useTexts();
   const { mode, setsPassword, generatePassword } = draft;

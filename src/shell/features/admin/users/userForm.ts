@@ -183,7 +183,7 @@ const sharedFields = (draft: UserDraft, known: Known) => ({
 
 const mainTeam = ({ team }: UserDraft, { teams }: Known) => teams.find(({ _id }) => _id === team);
 
-/** German goes by "ge" there. */
+/** In the names of skills, German goes by "ge". */
 export const getTranslatedName = ({ name = '', translations = [] }: Skill, language: string): string =>
   translations.findLast(({ lang }) => lang === language || (lang === 'ge' && language === 'de'))?.name ||
   name;

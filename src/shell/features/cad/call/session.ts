@@ -121,7 +121,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
 
   /** A member has lost their line. Nothing is taken from them, because they may be back soon. */
   function memberLost(id: string) {
-    // Meanwhile another model can be watched.
+    // Meanwhile others can watch this client's model.
     if (isOwner(id)) shown?.offerAgain();
     if (id !== announced?.owner) return shown?.receive('PEERDISCONNECTED', {}, { id, isOwner: false });
     shown?.awaitPeer(id);

@@ -109,7 +109,7 @@ export function showPose(
     group.updateMatrixWorld();
   }
 
-  // Nor does it leave when somebody pans. At other times the limit would push the camera away from a moving target.
+  // Panning can't lose the model either. At other times this limit would push the camera away from a moving target.
   controls.addEventListener('start', () => {
     const { center, radius } = modelBox.getBoundingSphere(new Sphere());
     controls.cursor.copy(center);

@@ -26,7 +26,7 @@ export function SceneView({ viewer, sceneStatus }: { viewer: OpenViewer; sceneSt
   const joystickZone = useRef<HTMLDivElement>(null);
   const { cross, keys } = useSceneKeys(sceneStatus);
   const closeLabelInput = useCallback(() => {
-    // Gone before the keys come back: Escape would lead to it.
+    // The input goes first, or Escape would lead back to it.
     flushSync(() => sceneStatus.labelInput.set(undefined));
     container.current?.focus();
   }, [sceneStatus]);

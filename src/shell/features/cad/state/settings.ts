@@ -6,11 +6,11 @@ const LEAST_RESOLUTION = 0.1;
 /** From so many parts on, a model gets no outlines unasked, and a box shows nothing while it is dragged. */
 export const MANY_PARTS = 500;
 
-/** The numbers count, so that a saved scene which has dropped parts is treated like its model. */
+/** Goes by the highest number, so that a saved scene which has dropped parts is treated like its model. */
 export const hasManyParts = (numbers: Iterable<number>) =>
   [...numbers].some((part) => part + 1 >= MANY_PARTS);
 
-/** How this member's viewer draws. They never travel. */
+/** How this member's viewer draws. Other members never get them. */
 export interface ViewerSettings {
   peerViewActive: boolean;
   showShadowSelectionLines: boolean;

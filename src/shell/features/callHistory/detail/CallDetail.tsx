@@ -95,7 +95,7 @@ function SolvedButton({ call, editing }: { call: CallEntry; editing: Editing }) 
       className="bar-button"
       aria-pressed={isSolved}
       disabled={auth.getRole() !== 'expert'}
-      // While it rests it keeps the focus.
+      // Switched off in this way, it keeps the focus.
       aria-disabled={useValue(editing.toggleCompleteDisabled)}
       onClick={editing.toggleCompleted}
       vuzix-focus="true"

@@ -54,8 +54,8 @@ export function lastLine(message: MessageRecord, t: Texts['t']): string {
 }
 
 /**
- * The last line ends where its message does. Of a long one the end is cut off, and the beginning stays. What isn't a
- * text is told in the reader's own language.
+ * The writing direction of a chat's last line, so that a long one is cut off at its end. What isn't a text is told in
+ * the reader's own language.
  */
 export function directionOf({ type = 'text', textContent = '' }: MessageRecord) {
   if (type !== 'text') return undefined;

@@ -63,7 +63,7 @@ export const ChatMessage = memo(({ message, letter, chat, color, onDeleted }: Ch
   const delivery = letter?.status === 'refused' ? 'refused' : deliveryOf(message);
   const deliveryText = t(`directive.chat.message.${delivery}`);
   const files = letter?.message.files;
-  // These take their time, and may need the person.
+  // Uploads take long, and a refused message needs its author.
   const isTold = delivery === 'refused' || files !== undefined;
   const forwardedText = t('directive.chat.message.isForwarded');
   const style: CSSProperties & { '--author'?: string } = { '--author': color };

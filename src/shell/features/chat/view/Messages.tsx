@@ -23,7 +23,7 @@ export function Messages({ chat, conversation }: { chat: Chat; conversation: Con
   const letters = useValue(useService(createOutbox).letters);
   const waiting = new Map(letters.map((letter) => [letter.message.uuid, letter]));
   const letterOf = ({ _id, uuid = '' }: Message) => (_id ? undefined : waiting.get(uuid));
-  // What was given up is neither here nor there.
+  // A message that was given up is neither stored nor waiting.
   const messages = conversation
     .windowOf(reading)
     .messages.filter((message) => message._id || letterOf(message));

@@ -69,7 +69,7 @@ export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: Mess
 
   /** A text that is too long to go with it stays where it is. */
   function sendFile(file: File, type: 'image' | 'voice') {
-    // The phone's camera may have been open for long.
+    // The chat may have closed while the phone's camera was open.
     if (life.aborted) return;
     const { text } = written.get();
     const textContent = isTooLong(text) ? '' : text.trim();

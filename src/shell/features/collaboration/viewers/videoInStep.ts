@@ -65,7 +65,7 @@ export function keepVideoInStep(
     const isPlaying = shared.state === 'play';
     const passed = isPlaying ? (performance.now() - lastRemoteUpdate) / 1000 : 0;
     video.currentTime = shared.timestamp + passed;
-    // Events that come after the pause, as on a slow line, then find nothing new.
+    // On a slow line the video reports this move late, and it must not pass for the person's own.
     local = read(isPlaying);
     if (isPlaying) void begin();
     else video.pause();
@@ -97,7 +97,7 @@ export function keepVideoInStep(
     if (!video.seeking && !video.paused) local = { ...local, timestamp: video.currentTime };
   });
   on('seeking', () => checkLocalChange());
-  // A browser that refuses to play raises neither: it must not stop the others.
+  // A browser that refuses to play raises neither event, and so doesn't stop the video for the others.
   for (const event of ['pause', 'play'] as const) on(event, () => step.whenFree(checkLocalChange));
   if (platform.iOS || platform.android) {
     for (const event of ['play', 'playing'] as const) on(event, () => checkLocalChange(true));

@@ -42,7 +42,7 @@ export default function FileManager({ locals, close, cancel }: DialogProps) {
   const [isDropzoneVisible, setDropzoneVisible] = useState(false);
   useCallEnd(close);
 
-  // Each dropped file opens one: those below would show old lists, and have to be closed one by one.
+  // Each dropped file opens a file manager. Those below would show old lists, and have to be closed one by one.
   const giveWay = useEffectEvent(() => isDropzoneVisible || close());
   useEffect(() => {
     broadcasts.send('fileManager:opened');

@@ -26,10 +26,10 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
   const { http, logger, toast } = useShell();
   const t = useTexts();
   const { records: contacts, retry } = useContacts();
-  /** Its 404 is no word of a deletion: 3D models are shared here, too, and a server may keep them elsewhere. */
+  /** A 404 doesn't tell of a deletion: 3D models are shared here, too, and a server may keep them elsewhere. */
   const find = async (signal?: AbortSignal) => {
     const now = await http.call('GET /api/files/info/:id', { id: file._id, signal });
-    // Taken for one that nobody has, it would be taken from all.
+    // The file would seem unshared, and the next save would make that true.
     if (!now?.metadata) throw new Error('The answer does not tell who has the file.');
     return sharingOf(now);
   };

@@ -62,7 +62,7 @@ export function Dropzone({ isVisible, placeholder, on, maxFiles = 10, ...target 
 
   useEffect(() => {
     if (!isVisible) return;
-    // A share sheet that was open meanwhile has cleared it.
+    // A share sheet that was open meanwhile has cleared `inIntent`.
     Object.assign(app.state, { inIntent: true });
     let isShown = true;
     fileService.getFileConfig().then(

@@ -312,7 +312,7 @@ test('a file whose drop still waits for the server when the next person signs in
   fireEvent.drop(document.body, carrying(chosen('a.png', 'image/png')));
   await waitFor(() => expect(isPageLeft()).toBe(false));
   fireEvent.drop(document.body, carrying(chosen('b.png', 'image/png')));
-  // Before the code is there that sends the second.
+  // The sign-in ends before the second file could be sent.
   receive('connection:logout', {});
   shell.auth.setCurrentUser({ _id: 'next', role: 'expert' });
   said.mockClear();

@@ -28,9 +28,9 @@ export function createUploader(
 ) {
   const { http, life, platform, texts, toast } = shell;
   const sendOnce = createSendOnce(shell);
-  /** What somebody still reads. */
+  /** The failures that the toast shows. */
   let failures: FileNotice[] = [];
-  /** The latest that came meanwhile. */
+  /** The latest success, to be shown after them. */
   let success: ToastRequest | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
 

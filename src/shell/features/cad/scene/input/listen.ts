@@ -145,7 +145,7 @@ export function listenToInput(given: Omit<GestureTools, 'hover' | 'isOnCard'>) {
       hover(pointer);
       zoom(turns, pointer);
     },
-    /** The keys go elsewhere. */
+    /** The canvas has lost the focus. */
     lift() {
       if (held?.pointerId === KEYS) endGesture(new PointerEvent('pointercancel'));
     },

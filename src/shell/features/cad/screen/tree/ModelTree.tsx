@@ -49,7 +49,7 @@ export function ModelTree({ viewer, sceneStatus, parts }: ModelTreeProps) {
       panel.current.scrollTop = place * ROW_HEIGHT - panel.current.clientHeight / 2;
   });
   useEffect(() => sceneStatus.clicked.watch(centreOnPart), [sceneStatus]);
-  // A key may close the tree below the pointer.
+  // A key may close the tree while the pointer is over a row.
   useEffect(
     () => () => {
       sceneStatus.highlighted.set([]);
