@@ -10,7 +10,7 @@ interface KeyCrossProps extends Spot {
   ref?: Ref<HTMLSpanElement>;
 }
 
-/** Where the keys point; seen while they have the picture around it. */
+/** The spot that the arrow keys move over a picture; seen while that has the focus. */
 export const KeyCross = ({ x, y, zoom = 1, ref }: KeyCrossProps) => (
   <span
     ref={ref}

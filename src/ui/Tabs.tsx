@@ -44,7 +44,7 @@ export function Tabs<Name extends string>({
           aria-selected={name === value}
           aria-controls={panelId}
           disabled={disabled.includes(name)}
-          // When none is open, the first leads the keys in.
+          // While none is open, the Tab key leads to the first.
           tabIndex={name === value || (place === 0 && !isOneOpen) ? 0 : -1}
           onClick={() => onChange(name)}
           vuzix-focus="true"

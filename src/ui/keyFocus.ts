@@ -43,7 +43,7 @@ function reachable(page = document): HTMLElement[] {
       (element) =>
         element.offsetWidth > 0 &&
         element.offsetHeight > 0 &&
-        // A checkbox lies unseen above its drawing.
+        // A checkbox lies transparent above its drawing.
         (element.matches('input') || getComputedStyle(element).opacity !== '0') &&
         getComputedStyle(element).visibility !== 'hidden' &&
         !element.matches(':disabled, [inert] *'),

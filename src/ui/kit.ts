@@ -11,7 +11,7 @@ export interface AppTexts {}
 /** The texts that controls may name: those that every app's table has. */
 export type KitTextKey = keyof AppTexts[keyof AppTexts];
 
-/** The ends that make a key of `Start`, for keys that are put together. */
+/** What can follow `Start` in a text's key, for code that puts keys together. */
 export type KeyEnd<Start extends string, Key = KitTextKey> = Key extends `${Start}${infer End}` ? End : never;
 
 /** What the controls ask of the app that draws with them. Each app provides it once, at its root. */

@@ -111,7 +111,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Whatever page stands around this one says nothing. */
+/** Puts the app into a page that never answers. */
 const embed = () =>
   vi.spyOn(window, 'parent', 'get').mockReturnValue({ postMessage() {} } as unknown as Window);
 

@@ -26,7 +26,7 @@ export function FloatingButtonColumn({ buttons }: { buttons: FloatingButton[] })
         const button = (
           <button
             type="button"
-            // It may come under a finger that taps twice at what stood there.
+            // The button may appear under a finger that taps twice at what stood there.
             className={`settles ${hover}`}
             aria-label={description && !isHmt1 ? `${text}: ${description}` : text}
             autoFocus={isHmt1}

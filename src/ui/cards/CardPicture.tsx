@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-/** A photo of several MB holds up nothing that people wait for, and its download ends with its list. */
+/** A photo of several MB must not hold up what people wait for, so it loads late, and stops when its card goes. */
 export function CardPicture({ src, className }: { src: string | undefined; className: string }) {
   const picture = useRef<HTMLImageElement>(null);
   useEffect(() => {

@@ -33,7 +33,7 @@ export interface Series {
   isStepped?: boolean;
   /** Lengths of dashes and gaps, so that lines differ without their colours. */
   dashes?: string;
-  /** People show it by the legend. */
+  /** Hidden until people press it in the legend. */
   startsHidden?: boolean;
 }
 

@@ -8,7 +8,7 @@ import './dialogFrame.css';
 
 interface PartProps {
   className?: string;
-  /** What somebody writes in it is sent or saved by an answer. Until then it doesn't go without a word. */
+  /** What somebody writes in it is sent or saved by an answer. Until then a call or another dialog only puts it aside. */
   isForm?: boolean;
   /** It is short, and screen readers read it with the title. */
   isText?: boolean;

@@ -28,7 +28,7 @@ export type CloseReason = 'escapeKeyDown' | 'backdropClick';
 
 interface DialogWindowProps extends Omit<ComponentProps<'div'>, 'onClose'> {
   fullScreen?: boolean;
-  /** It makes room for the page below, and comes back as it was. */
+  /** Hides the window while the page below is needed. Its content stays. */
   isAside?: boolean;
   /** The person wants to leave; the window stays as long as it is drawn. Without it only its buttons end it. */
   onClose?(reason: CloseReason): void;

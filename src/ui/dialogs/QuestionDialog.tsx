@@ -29,7 +29,7 @@ export function InfoDialog({ onClose, ...props }: InfoDialogProps) {
 type AgreeDisagreeDialogProps = QuestionDialogProps &
   Required<Pick<QuestionDialogProps, 'disagreeText' | 'onDisagree'>>;
 
-/** Asks something that wants an answer: only its two buttons act, unless one of them loses nothing. */
+/** Asks a question with two answers. Give it `onClose` only where closing it unanswered loses nothing. */
 export function AgreeDisagreeDialog(props: AgreeDisagreeDialogProps) {
   return <QuestionDialog {...props} />;
 }

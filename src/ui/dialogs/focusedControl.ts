@@ -1,4 +1,4 @@
-/** The control that has the focus, also in an embedded screen: covered, that one forgets which it was. */
+/** The control that has the focus, also one inside a frame; a frame that gets covered forgets which it was. */
 export function focusedControl(): HTMLElement | null {
   const { activeElement } = document;
   const embedded = activeElement instanceof HTMLIFrameElement && activeElement.contentDocument;

@@ -5,7 +5,7 @@ export const wayOut = { [WAY_OUT]: true };
 
 const FORM = 'data-form';
 
-/** Marks what somebody writes in a dialog and then sends or saves: it must not go without a word. */
+/** Marks what somebody writes in a dialog and then sends or saves. A call or another dialog only puts it aside. */
 export const form = { [FORM]: true };
 
 export const isWayOut = (element: Element): boolean => element.closest(`[${WAY_OUT}]`) !== null;

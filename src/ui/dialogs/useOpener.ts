@@ -5,7 +5,7 @@ import { LISTS } from './leaveDialog.ts';
 
 interface Opener {
   control: HTMLElement | null;
-  /** That of the window in which the control stood. */
+  /** The opener of the window in which the control stood. */
   below: Opener | undefined;
 }
 

@@ -19,7 +19,7 @@ export class Kept extends BlockEmbed {
   /** Read from the screen, so that Quill sees typed words as a change, and can undo it. */
   static value = sourceOf;
 
-  /** The toolbar passes it by. */
+  /** It takes no formats as a whole. */
   format() {}
 
   /** What is copied. */

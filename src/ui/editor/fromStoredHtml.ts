@@ -70,7 +70,7 @@ function blocksOf(text: DocumentFragment): [block: HTMLElement, source: string][
 }
 
 function readLines(block: HTMLElement, quill: Quill): Delta {
-  // Without anything in it, it takes no room where it is shown.
+  // An empty block takes no room where the text is shown, so it gets no line.
   if (isBlank(block.textContent) && !block.querySelector('br, img') && !block.matches('pre'))
     return new Delta();
   const copy = parseInert(toHtml(block));

@@ -71,9 +71,9 @@ const isPlainList = (list: HTMLElement): boolean => carriesOnly(list, {}) && par
 
 /** Whether a block of a stored text comes out of Quill looking as it went in, behind the lines of `before`. */
 export function isEditable(block: HTMLElement, before?: Element): boolean {
-  // Quill would join the two, and count on.
+  // Quill would make one list or code block of the two.
   if (block.matches('ol, pre') && block.localName === before?.localName) return false;
-  // It knows one level of raised or lowered letters.
+  // Quill knows one level of raised or lowered letters.
   if (block.querySelector(':is(sub, sup) :is(sub, sup)')) return false;
   if (block.matches('pre'))
     return block.textContent !== '' && block.childElementCount === 0 && carriesOnly(block, CODE);

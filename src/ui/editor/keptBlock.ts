@@ -35,7 +35,7 @@ function findWords(source: DocumentFragment): Text[] {
 const isCode = (words: Text) => Boolean(words.parentElement?.closest('pre'));
 
 export function drawKept(block: HTMLElement, source: string): void {
-  // An anchor is the one mark that comes through the cleaner; no stored one can guess this name.
+  // Of all marks only an id comes through the cleaner, as an anchor. A random one is in no stored text.
   const mark = `${Math.random()}:`;
   const marked = parseInert(source);
   findWords(marked).forEach((words, number) => {

@@ -30,7 +30,7 @@ async function insertLater(quill: Quill, pictures: LatePicture[], tellOfMissing:
     content.retain(places[position]! - end).insert({ image: result.value }, pictures[position]!.looks);
     end = places[position]!;
   });
-  // A selection stays in the text while a button has the focus, and Quill would give that back to the text.
+  // A selection stays in the text while a button has the focus, and with it Quill would take the focus back.
   if (!quill.hasFocus() && quill.getSelection()) quill.blur();
   const caret = quill.getSelection();
   quill.updateContents(content, 'user');

@@ -51,7 +51,7 @@ export function MediaFileList({
   const [opened, setOpened] = useState<MediaFile | null>(null);
   const [optionsOf, setOptionsOf] = useState<MediaFile | null>(null);
 
-  // By then the viewer has given its phrases back, and the owner can take them again.
+  // Told in an effect: by then the viewer has given its phrases back, and the owner can take them again.
   const wasOpen = useRef(false);
   const tellClosed = useEffectEvent(() => onViewerClosed?.());
   useEffect(() => {

@@ -5,7 +5,7 @@ export function useWayBack() {
   const last = useRef<HTMLElement>(null);
   return {
     onFocus({ relatedTarget }: FocusEvent<HTMLElement>) {
-      // Nothing, when the keys come back from another window.
+      // Null when the focus comes back from another window.
       if (relatedTarget) last.current = relatedTarget as HTMLElement;
     },
     goBack: () => last.current?.focus(),

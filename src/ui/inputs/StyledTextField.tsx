@@ -44,7 +44,7 @@ export function StyledTextField(props: TextFieldProps) {
       variant={variant}
       slotProps={{
         ...slotProps,
-        // A choice has an input that only forms see.
+        // A choice hides its `input`: what it shows is marked.
         ...(others.select
           ? { select: markedSelect(slotProps?.select as SelectProps) }
           : { htmlInput: { ...marked, ...slotProps?.htmlInput } }),

@@ -123,7 +123,7 @@ export function TagInput(props: TagInputProps) {
   );
   if (!isOnGlasses) return tagField;
 
-  // A list that drops down closes when the keys leave the field, and shows a voice nothing to say.
+  // On glasses suggestions are chips: a list would close as the keys leave the field, and offer a voice no words.
   const take = (event: SyntheticEvent, tag: string) => {
     props.onChange([...tags, tag]);
     type(event, '');

@@ -16,7 +16,7 @@ const LONG_WAIT = 5000;
 interface AwaitedProps {
   /** Draws what stands there while the line is away. */
   instead(retry: () => void): ReactNode;
-  /** It can't be had with a line either. Without this the failure is that of the screen around it. */
+  /** The content fails though there is a line. Without this handler the error goes on to the screen around it. */
   onError?(error: unknown): void;
   children: ReactNode;
 }
@@ -25,7 +25,7 @@ function Awaited({ instead, onError, children }: AwaitedProps) {
   const { isLineUp } = useKit();
   const [isWaiting, setWaiting] = useState(false);
   const [failure, setFailure] = useState<{ error: unknown }>();
-  // Sooner a part would only repeat its failure.
+  // If tried again sooner, a part would only repeat its failure.
   const retry = () => setTimeout(setWaiting, FAILURE_TIME, false);
   useRetry(isWaiting ? retry : undefined);
   if (failure) throw failure.error;
@@ -36,7 +36,7 @@ function Awaited({ instead, onError, children }: AwaitedProps) {
 }
 
 interface LateContentProps extends Pick<AwaitedProps, 'onError' | 'children'> {
-  /** Draws the window around the notice that the line is away. The place itself may be one. */
+  /** Draws a window around the notice that the line is away. Left out where the content stands in one already. */
   frame?(notice: ReactNode): ReactNode;
   close(): void;
 }

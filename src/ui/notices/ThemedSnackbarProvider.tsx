@@ -29,7 +29,7 @@ export function ThemedSnackbarProvider({ maxSnack, children }: { maxSnack: numbe
       ...kit,
       notify(text, kind, { edge = 'bottom', time = DEFAULT_TIME } = {}) {
         const snackbar = { id: ++latest, text, kind, edge, time };
-        // What is said again stands there once.
+        // A message that is repeated stands there once.
         setSnackbars((shown) => [...shown.filter((one) => one.text !== text), snackbar].slice(-maxSnack));
       },
     }),

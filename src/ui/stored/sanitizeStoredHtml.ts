@@ -32,7 +32,7 @@ export function withoutActions(html: string): DocumentFragment {
     ALLOW_DATA_ATTR: false,
     // Web, mail and telephone, and addresses without a scheme; pictures may also carry their data.
     ALLOWED_URI_REGEXP: /^(?:https?:|mailto:|tel:|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
-    // It would drop a section called "title" or "links"; no id reaches the page anyway.
+    // This check would drop a section called "title" or "links"; no id reaches the page anyway.
     SANITIZE_DOM: false,
     RETURN_DOM_FRAGMENT: true,
   });
@@ -65,7 +65,7 @@ export function sanitizeStoredHtml(html: string): DocumentFragment {
   }
   for (const link of text.querySelectorAll('a[href]')) {
     link.setAttribute('rel', 'noopener noreferrer');
-    // In place it would take the app's own page away.
+    // In the same window it would take the app's page away.
     link.setAttribute('target', '_blank');
     link.setAttribute('vuzix-focus', 'true');
   }

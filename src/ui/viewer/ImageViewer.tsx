@@ -52,7 +52,7 @@ interface ImageViewerProps extends ZoomToolsProps {
 
 /** One picture, with wheel, fingers and buttons to look closer. */
 export function ImageViewer(props: ImageViewerProps) {
-  // A newer file is another one.
+  // Another file begins with a new state.
   return <OrNotice key={props.src}>{(fail) => <Picture {...props} onFailure={fail} />}</OrNotice>;
 }
 

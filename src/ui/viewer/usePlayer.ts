@@ -18,7 +18,7 @@ export function usePlayer() {
   };
   useRetry(view.hasFailed ? loadAgain : undefined);
   const [isOnFullscreen, setOnFullscreen] = useState(false);
-  /** Where the browser refuses: to a voice, in some frames, on phones. */
+  /** Replaces full screen, which browsers refuse to a voice, in some frames and on phones. */
   const [fillsWindow, setFillsWindow] = useState(false);
 
   useEffect(() => {

@@ -14,7 +14,7 @@ declare global {
   }
 }
 
-/** Takes the place of the browser's speech synthesis. It also travels to pages as text: it sees nothing around it. */
+/** Replaces the browser's speech synthesis. Browser runs send its source to pages, so it uses nothing from outside. */
 export function installStandInSynthesis(): void {
   class Utterance extends EventTarget {
     text: string;

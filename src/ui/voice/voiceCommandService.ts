@@ -81,7 +81,7 @@ export function createVoiceCommandService({ speech, getLanguage }: Options) {
       end();
       tell();
     },
-    /** The pause; the phrases stay. */
+    /** Stops listening. The phrases stay. */
     abort() {
       if (!speech) return;
       end();

@@ -32,7 +32,7 @@ const ZOOM_STEP = 1.25;
 /** A document comes from the page's own server, or the one that the frame names: anybody may have written the address. */
 function sourceOf(file: string) {
   const address = new URL(file, location.href);
-  // A copy of the page that ships with an app is told its server by the frame, which no stranger can be.
+  // A copy that ships with an app gets its server from the frame, which is readable only if it is the app's own.
   const server = new URL(frameElement?.getAttribute('data-server') || location.href);
   const isElsewhere = address.origin === frameElement?.getAttribute('data-elsewhere');
   if (!isElsewhere && address.origin !== server.origin)

@@ -3,7 +3,7 @@ import { giveUpQuestions, outliveDeadConnections } from '../../../shared/request
 import { changes } from '../../../shared/requests/openRequests.ts';
 import type { ShellBridge } from '../bridge.ts';
 
-/** The frame gives up what hangs in it, and whatever else the shell finds. */
+/** Gives up requests that hang after a lost line, by itself and when the shell asks for it. */
 export function freeConnections(shellBridge: Pick<ShellBridge, 'on'>, socket: Pick<LiveSocket, 'on'>): void {
   outliveDeadConnections(socket);
   shellBridge.on('requests:end', ({ wait, agree }) => {

@@ -11,7 +11,7 @@ export function startOfflineCache(
   logger: Pick<Logger, 'error' | 'info'>,
 ): void {
   if (!('serviceWorker' in navigator) || platform.isIOSApp() || platform.isAndroid()) return;
-  // The first load has the line for itself.
+  // Until then it would slow down the page's own load.
   addEventListener('load', () => {
     navigator.serviceWorker.register(WORKER, { scope: SCOPE }).then(
       ({ scope }) => logger.info('Service Worker Registered', scope),

@@ -14,7 +14,7 @@ export async function outcomeOf<Response>(request: Promise<Response>): Promise<O
   }
 }
 
-/** Resolves once the record is gone. What was begun in it goes too: nobody could open it again. */
+/** Deletes a record. An unsaved edit of it and its uploads go too, since nobody could open them again. */
 export async function endRecord(
   { keptWork, restClient }: Pick<Widgets, 'keptWork' | 'restClient'>,
   keptName: string,

@@ -13,7 +13,7 @@ interface Needs {
   frame?: Pick<Window, 'addEventListener'>;
 }
 
-/** Outlives the socket that it is on. */
+/** It is moved on when another socket comes. */
 interface Listener {
   begin(): void;
   end(): void;

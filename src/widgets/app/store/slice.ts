@@ -3,7 +3,7 @@ export interface Action {
   /** The family and the name, such as "SETTINGS/SETTINGS_TOKEN". */
   type: string;
   payload: unknown;
-  /** Joins the store with it, at the latest. */
+  /** Joins the store with this action, at the latest. */
   slice: Slice;
 }
 

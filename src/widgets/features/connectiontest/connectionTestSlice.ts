@@ -21,7 +21,7 @@ export interface StatusText {
   text: string;
 }
 
-/** What is begun: a bar that has never moved is told from one at its start. */
+/** The progress before a test, in percent. It shows as 0. */
 const START = 0.1;
 
 const testroomFlags: Record<`checkTestroom${IceMode}${TestCodec}`, boolean> = {

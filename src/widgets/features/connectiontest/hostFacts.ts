@@ -10,7 +10,7 @@ const ENGINES: [kind: string, version: RegExp][] = [
   ['safari', /AppleWebKit\/(\d+)/],
 ];
 
-/** The browser as its real-time media go: Edge and Opera are Chrome. */
+/** The engine, which decides on real-time media: Edge and Opera count as Chrome. */
 export function readBrowser(userAgent: string): { name: string; version: string } {
   for (const [name, pattern] of ENGINES) {
     const [, version] = pattern.exec(userAgent) ?? [];
@@ -19,6 +19,6 @@ export function readBrowser(userAgent: string): { name: string; version: string 
   return { name: 'unknown', version: '' };
 }
 
-/** The server's socket as a WebSocket asks for it. */
+/** Where a plain WebSocket reaches the server's socket. */
 export const socketProbeAddress = (server: string): string =>
   `${server.replace(/^http/, 'ws')}/socket.io-client/?EIO=3&transport=websocket`;

@@ -41,7 +41,7 @@ export function createRun(
   about: RunFacts,
 ) {
   const { signal } = about;
-  /** What an ended run still finds out is nobody's business: its successor has cleared the table. */
+  /** Drops what a run finds out after its end: the next run has cleared the results by then. */
   const send = connectionTestSlice.sender((action) => {
     if (!signal.aborted) widgetsStore.dispatch(action);
   });
@@ -50,7 +50,7 @@ export function createRun(
   return {
     ...about,
     send,
-    /** What a step left behind when its time was up. The run ends after it. */
+    /** Tests that go on though their step's time was up. The run ends only after them. */
     latecomers: [] as Promise<unknown>[],
     /** Adds a line to what the person reads. */
     tell(kind: keyof typeof LINE_KINDS, key: TextKey, value = '') {

@@ -91,7 +91,7 @@ export function createContentManagementActions({
     return answer.success ? answer.data : undefined;
   }
 
-  /** False when it was not stored. The answer's body counts only where it says so. */
+  /** False when it was not stored. An answer that doesn't say so counts as a success. */
   const updateContent = (template: ContentTemplate, work: SavedWork): Promise<boolean> =>
     surely(
       async () => {

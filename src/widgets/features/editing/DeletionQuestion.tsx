@@ -10,7 +10,7 @@ interface DeletionQuestionProps {
   onClose(): void;
 }
 
-/** Asks before a part of a record goes that holds something: one press is too easy, and other languages don't show. */
+/** Asks before a part of a record is deleted that holds something, perhaps only in languages that don't show. */
 export function DeletionQuestion({ name, text, onAgree, onClose }: DeletionQuestionProps) {
   const t = useTexts();
   return (

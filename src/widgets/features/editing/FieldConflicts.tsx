@@ -12,11 +12,11 @@ import { ConflictDialog } from './ConflictDialog.tsx';
 export type Contested = Pick<ComponentProps<typeof ConflictDialog>, 'conflicts' | 'onChoose' | 'onClose'>;
 
 interface Fields {
-  /** What the form calls them. "steps.title" is that of an entry in the list "steps". */
+  /** The fields' names in the form. "steps.title" is the title of an entry in the list "steps". */
   names: Record<string, TextKey>;
   /** The title of an entry. */
   titleOf(id: string): string;
-  /** Values that are neither text nor check box. Those of a list draw an entry. */
+  /** How to draw values that are neither text nor check box. For a list it draws one entry. */
   drawings?: Record<string, (value: never) => ReactNode>;
 }
 

@@ -20,7 +20,7 @@ interface KeptUploadsProps {
   onStored(file: MediaFile, place: string): void;
 }
 
-/** Writing larger ones would keep the device from what is typed meanwhile. */
+/** In bytes. Storing larger files would hold up the storing of what is typed meanwhile. */
 const LARGEST = 100 * 1024 * 1024;
 
 /** Files on their way to the server outlive their editor's page: when it comes back, they are sent anew. */
@@ -30,7 +30,7 @@ export function KeptUploads({ name, ...target }: KeptUploadsProps) {
   const key = `${name} uploads`;
   const [begun] = useState(() => keptWork.find<{ files: Begun[] }>(key)?.files ?? []);
 
-  // It ends before the uploads do, when the editor closes.
+  // As the editor closes, this has to end before the uploads are stopped.
   useLayoutEffect(() => {
     let kept = begun.length;
     let latest = 0;

@@ -24,7 +24,7 @@ interface RecordHeadProps {
   actions: {
     /** The name under which the record is kept. */
     name: string;
-    /** Its upload began in an earlier visit. */
+    /** For a file whose upload began in an earlier visit. */
     addLateFile(file: MediaFile, place: string): void;
     changeLocalization(change: LocalizationChange): void;
     changeAvatar(file: MediaFile): Promise<boolean>;

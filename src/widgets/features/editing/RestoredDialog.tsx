@@ -3,11 +3,11 @@ import { useTexts } from '../../app/useWidgets.ts';
 
 interface RestoredDialogProps {
   open: boolean;
-  /** Somebody else has stored the record since, */
+  /** Somebody else has stored the record since. */
   isOvertaken?: boolean;
-  /** or deleted it, or closed it to this person, */
+  /** The record was deleted since, or closed to this person. */
   isOrphan?: boolean;
-  /** and its files with it. */
+  /** Its files are gone with it. */
   hadFiles?: boolean;
   keepText?: string;
   onKeep(): void;

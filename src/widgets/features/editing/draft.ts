@@ -14,43 +14,42 @@ import { adoptOrphan } from './orphans.ts';
 
 export type DraftNeeds = Pick<Widgets, 'keptWork' | 'restClient' | 'router' | 'createLogger'>;
 
-/** A file. */
 type Named = Pick<MediaFile, 'id'>;
 
 export interface Sending {
-  /** It was agreed that people start again. */
+  /** The author agreed that trainees start again. */
   isReset: boolean;
   work: SavedWork;
 }
 
-/** What the editor of one kind of record says of it. `Shown` also has what its form only shows. */
+/** What an editor has to provide for its kind of record. `Shown` is a record with the fields that the form only shows. */
 export interface Kind<Edited, Shown = Edited> {
   name: 'product' | 'category' | 'instruction' | 'course' | 'call';
   /** The mark of the files that are uploaded for the record. */
   mark: FileMark;
   form: {
-    /** What stands in it: the same object until something is written. */
+    /** The record in the form: the same object until something is written. */
     record(): Shown;
     /**
-     * What the editor writes of it, with the ids of what it links to. Only that is compared, merged and sent: a title that
+     * The fields that the editor writes, with links as ids. Only these are compared, merged and sent: a linked title that
      * changes elsewhere is no change of the record.
      */
     written(record: Shown | Edited): Edited;
-    /** What a new one begins with. */
+    /** The content of a new record. */
     first(): Edited;
-    /** Whether nothing was done to a new one. */
+    /** Whether a new record is still as it began. */
     isUntouched(record: Edited): boolean;
-    /** `stored` is what the server has of it. */
+    /** `stored` is the record as the server has it. */
     show(record: Edited, stored?: Edited): void;
     clear(): void;
     titleOf(record: Edited): string;
     filesOf(record: Edited): Named[];
-    /** Opens that of a new one. */
+    /** Opens the form of a new record. */
     startNew(): void;
   };
   server: {
     get(id: string): Promise<Shown>;
-    /** The id of what it has made of a new record. */
+    /** The id under which the server has stored a new record. */
     find(sent: Edited): Promise<string | undefined>;
     /** Whether `now` is what an update with `sent` has made, where a server changes more than it adds. */
     isStored?(now: Edited, sent: Edited): boolean;
@@ -61,7 +60,7 @@ export interface Kind<Edited, Shown = Edited> {
   };
   /** Keeps others from saving meanwhile. Without one, an update is refused with 412 when they have. */
   lock?: {
-    /** Opens the record for the editor. With `isBegun` its person comes back to it. */
+    /** Opens the record for the editor. `isBegun` tells that the person has left an unfinished edit of it. */
     open(id: string, isBegun: boolean, signal: AbortSignal): Promise<Shown>;
     /** Takes the lock again for a person who may have lost it. */
     regain(id: string): Promise<Shown>;
@@ -74,11 +73,11 @@ interface Visit {
   phase: 'opening' | 'open' | 'failed' | 'deleted';
   /** What an earlier visit has left is in the form. */
   isRestored: boolean;
-  /** Since that was begun, somebody else has saved the record, */
+  /** Since that edit was begun, somebody else has saved the record. */
   isOvertaken: boolean;
-  /** or deleted it: what was written is the draft of a new one. */
+  /** Somebody else has deleted the record: what was written is the draft of a new one. */
   isOrphan: boolean;
-  /** The server has made what an earlier visit has sent without an answer. */
+  /** The server did store the new record that an earlier visit has sent without an answer. */
   isStored: boolean;
 }
 
@@ -97,13 +96,13 @@ interface Kept<Edited> extends Draft<Edited>, WithUploads {
 }
 
 interface Work<Edited> extends Omit<Draft<Edited>, 'record'> {
-  /** Empty for a new one. */
+  /** Empty for a new record. */
   id: string;
   signal: AbortSignal;
-  /** `base` is what the server has: an update overwrites nothing. */
+  /** `base` is what the server has now, so an update overwrites nobody's changes. */
   isCurrent: boolean;
   isDeleted: boolean;
-  /** The server has it, or nobody wants it any more. */
+  /** The work was stored, or given up. */
   isDone: boolean;
 }
 
@@ -151,7 +150,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
   function read(): (Omit<Draft<Edited>, 'record'> & WithUploads & { record: Shown }) | null {
     if (own.isDone || !isBegun()) return null;
     const { base, sent, conflicts } = own;
-    // What was sent may be stored, and names its files.
+    // A record that was sent may be stored, and then names its files.
     const uploads = without(filesIn(written()), filesIn(base, ...sent));
     return { record: form.record(), base, sent, conflicts, uploads: uploads.join(' ') };
   }
@@ -235,7 +234,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     } catch (error) {
       logger.error(error);
       if (signal.aborted) return;
-      // The new one begins with it.
+      // The kept edit begins a new record.
       if (kept && isGone(error)) form.startNew();
       else visit.set({ ...OPENING, phase: isGone(error) ? 'deleted' : 'failed' });
       return;
@@ -246,7 +245,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
   }
 
   function noteDeletion(): 'deleted' {
-    // Its files went with it.
+    // Its files were deleted with it.
     const left = fit(withoutGoneFiles(written(), own.base));
     own = { ...begun(own.id, own.signal), isDeleted: true };
     form.show(left);
@@ -273,7 +272,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     }
     const next = catchUp({ ...mine, record: written() }, theirs);
     take({ ...next, base: theirs });
-    // Nobody expects that while they hold the lock.
+    // While one holds the lock, others' changes come as a surprise.
     return lock && next.isOvertaken && !isSame(next.record, theirs) ? `${NOTE}.merged` : undefined;
   }
 
@@ -283,7 +282,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     mine.isDone = true;
     keptWork.drop(nameOf(mine.id));
     if (mine.id) return true;
-    // The next one.
+    // The next new record.
     own = begun('', mine.signal);
     form.show(form.first());
     return true;
@@ -291,7 +290,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
 
   async function isUpdated(id: string, { base, signal }: Work<Edited>, record: Edited): Promise<boolean> {
     const now = await getNow(id);
-    // What was only taken away is missing in what the old record says, too.
+    // Where the edit has only removed something, the old record holds all that was sent, too.
     const isThere = !isSame(now, base) && isStored(now, record);
     // Nobody needs the lock any more.
     if (isThere || signal.aborted) lock?.release(id).catch(logger.error);
@@ -351,7 +350,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     visit,
     nameOf,
     isBegun,
-    /** `id` is empty for a new one. Returns the way to close, which leaves what is in the form for the next visit. */
+    /** `id` is empty for a new record. Returns what closes it; the form's content is kept for the next visit. */
     open(id = ''): () => void {
       const life = new AbortController();
       own = begun(id, life.signal);
@@ -364,7 +363,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     },
     retry: () => void begin(),
 
-    /** What a person hears as the editor opens. Only who begins anew is asked. */
+    /** What the editor tells as it opens. After an interruption it asks only if the record was deleted. */
     news(): EditorDialog | null {
       const { isRestored, isOvertaken, isOrphan } = visit.get();
       if (isRestored && (isOrphan || router.isChosen())) return { question: 'restored' };
@@ -421,7 +420,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
       return false;
     },
 
-    /** Ends the edit of what has not changed. */
+    /** Ends the edit of an unchanged record. */
     unlock: () => void lock?.release(own.id).catch(logger.error),
     discard(): void {
       void dropUploads(own);
@@ -438,11 +437,11 @@ export function createDraft<Edited extends object, Shown extends object = Edited
       keep();
     },
 
-    /** An upload that came too late for its place. */
+    /** Deletes an upload that came too late for its place. */
     drop: ({ id }: Named) => drop([id]),
     /** Takes something out of the form. The files of a stored record go with its save. */
     remove: change,
-    /** The same for a picture, which stays with its file while nothing but the form names that. False then. */
+    /** The same for a picture. If only the form names its file, and that can't be deleted, it stays, and this is false. */
     async removePicture(file: Named | null | undefined, act: () => void): Promise<boolean> {
       if (!file || own.id || own.sent.length > 0) change(act);
       else {

@@ -57,7 +57,7 @@ export function createEditLock<Stored, Edited, Sent = Edited>(calls: LockCalls<S
   return {
     /** A lock that comes after `signal` has ended is given back: by then the editor may hold something else. */
     async acquire(id: string, signal?: AbortSignal): Promise<Stored> {
-      // What is under way would end the new lock.
+      // An earlier save or release would end the new lock.
       await ended(id);
       const stored = await acquire(id);
       if (signal?.aborted) release(id).catch(console.error);

@@ -14,14 +14,14 @@ export interface EditorSteps {
   fault(): TextKey | undefined;
   /** Whether the save changes more than the record itself. */
   concernsOthers?(): boolean;
-  /** Where somebody else has changed the same: before a save, `choose` says in which of them the stored version stays. */
+  /** The fields that somebody else has changed too. Before a save, `choose` says in which the stored version stays. */
   conflicts?(): Conflict[];
   choose?(theirs: Conflict[]): void;
   /** Takes over what others have saved, before anything is sent. Returns what ends the save. */
   compare?(): Promise<SaveOutcome | undefined>;
   /** Whether somebody may have to start again after the save. */
   resetsProgress?(): Promise<boolean>;
-  /** `isReset`: it was agreed that people start again. */
+  /** `isReset`: the author agreed that trainees start again. */
   save(isReset: boolean): Promise<SaveOutcome>;
   /** False while changes would be lost. */
   tryCancel(): boolean;
@@ -114,7 +114,7 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     dialog,
     saving,
     giveUp,
-    /** Returns its end, after which no answer of the server moves anybody. */
+    /** Returns the end of the visit, after which no late answer leads to another page. */
     begin() {
       dialog.set(steps.news?.() ?? null);
       return () => saving.set(null);

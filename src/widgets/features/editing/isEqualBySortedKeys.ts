@@ -8,7 +8,7 @@ export function isEqualBySortedKeys<Fields extends object>(
 ): boolean {
   if (!one || !other) return one === other;
   const left = { ...one };
-  // Left in, the other's says nothing new.
+  // With the other's value, the field can't differ.
   for (const field of ignored) left[field] = other[field];
   return isSame(left, other);
 }

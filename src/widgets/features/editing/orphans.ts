@@ -3,7 +3,7 @@ import { isGone } from '../../../shared/requests/RequestError.ts';
 import { withoutGoneFiles } from '../../../shared/rules/drafts.ts';
 import type { Widgets } from '../../app/widgets.ts';
 
-/** Nobody waits longer for an empty form. What wasn't found out is asked the next time. */
+/** In ms, for the server to tell whether a record is gone. If it doesn't, it is asked the next time. */
 const LONGEST_WAIT = 3000;
 
 /** The ids of the records of this kind in which somebody has begun to write. */

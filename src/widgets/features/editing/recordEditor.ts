@@ -77,7 +77,7 @@ export function createRecordEditor<Record extends Edited>(
     lock: {
       ...lock,
       async open(_id, isBegun, signal) {
-        // A page comes back to the screen on which it was left.
+        // A reload leads here without the list, which acquires the lock.
         if (!form.loaded() && isBegun) await lock.acquire(id, signal);
         const loaded = form.loaded();
         if (!loaded && !signal.aborted) throw new Error('The list has not acquired its lock.');
@@ -106,7 +106,7 @@ export function createRecordEditor<Record extends Edited>(
 
   draft.visit.watch(() => {
     const { phase, isStored } = draft.visit.get();
-    // It was made after all, or can't be edited.
+    // The record is stored already, or can't be edited.
     if (isStored && !needs.router.isChosen()) return form.leave();
     if (phase === 'failed' || phase === 'deleted') return form.leave();
     if (phase === 'open') {
@@ -158,7 +158,7 @@ export function createRecordEditor<Record extends Edited>(
       form.changeAvatar({ file });
       return true;
     },
-    /** Its upload began in an earlier visit. */
+    /** For a file whose upload began in an earlier visit. */
     addLateAvatar(file: MediaFile) {
       if (form.record().avatar.length === 0) form.changeAvatar({ file });
       else draft.drop(file);

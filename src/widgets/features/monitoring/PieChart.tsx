@@ -3,7 +3,7 @@ import { useTexts } from '../../app/useWidgets.ts';
 
 interface PieChartProps {
   title?: string;
-  /** Where the title stands elsewhere. */
+  /** The chart's name, where its title stands elsewhere. */
   name?: string;
   slices: readonly Slice[];
   writeTip?(slice: Slice): string;

@@ -32,7 +32,7 @@ export function add(unit: CalendarUnit, date: Date, count: number): Date {
   return moved;
 }
 
-/** Where the next one begins. Some countries change their clocks at midnight: only that day begins at one. */
+/** Where the next unit begins. Some countries change their clocks at midnight: that day begins at one o'clock. */
 export const startOfNext = (unit: CalendarUnit, date: Date): Date =>
   startOf(unit, add(unit, startOf(unit, date), 1));
 
@@ -55,7 +55,7 @@ export function weekNumber(date: Date): number {
 
 const YEAR_MONTH_DAY = /[12]\d{3}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])/;
 
-/** A date out of an answer; other texts are none, also those that the browser would make one of. */
+/** A date out of an answer. Other texts are no dates, also those that the browser would read as one. */
 export function readDate(value: unknown): Date | undefined {
   if (typeof value !== 'string' || !YEAR_MONTH_DAY.test(value)) return undefined;
   const date = new Date(value);

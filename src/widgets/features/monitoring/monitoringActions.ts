@@ -12,7 +12,7 @@ import { monitoringSlice, type TeamFilter } from './monitoringSlice.ts';
 
 const { action, sender } = monitoringSlice;
 
-/** When the first calls can have been. */
+/** No call can be older. */
 const BEGINNING = new Date(2010, 0, 1);
 
 /** An operation that loads what a part of the screen shows. */
@@ -37,7 +37,7 @@ export const isRunning = (standing?: Standing): boolean => standing === 'running
 
 const record = <Answer>(answer: Answer) => (isRecord(answer) ? answer : undefined);
 
-/** An odd entry takes nothing down. */
+/** Leaves out entries that are no records. */
 const list = <Entry>(answer: Entry[] | undefined) =>
   Array.isArray(answer) ? answer.filter(isRecord) : undefined;
 

@@ -25,7 +25,7 @@ export const privacySlice = slice('privacyInformation', initial, {
 export const getLangugageSpecificTitle = ({ data, title }: ContentTemplate, language: string): string =>
   data.find((entry) => entry.language === language)?.title || title;
 
-/** Fetches the texts of the privacy page, and hands their addresses on. */
+/** Fetches the texts of the privacy page, and shares links to them. */
 export function createPrivacyInformation(
   needs: Pick<
     Widgets,

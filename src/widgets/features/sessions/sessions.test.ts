@@ -220,7 +220,7 @@ describe('entering a call', () => {
       server.send('scheduling:call-information', { callID: 'c', joinInformation: { numParticipants: 1 } });
     tell();
     expect(join().request).toBe('entering');
-    // Nobody has to look on, and so to hear more.
+    // No further news is needed.
     vi.advanceTimersByTime(600_000);
     expect(join().request).toBe('asking');
   });

@@ -141,13 +141,13 @@ export function createKCM(settings: KazooSettings, signal: AbortSignal, client: 
   const participantsPath = (room: string) =>
     `conferences/${encodeURIComponent(conferenceName(room))}/participants`;
 
-  /** Without a participant it is done to all. */
+  /** Without a participant the action is done to all. */
   async function performActionOnParticipant(room: string, action: ParticipantAction, participant?: unknown) {
     demand('KCM: ERROR in performActionOnParticipant: Host / Acc / Room not found', accountID, room);
     await request('PUT', participantsPath(room) + (participant ? `/${participant}` : ''), { action });
   }
 
-  /** The platform may refuse it where nobody is; the room has to go all the same. */
+  /** The platform may refuse this for an empty room, which has to go all the same. */
   async function kickEverybody(room: string): Promise<void> {
     await performActionOnParticipant(room, 'kick').then(
       () => console.info(`KCM: Kicked all Participants from Room: ${room}`),
@@ -286,7 +286,7 @@ export function createKCM(settings: KazooSettings, signal: AbortSignal, client: 
       return { audio, video };
     },
 
-    /** Queues what there is for the number, unless another connection has had it made anew. */
+    /** Queues the number's devices for deletion, unless another connection has made newer ones. */
     removeExistingDevices(serviceNumber: string, socketID?: string): void {
       for (const kind of DEVICE_KINDS) queueDevice(kind, serviceNumber, socketID);
     },

@@ -44,7 +44,7 @@ const plain = ({ candidate, sdpMid, sdpMLineIndex, usernameFragment }: RTCIceCan
   usernameFragment,
 });
 
-/** A call that stands is no proof of a server that it didn't need. */
+/** A call proves a TURN or STUN server only if the browser has found a way through it. */
 function judge(mode: IceMode, found: RTCIceCandidate[]): CallResult {
   return {
     isConnected: mode === 'Default' || found.some((candidate) => !hasType(candidate, 'host')),
@@ -107,6 +107,6 @@ export function callTestRoom(call: TestCall, signal: AbortSignal): Promise<CallR
       })
       .catch(() => resolve(FAILED));
   });
-  // Its other listeners hear the report first.
+  // The session's other listeners hear of its state first.
   return verdict.finally(() => setTimeout(() => life.abort()));
 }

@@ -1,6 +1,6 @@
 export const opensWebSocket = (address: string, signal: AbortSignal): Promise<boolean> =>
   new Promise((resolve) => {
-    // The browser would take it for the page's own address.
+    // The browser takes an empty address for that of the page.
     if (!address) return resolve(false);
     const socket = new WebSocket(address);
     signal.addEventListener('abort', () => socket.close());

@@ -1,7 +1,7 @@
 import { hasUpdateSource } from '../hostFacts.ts';
 import type { Run } from '../run.ts';
 
-/** The apps' own source needs no request; a browser gets what is new with its page. */
+/** Nothing is asked: apps are updated by their own source, and a browser gets what is new with its page. */
 export async function testUpdates({ isFull, send, tell }: Run): Promise<void> {
   if (isFull) send('RUN_UP')();
   if (isFull) tell('running', 'feature.connectiontest.case.up.status.run');

@@ -6,10 +6,10 @@ import { findsOwnAddress, findsRelay, listCandidates } from '../probes/candidate
 import { abortable, verdictOf } from '../probes/verdict.ts';
 import type { Run, TestSettings } from '../run.ts';
 
-/** Two servers, a pause, and nine calls. */
+/** In percent: two servers, a pause, and nine calls. */
 const PART = 100 / 12;
 const BEFORE_CALLS = 500;
-/** In ms. A call searches for its ways, too. */
+/** In ms, with the search for ways to the server. */
 const CALL_PATIENCE = 20_000;
 
 /** How the texts and the actions name each way, in the order of the calls. */

@@ -60,7 +60,7 @@ export function createTemplateEditor(
   return {
     edit,
     version,
-    /** A save that is under way goes on. */
+    /** Returns how to leave. A begun save goes on. */
     visit() {
       isLeft = false;
       return () => void (isLeft = true);

@@ -82,7 +82,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
           label={`${t('general.button.delete')}: ${name}`}
           onClick={() => (holdsSomething(step) ? setAsking('step') : removeStep(id))}
         />
-        {/* Keys have the arrow. */}
+        {/* Keys use the arrow button. */}
         <button type="button" className="instruction-step-name" tabIndex={-1} {...fold}>
           <span className="instruction-step-number">{number}</span>
           {type !== 'Basic' && (

@@ -44,7 +44,7 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
       get: async (which) => editableOf(await restClient.call('GET /api/instructions/:id', { id: which })),
       async find({ steps }) {
         const stored = await restClient.call('GET /api/instructions/');
-        // Its steps got their ids here.
+        // Steps keep the ids that they got here.
         const isMade = (step: { id: string }) => steps.some((sent) => sent.id === step.id);
         return stored.find((instruction) => instruction.steps?.some(isMade))?._id;
       },

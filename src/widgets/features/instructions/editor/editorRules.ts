@@ -20,7 +20,7 @@ export const newInstruction = (language: string): EditedInstruction => ({
 export const isUntouched = (record: EditedInstruction): boolean =>
   isEqualBySortedKeys(record, newInstruction(record.locales[0] ?? ''));
 
-/** The texts of questions stay. */
+/** Empties all texts but the questions'. */
 export function withoutLanguage(record: EditedInstruction, code: string): EditedInstruction {
   const emptied = (text: LocalizedText) => ({ ...text, [code]: '' });
   return {

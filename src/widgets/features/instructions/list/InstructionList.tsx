@@ -48,7 +48,7 @@ export default function InstructionList() {
         const outcome = await waitFor(id, list.requestExportInstruction(id, title));
         if ('error' in outcome) tell(exportMessage(t, outcome.error));
       } else if (action === 'edit') {
-        // The editor's slice has room for one.
+        // The editor's slice holds one instruction.
         if (viewSlice.of(widgetsStore.getState()).requestingEditInstruction) return;
         const signal = visit.current;
         const outcome = await waitFor(id, list.requestEditInstruction(id, signal));

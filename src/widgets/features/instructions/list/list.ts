@@ -42,7 +42,7 @@ export function createList(widgets: Widgets) {
     return instructions.find((one) => one?._id === id)?.productReferences ?? [];
   }
 
-  /** Without an answer it may have been done: it is then the person's only new instruction. */
+  /** An import without an answer may have been done: then the person has a new instruction. */
   function sureImport(upload: Promise<Instruction>): Promise<Instruction> {
     const me = getState().user.me.user?._id;
     // The list on the screen may be old, and lack what the person has made elsewhere.
@@ -76,7 +76,7 @@ export function createList(widgets: Widgets) {
     discardReferences: () => void dispatch(action('DISCARD_REFERENCES')),
     async applyReferences(instructionID: string): Promise<Outcome<unknown>> {
       const { linked, references: mine } = view();
-      // The server replaces all of them, and a colleague may have linked it meanwhile.
+      // The server replaces all links, to which a colleague may have added some meanwhile.
       const send = async () => {
         const references = withChanges(await linksOf(instructionID), linked, mine);
         const body = { type: 'instruction' as const, id: instructionID, references };

@@ -4,7 +4,7 @@ import type { TranslationService } from '../../../app/translations.ts';
 import type { Listed } from '../../listing/listView.ts';
 import { publishedTexts } from '../../listing/publishedTexts.ts';
 
-/** Named as their texts are. */
+/** Named as in their texts' keys. */
 export const FILTERS = [
   'finalizedInstructions',
   'nonFinalizedInstructions',

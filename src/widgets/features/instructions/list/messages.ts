@@ -6,7 +6,7 @@ import { isUnauthorized } from '../requests.ts';
 
 const POPUP = 'instructions.main.popup';
 
-/** Servers refuse a lock with any status. Only a record that is gone is nobody's. */
+/** Servers may use any status for a locked record, but 404 for one that is gone. */
 const isLocked = (error: unknown) => ![undefined, 404].includes(statusOf(error));
 
 export function lockMessage(t: TextTable, what: 'editFail' | 'deleteFail', error: unknown): Message {

@@ -20,7 +20,7 @@ export default function InstructionRun({ params: { id = '' }, query }: ScreenPro
   const instruction = useWidgetsState((state) => runSlice.of(state).instruction);
   const [historyState] = useState(() => takeHistoryState(widgets, query));
   const [attempt, setAttempt] = useState(0);
-  // Until then the slice may hold an earlier run.
+  // Before the answer, the slice may hold an earlier run.
   const [answered, setAnswered] = useState<{ request: string; error: unknown }>();
   const request = `${id} ${attempt}`;
 
@@ -32,7 +32,7 @@ export default function InstructionRun({ params: { id = '' }, query }: ScreenPro
     return () => life.abort();
   }, [run, id, request]);
 
-  // Asked for now, it has its voices by the first step.
+  // Made now, the speech output has its voices by the first step.
   useEffect(() => service(createSpeechOutputService).cancel, [service]);
 
   const leave = () => run.leave(historyState);

@@ -13,7 +13,7 @@ import './runPage.css';
 const COMPACT_WIDTH = 1000;
 
 interface RunPageProps {
-  /** Another one for each step. */
+  /** Changes with each step. */
   view: string;
   left: ReactNode;
   right: ReactNode;

@@ -63,10 +63,10 @@ export function createRun(widgets: Widgets) {
     const read = () => {
       const now = progress();
       if (!now) return run().unfinished ?? null;
-      // Nobody is warned at a sign-out of what "Finalize" gives up without a question.
+      // Before a sign-out nobody is warned of a finished run, which "Finalize" would drop without a question.
       return { ...now, tab, isOnlyRead: now.isOnlyRead || now.finished };
     };
-    // Leaving clears the run, and ends none.
+    // Leaving clears the slice; the run stays kept.
     let last = read();
     const work = () => (last = run().instruction ? read() : last);
     keptWork.follow(name, work, { signal });

@@ -108,7 +108,7 @@ const showChecklist = (run: Run): Run => ({ ...run, currentStep: -1, finished: t
 function changeStep(run: Run, move: 1 | -1 | 0): Run {
   if (!run.instruction || ![1, -1, 0].includes(move)) return run;
   const { steps } = run.instruction;
-  // Steps that are done lie ahead only of somebody who was led back to a changed one.
+  // People who were led back to a changed step have done some of those after it: these are skipped.
   const left = steps.findIndex(({ done }, index) => index > run.currentStep && !done);
   const ahead = run.currentStep < 0 ? 0 : left < 0 ? steps.length : left;
   const target = move > 0 ? ahead : move < 0 ? run.currentStep - 1 : steps.length;
@@ -273,7 +273,7 @@ export const instructionRunActions = {
   resume: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_RESUMED', progress),
   /** Offers an earlier run beside a new one. */
   offer: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_OFFERED', progress),
-  /** It was changed while somebody follows it. */
+  /** The instruction was changed while somebody follows it. */
   renew: (newest: Instruction<unknown>) => action('INSTRUCTION_RUN_RENEWED', newest),
   setState: (lesson: Lesson) => action('INSTRUCTION_RUN_SET_STATE', lesson),
   clearState: () => action('INSTRUCTION_RUN_CLEAR_STATE'),

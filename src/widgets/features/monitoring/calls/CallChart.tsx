@@ -50,7 +50,7 @@ export function CallChart({ kind, sessions, startDate, endDate }: CallChartProps
   const whole = viewOf({ startDate, endDate }, hasHours);
   const [views, setViews] = useState([whole]);
 
-  // Counts begin anew with every list, peaks only with another period.
+  // The counts zoom out with every new list of sessions, the peaks only with a new period.
   const source = kind === 'usage' ? sessions : `${Number(startDate)} ${Number(endDate)}`;
   const [shownSource, setShownSource] = useState(source);
   if (source !== shownSource) {
@@ -81,7 +81,7 @@ export function CallChart({ kind, sessions, startDate, endDate }: CallChartProps
               label={t('monitoring.call-statistic.bar-zoom-out')}
               onClick={({ detail }) => {
                 setViews(views.slice(0, -1));
-                // A key takes this button away from under the focus.
+                // This button goes now, and the focus of the keys would go with it.
                 if (detail === 0 && views.length === 2) focusMark(drawing.current);
               }}
             />

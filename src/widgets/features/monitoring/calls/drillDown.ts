@@ -18,7 +18,7 @@ export const viewOf = ({ startDate, endDate }: Period, hasHours: boolean): View 
   interval: offered({ startDate, endDate }, hasHours)[0]!,
 });
 
-/** The period that lies one unit before (-1) or after (1): whole units, but days move with their times. */
+/** The period one unit before (-1) or after (1). It covers whole units, but one that is shown by days keeps its times. */
 export function neighbour({ interval, startDate, endDate }: View, step: 1 | -1): View {
   const { unit } = INTERVALS[interval];
   const [start, end] = [add(unit, startDate, step), add(unit, endDate, step)];

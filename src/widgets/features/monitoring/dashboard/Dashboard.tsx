@@ -21,7 +21,7 @@ export function Dashboard() {
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isShown = true;
     const ask = async () => {
-      // A newer question would make the answer to this one worthless.
+      // Asks again only after the answers, which a newer request would make worthless.
       if (!document.hidden) await Promise.all(loadsOf('dashboard', config).map((load) => actions[load]()));
       if (isShown) timer = setTimeout(ask, PAUSE);
     };

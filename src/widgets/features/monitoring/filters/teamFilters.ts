@@ -7,7 +7,7 @@ export const EMPTY_FILTER: TeamFilter = { id: '', selectedTeams: [] };
 
 export const teamName = ({ payload, name }: TeamNode): string => payload?.name ?? name;
 
-/** A filter without teams is none. */
+/** A filter without teams is taken away. */
 export function applyFilter(filters: readonly TeamFilter[], edited: TeamFilter): TeamFilter[] {
   const isKnown = filters.some(({ id }) => id === edited.id);
   const next = isKnown

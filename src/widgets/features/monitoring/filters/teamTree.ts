@@ -45,7 +45,7 @@ export function searchTree(nodes: readonly TreeNode[], text: string): readonly T
 
 type Mark = 'all' | 'some' | 'none';
 
-/** How much of each node is selected: of a parent, what is below it, and at least some when it is itself. */
+/** How much of each node is selected. A parent tells what is below it, and "some" if only it is selected. */
 export function markTree(nodes: readonly TreeNode[], selected: ReadonlySet<string>): Map<string, Mark> {
   const marks = new Map<string, Mark>();
   function mark({ nodeId, children }: TreeNode): Mark {

@@ -15,7 +15,7 @@ export function CategoryArea({ state: { categoriesOpen, isUserAuthorizedToWrite 
   const { categories, filters, loadedFilters = [] } = useWidgetsState(catalogSlice.of);
   const count = categories.length;
 
-  // Between two levels with as many categories the person's choice stays.
+  // The categories stay shown or hidden until a level has another number of them.
   const countBefore = useRef(count);
   useEffect(() => {
     if (count !== countBefore.current) update({ categoriesOpen: count > 0 });

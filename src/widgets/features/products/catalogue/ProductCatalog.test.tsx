@@ -95,7 +95,7 @@ test('voice glasses can scroll to the products and sections that lie out of sigh
   expect(scrollTo).toHaveBeenCalled();
   await press('<b>Säge</b>', 'Scroll Down');
   expect(document.querySelector('.products-detail-scroller')!.scrollTop).toBe(200);
-  // They press all that have the name, also what a dialog covers.
+  // The glasses press every button of that name, also one that a dialog covers.
   expect(screen.getAllByRole('button', { name: 'Scroll Down', hidden: true })).toHaveLength(1);
 });
 

@@ -26,7 +26,7 @@ interface ProductDetailProps extends Offers {
   /** The ids of those that are open. */
   sectionsOpen: string[];
   onSections(open: string[]): void;
-  /** It was changed while it was open. */
+  /** The product was changed while it was open. */
   onNewest(product: Product): void;
   onClose(): void;
 }

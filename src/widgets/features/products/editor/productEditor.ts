@@ -40,7 +40,7 @@ export function createProductEditorActions(
 
   /** A copy for the next form of a new product. */
   let copy: ShownProduct | undefined;
-  /** The product that was copied last: it may look like its copy, which is not there for that. */
+  /** The product that was copied last. It may look like its copy, and must not be taken for the stored copy. */
   let sourceId: string | undefined;
   /** The categories of the stored product. */
   let knownCategories: Category[] = [];
@@ -141,7 +141,7 @@ export function createProductEditorActions(
       draft.remove(() => dispatch(action('PRODUCT_EDITOR/REMOVE_SECTION_FILE', { id, fileID }))),
 
     addSectionFile,
-    /** Its upload began in an earlier visit. */
+    /** For a file whose upload began in an earlier visit. */
     addLateFile(file: MediaFile, place: string): void {
       if (place !== 'avatar') addSectionFile(place, file);
       else if (editor().product.avatar) draft.drop(file);

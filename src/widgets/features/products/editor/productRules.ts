@@ -110,7 +110,7 @@ const marksOf = ({
   icon: avatar?.id,
   name: withAllCodes(name),
   description: withAllCodes(description),
-  // Made by the client, and never twice.
+  // The client makes these ids, and none twice.
   sections: sections.map(({ id }) => id),
 });
 

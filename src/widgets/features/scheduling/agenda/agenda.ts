@@ -67,7 +67,7 @@ export function createAgenda(widgets: Needs) {
       const remove = () => restClient.call('DELETE /api/callControl-scheduling/:callID', { callID });
       await endRecord(widgets, `call ${callID}`, remove);
       dispatch(action('SCHEDULING/RESPONSE_REMOVE_CALL', { callID }));
-      // An answer that is on its way may still have it.
+      // A list that is on its way may still hold the call.
       if (question) refresh();
     },
   };

@@ -11,7 +11,7 @@ const yearOf = (call: ScheduledCall) => String(startOf(call).getFullYear());
 /** A call without a start has no place in an agenda. */
 const hasStart = (call: ScheduledCall) => !Number.isNaN(Date.parse(call.startDate));
 
-/** All on, but for those that were off `before`. */
+/** A filter for each year, on unless it was off `before`. */
 export function filtersOf(calls: readonly ScheduledCall[], before: readonly YearFilter[] = []): YearFilter[] {
   const years = [...new Set(calls.filter(hasStart).map(yearOf))].toSorted();
   const off = new Set(before.flatMap(({ name, enabled }) => (enabled ? [] : name)));

@@ -135,7 +135,7 @@ function Dates() {
   const invalid = t('scheduling.editor.errors.invalidDate');
   const beforeCalendar = useRef(times);
 
-  // The end has followed every day that was tried in the start's calendar.
+  // Restores the end, which follows every day tried in the calendar, if the start is the old one.
   function keepEndOfSameStart() {
     const { startDate, endDate } = beforeCalendar.current;
     if (editorSlice.of(getState()).startDate.getTime() !== startDate.getTime()) return;

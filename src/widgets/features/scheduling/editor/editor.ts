@@ -75,7 +75,7 @@ export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds
     participants: call.participants.map((email) => people.get(email) ?? { email }),
   });
 
-  /** The screen tells why. */
+  /** Kept for the screen to tell. */
   const noteFailure = (error: unknown) => {
     failure = error;
     throw error;
@@ -178,7 +178,7 @@ export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds
       return !form().externParticipantError;
     },
 
-    /** The picture of a call that is stored, or may be, goes with its update. False when it has to stay. */
+    /** The picture of a call that is stored, or may be, is deleted with the call's next save. False when it has to stay. */
     removeJoinPreviewImage(): Promise<boolean> {
       const { joinPreviewImage: picture } = form();
       const remove = () => dispatch(action('SCHEDULING/REMOVE_JOIN_PREVIEW_IMAGE'));

@@ -26,7 +26,7 @@ export default function JoinCall({ params }: ScreenProps) {
     return () => life.abort();
   }, [joining, callID, inviteID]);
 
-  // It arrives while the server answers.
+  // The call's code loads while the server answers.
   useEffect(() => conferenceScreen.preload(), []);
 
   if (view === 'loading') return <FullscreenLoader />;

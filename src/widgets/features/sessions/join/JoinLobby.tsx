@@ -21,7 +21,7 @@ interface Props {
 /** Whoever waits needs somebody who lets them in, with an account or without. */
 const WAITING: Entry = { params: { external: true, inviteID: '' }, asks: true };
 
-/** The button that was pressed is gone. */
+/** The pressed button has gone, and its focus too. */
 const takeFocus = (box: HTMLElement | null) => box?.focus();
 
 /** Where somebody gets ready, and enters or asks to be let in. */

@@ -11,7 +11,7 @@ import { joinSlice, type InvitedCall, type JoinRequest } from './joinSlice.ts';
 
 afterEach(cleanup);
 
-/** As after a look at another page, or when the phone has closed this one. */
+/** Opens the lobby anew, as after a look at another page or when the phone has closed this one. */
 function openLobby(callID: string, facts: Partial<InvitedCall> = {}, request: JoinRequest = 'none') {
   cleanup();
   const { widgets } = startWidgets(plugin);

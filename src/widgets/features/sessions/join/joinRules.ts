@@ -41,7 +41,7 @@ export function crowdThatMutes({ joinInformation, config }: Pick<Call, 'joinInfo
   return present >= (config?.numParticipantsAudioShouldBeMuted || 999) ? present : 0;
 }
 
-/** Microphone and camera at first. */
+/** Whether microphone and camera are on at first. */
 export function firstPreferences(call: Call, { user, serviceID, wantsIn }: Visitor): MediaPreferences {
   if (wantsIn && isServiceNumberCall(call, serviceID)) {
     const { audioMuted = false, videoMuted = true } = call.config?.snpwMediaPreferences ?? {};

@@ -58,11 +58,11 @@ export function createJoining({
   let lastEntry: Entry | undefined;
   let askedAt = 0;
   let callID = '';
-  /** Their page was loaded anew while they were in the call. */
+  /** The person's page was loaded anew while they were in the call. */
   let wasInterrupted = false;
   /** The call as it was fetched: the store has it once it waits in the lobby. */
   let wanted: InvitedCall | undefined;
-  /** It waits here while the question about the recording is open. */
+  /** The server's yes, while the question about the recording is open. */
   let admission: { isAnyoneSendingVideo: boolean } | undefined;
 
   const join = () => joinSlice.of(getState());
@@ -219,7 +219,7 @@ export function createJoining({
     dispatch(joinSlice.action('CALL_HAS_ENDED', ended.callID));
     endWait(ended.callID);
   });
-  // Whichever page of the shell holds this frame.
+  // The frame can go without the screen being closed first.
   frame.addEventListener('pagehide', leaveScreen);
 
   return {

@@ -8,7 +8,7 @@ export function createWantedCall({ shellBridge }: Pick<Widgets, 'shellBridge'>) 
     want(callID: string) {
       wanted = callID;
     },
-    /** One wish opens one door. */
+    /** Each wish counts only once. */
     take(callID: string): { wantsIn: boolean; wasInterrupted: boolean } {
       const wish = { wantsIn: wanted === callID, wasInterrupted: false };
       wanted = '';

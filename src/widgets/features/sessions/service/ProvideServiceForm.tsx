@@ -15,7 +15,7 @@ import { useAddress } from './useAddress.ts';
 import { useComplaint } from './useComplaint.ts';
 import { useExtension } from './useExtension.ts';
 
-// Its window arrives beside the form, which is there to be filled in first.
+// Loads while the form is filled in, since an alert comes only after that.
 const SessionAlert = lazyPart(() => import('./SessionAlert.tsx'));
 
 /** Where the expert enters the customer's number and password. */

@@ -30,7 +30,7 @@ export const requiredFields = (config: Config) =>
 
 const isFilled = (information: CallInformation, field: Field) => String(information[field]).trim() !== '';
 
-/** The first that is required and empty. */
+/** The first required field that is empty. */
 export const missingField = (config: Config, information: CallInformation) =>
   requiredFields(config).find((field) => !isFilled(information, field));
 

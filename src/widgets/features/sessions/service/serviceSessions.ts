@@ -42,18 +42,18 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
 
   for (const error of SERVICE_SESSION_ERRORS) {
     socketService.on(`callControl:${error}`, () => {
-      // The same words answer the shell when it rings somebody.
+      // The shell gets the same errors when it rings somebody.
       if (remoteServiceSlice.of(getState()).establishingConnection) refuse(FEEDBACK[error]);
     });
   }
-  /** The notes are the session's now. */
+  /** The session has taken over the notes. */
   function finish() {
     clearTimeout(patience);
     keptWork.drop(KEPT_NOTES);
     dispatch(remoteServiceSlice.action('REMOTE_SERVICE/RESET_SERVICE_CONNECT'));
   }
   socketService.on('callControl:CALLSTARTED', finish);
-  // The shell opens the session. A customer whose number was entered hears the same.
+  // The shell opens the session. This event also reaches the customer whose number was entered.
   socketService.on('callControl:serviceSessionRequested', () => {
     if (remoteServiceSlice.of(getState()).establishingConnection) finish();
   });
@@ -108,7 +108,7 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
         return true;
       },
 
-    /** Forgets the last invitations that went a way which is closed now. */
+    /** Forgets the last invitations by a channel that the installation no longer offers. */
     requestLocalContacts: (): AsyncAction => (dispatch, getState) => {
       const contacts = remoteServiceLocalSlice
         .of(getState())

@@ -34,7 +34,7 @@ export function useNotes(refdata: string | null): void {
     const kept = keptWork.find<KeptNotes>(KEPT_NOTES);
     if (kept && (!refdata || refdata === kept.refdata)) {
       dispatch(action('REMOTE_SERVICE/SET_DATA_FROM_URL', kept.callInformation));
-      // A form that was only covered by the other tab still has them, also those that weren't kept.
+      // After a look at the other tab the form still has its invitations, also those that weren't kept.
       if (remoteServiceSlice.of(getState()).invitations.length === 0)
         dispatch(action('REMOTE_SERVICE/SET_INVITATIONS', kept.invitations ?? []));
     } else if (refdata) {
@@ -47,7 +47,7 @@ export function useNotes(refdata: string | null): void {
 
     const read = (): KeptNotes | null => {
       const { callInformation, establishingConnection, ...form } = remoteServiceSlice.of(getState());
-      // The session may begin when this screen has gone: nobody is then invited to the next one, too.
+      // The session may begin after this screen has gone. Its guests must not be kept for the next one.
       const invitations = establishingConnection ? NOBODY : form.invitations;
       const { tags, title, description } = callInformation;
       const isBegun = [tags, invitations, title.trim(), description.trim()].some(({ length }) => length > 0);

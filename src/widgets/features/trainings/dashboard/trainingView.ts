@@ -9,7 +9,7 @@ import { viewSlice } from './viewSlice.ts';
 
 const { action } = viewSlice;
 
-/** By then a server that deletes at leisure has the course out of its list. */
+/** In ms. Some servers list a deleted course for a moment longer. */
 const RELOAD_AFTER_DELETION = 1000;
 
 /** What the dashboard asks of the server. Each request resolves with how it ended. */

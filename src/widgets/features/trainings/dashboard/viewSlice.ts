@@ -54,7 +54,7 @@ const withFailed = ({ failedProtocols }: TrainingView, id: string, hasFailed: bo
 
 /** The dashboard's courses and protocols. A failed request leaves what was there. */
 export const viewSlice = slice('training.view', initial, {
-  /** Protocols are as old as the courses at most. */
+  /** With the courses, the protocols are loaded anew, too. */
   REQUEST_TRAINING_VIEW: (view): TrainingView => ({
     ...view,
     protocol: [],

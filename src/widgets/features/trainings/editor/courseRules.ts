@@ -41,7 +41,7 @@ export function editableOf(stored: Course<string | null, unknown>): EditedCourse
   };
 }
 
-/** What a slider or a field says of a pass rate. */
+/** Reads a pass rate from a slider or a field. */
 export function percentOf(value: number | string): number {
   const percent = Number.parseFloat(String(value));
   return Number.isNaN(percent) ? 0 : Math.min(Math.max(percent, 0), 100);

@@ -17,7 +17,7 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
   const plain = trainingEditorSlice.sender(widgetsStore.dispatch);
   const editor = () => trainingEditorSlice.of(widgetsStore.getState());
   const leave = () => router.go('/training?navigation=1');
-  /** Which of the people are unknown is the server's own view. */
+  /** The server alone decides who is unknown, so a save sends the server's list back. */
   const withUnknown = (course: EditedCourse): EditedCourse => ({
     ...course,
     unknownUsers: editor().originalTraining?.unknownUsers ?? [],

@@ -105,7 +105,7 @@ export const trainingEditorSlice = slice('training.editor', trainingEditorInitia
     changed(state, { dependencies }),
   TRAINING_UPDATE_OPTIONAL_DEPENDENCY: sets('optionalDependency'),
 
-  /** `before` are those whose places and pass rates count. */
+  /** `before` are the lessons whose places and pass rates count. */
   TRAINING_UPDATE_LESSONS: (state, { lessons, before }: { lessons: string[]; before: Lesson[] }) =>
     changed(state, { lessons: withChosen(before, lessons) }),
   LESSON_DRAGGED: (state, drop: Drop) => changed(state, { lessons: afterDrop(state.course.lessons, drop) }),

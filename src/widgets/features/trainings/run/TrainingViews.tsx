@@ -80,7 +80,7 @@ export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview
   return (
     <div ref={container} onErrorCapture={findNewest}>
       <TopOfView key={view} />
-      {/* A step brings its own. */}
+      {/* A step has its own help. */}
       {isHmt1 && !isInLesson && <VoiceCommandHelpDialog containerRef={container} />}
       {course && view !== 'nothing' && (
         <RunPage

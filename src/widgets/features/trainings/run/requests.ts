@@ -41,12 +41,12 @@ export function createTrainingRequests({
       return answer;
     });
 
-  /** Where the person stands. Who comes to run the course, and has not begun it, begins. */
+  /** The person's progress. Who comes to run a course that they haven't begun begins it. */
   async function findProgress({ courseID, signal, isReview }: Opened, isListed: boolean) {
     const { user, features } = getState();
     const known = ownProgress(user.me, courseID);
     if (known || isReview || features.optional.TRAINING_CARE?.isEnabled) return known?.progressData;
-    // A server may take the request for a fresh start.
+    // The request below may make a server begin the course anew.
     if (!isListed) throw new Error('It is not known whether the course has been begun.');
     signal.throwIfAborted();
     const { trainingProgress } = await postProgress(courseID);

@@ -158,7 +158,7 @@ export function createTrainingRun(
       return followList({ error: outcome.error, lesson: instruction?._id });
     }
     heard = run().currentStep;
-    // A server may take the first step for a fresh start, whatever text it is read in.
+    // A server may begin the course anew at the first step, in a newer text than the one shown.
     if (!isEnd && sentStep === 0) void getNewest(signal).then(renew, console.error);
     const { lessonFailed, trainingProgress } = outcome.response;
     if (lessonFailed) {
@@ -234,7 +234,7 @@ export function createTrainingRun(
     const running = newestOf(runSlice.of(getState()).instruction);
     const { currentStep: before } = runSlice.of(getState());
     if (running) dispatch(instructionRunActions.renew(running));
-    // Whoever was led back goes on there, also by way of the start page.
+    // The server is told where the person was led back to, so that they also come back to it.
     if (before >= 0 && runSlice.of(getState()).currentStep !== before) void followLesson();
     const { look: shown } = screen.get();
     const instruction = newestOf(shown?.instruction);

@@ -77,7 +77,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   useEffect(() => {
     if (isVuzix) back.current?.focus();
   }, [isVuzix]);
-  // Next is its neighbour, wherever the box has led.
+  // From "Back" one step of the keys leads to "Next".
   useEffect(() => {
     if (isConfirmed) back.current?.focus();
   }, [isConfirmed]);

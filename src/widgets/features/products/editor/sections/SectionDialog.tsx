@@ -11,7 +11,7 @@ interface SectionDialogProps {
   applyText: string;
   canApply?: boolean;
   apply(): void;
-  /** Every other way out. */
+  /** Runs on every other way out. */
   discard(): void;
   close(): void;
   className: string;

@@ -92,7 +92,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
         setPopup({ action, course });
         return;
       }
-      // The editor's slice has room for one.
+      // The editor's slice holds one course.
       if (viewSlice.of(widgetsStore.getState()).requestingEditCourse) return;
       const signal = visit.current;
       const outcome = await waitFor(course._id, trainingView.requestEditTraining(course._id, signal));

@@ -12,7 +12,7 @@ import type { Listed } from '../../../listing/listView.ts';
 import { publishedTexts } from '../../../listing/publishedTexts.ts';
 import { ownProgress } from '../../ownProgress.ts';
 
-/** Named as their texts are. */
+/** Named as in their texts' keys. */
 export const TRAINER_FILTERS = [
   'finalizedInstructions',
   'nonFinalizedInstructions',

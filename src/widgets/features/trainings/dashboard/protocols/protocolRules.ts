@@ -21,7 +21,7 @@ export function peopleOf(teams: TeamRecord[], trainings: TrainingProgress[]): Tr
   return [...people.values()];
 }
 
-/** Named as its text is. Who has failed is still at it. */
+/** Named as in its text's key. A failed course is still in progress. */
 export function stateName(state: ProgressState | undefined): 'assigned' | 'finished' | 'inProgress' {
   if (!state) return 'assigned';
   return state === 'Finished' ? 'finished' : 'inProgress';

@@ -3,7 +3,7 @@ import type { Point } from './layout.ts';
 /** In px, from the middle of a course to the middle of its arrow. */
 const ARROW_DISTANCE = 23;
 
-/** A way bends between the layers, so that it passes behind no course that it has nothing to do with. */
+/** How far a line goes upright before it bends, as a share: it must not pass behind other courses. */
 const UPRIGHT = 0.65;
 
 /** A smooth line through points of which each lies in a layer of its own. */
