@@ -72,7 +72,7 @@ async function walkThroughMenu(page: Page) {
       await tab.click();
       await inspect(page, `${name}, ${await tab.innerText()}`);
     }
-    // No key throws a drawing away.
+    // Escape must not throw a drawing away.
     if (name === 'Whiteboard') {
       await dialog.getByRole('button', { name: 'Close' }).click();
       await page.getByRole('button', { name: 'Yes' }).click();

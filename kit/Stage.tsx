@@ -43,7 +43,7 @@ function KeyFocusUpdate() {
 export async function openStage(wanted: URLSearchParams) {
   const token = await signIn();
   const isDark = wanted.get('theme') === 'dark';
-  // Voice glasses count as glasses of the other kind, too.
+  // `hmt1` stands for voice glasses, which count as `vuzix`, too.
   const isHmt1 = wanted.has('hmt1');
   const isVuzix = wanted.has('vuzix') || isHmt1;
   const translations = createTranslationService();

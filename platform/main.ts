@@ -41,7 +41,7 @@ if (!isThisMachine(HOST)) {
   );
 }
 
-/** What nobody waited for could not be written. All else is a fault, and ends the platform as usual. */
+/** On a full disk the platform goes on when something can't be written. Any other error ends it, as usual. */
 function surviveFullDisk(error: unknown) {
   if (isNoSpace(error)) return tellNoSpace();
   console.error(error);

@@ -29,7 +29,7 @@ import { MINUTE } from './core/time.ts';
 import { createMediaServer } from './media/mediaServer.ts';
 import { PLUGINS } from './plugins.ts';
 
-/** The page that carries an AR view's sound names no path. */
+/** The page that carries an AR view's sound connects without a path. */
 const MEDIA_PATHS = ['/sip', '/'];
 type Line = Socket['conn'];
 /** Each person who enters a call opens two connections to the media server. */
@@ -105,7 +105,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
 
   const address = () => {
     const { port } = server.address() as AddressInfo;
-    // Browsers give pages of these two no camera.
+    // Pages from these two addresses get no camera.
     const name = ['0.0.0.0', '::'].includes(host) ? '127.0.0.1' : host;
     return `http://${name.includes(':') ? `[${name}]` : name}:${port}`;
   };
@@ -134,7 +134,7 @@ export async function createPlatform(settings: Settings, plugins = PLUGINS) {
     secureHeaders({
       strictTransportSecurity: false,
       referrerPolicy: 'same-origin',
-      // No browser that runs the client knows them, and each answer would carry them along.
+      // Browsers that run the client ignore these headers, and each answer would carry them along.
       xDownloadOptions: false,
       xPermittedCrossDomainPolicies: false,
       xXssProtection: false,

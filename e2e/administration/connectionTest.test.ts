@@ -46,7 +46,7 @@ test('all nine calls succeed, and the administrators get the report as a mail on
   const { platform, expert } = await start();
   const { page, widgets } = expert;
   await testAll(expert);
-  // True on this machine.
+  // No 4K camera, no https.
   expect(await failures(expert)).toEqual([
     '4096x2160 resolution not successful - camera:fake_device_0',
     'HTTPS not recognized',
@@ -111,7 +111,7 @@ test('on an iPhone a new test ends the one before, and closing the dialog switch
 
   await widgets.getByRole('article', { name: 'Check microphone' }).getByRole('button').click();
   await widgets.getByText('Microphone detected:').first().waitFor();
-  // It records.
+  // The dialog records.
   await expect.poll(openTracks).toEqual(['audio']);
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await expect.poll(openTracks).toEqual([]);

@@ -188,7 +188,7 @@ test('inside an embedded screen Back goes one step back, then out; what was left
   await signInAndWait(expert);
   await chooseFromMenu(page, 'Instructions');
   await isOn(page, '/instructions');
-  // The first imports one.
+  // The first one imports an instruction.
   await widgets.getByRole('button', { name: 'Add content' }).last().click();
   await sees('New instruction');
   await back(page);

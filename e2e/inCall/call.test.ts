@@ -35,7 +35,7 @@ describe('a customer and an expert', () => {
     await camera.click();
     await expert.seesMovingPicture();
 
-    // A second tap there opens no page, and people who have only just arrived need not wait.
+    // After "Hang up" a second tap must not press the bar that appears there. After a reload it works at once.
     const touchedBar = () => firstTouch(customer.page, '#shell-bottom-navigation button');
     const touched = touchedBar();
     await hangUpButton(customer).click();

@@ -262,7 +262,7 @@ test('a running call survives a third who declines, is busy, is absent or forwar
   await callButton(expert, CORA).click();
   await callDialog(expert, CORA).waitFor({ state: 'detached' });
 
-  // Cora was asked in, and would be led in. He was not.
+  // Ben was not asked into the call, as Cora was, and so isn't led in.
   const ben = await client('ben.okafor');
   ben.emit('callControl:CALLINVITE', to('expert'));
   await ben.next('callControl:BUSY');

@@ -380,7 +380,7 @@ test('on glasses with two keys, an instruction with questions has no dead end', 
   await sees(glasses, 'Checklist');
   expect(await ticksOf(glasses)).toEqual([true, true, true, true]);
   await choose('Finalize');
-  // Nor does it start what comes first in the list.
+  // A second press doesn't start what comes first in the list.
   await page.keyboard.press('Enter');
 
   // Without a pointer she can't scroll back to a reason that has left the screen.

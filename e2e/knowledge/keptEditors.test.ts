@@ -105,7 +105,7 @@ test('an instruction whose answers are lost, and that is sent again, is there on
   const { page, widgets } = expert;
   await expert.visit('/instructions');
   await beginInstruction(expert, 'Bad line');
-  // The server gets each, and nobody hears of it.
+  // The server gets each request, but its answer is lost.
   await page.route('**/api/instructions/', async (route) => {
     if (route.request().method() === 'POST') await route.fetch();
     await route.abort();

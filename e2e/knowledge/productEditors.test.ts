@@ -219,7 +219,7 @@ test('a save whose answer is lost, pressed again and discarded leaves one produc
   const { page, widgets } = lead;
   await create(lead, 'Product');
   await field(lead, 'Title').fill('Bad line pump');
-  // The server gets each, and nobody hears of it.
+  // The server gets each request, but its answer is lost.
   await page.route(
     (url) => url.pathname === '/api/product',
     async (route) => {

@@ -1,6 +1,6 @@
 import type { Frame, Page } from 'playwright-core';
 
-/** Which of these buttons a finger would press that is already there as they show. */
+/** Which of these buttons can be pressed in the very moment in which they show. */
 export const firstTouch = (page: Frame | Page, selector: string) =>
   page.evaluate(
     (wanted) =>

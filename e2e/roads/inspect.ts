@@ -45,7 +45,7 @@ async function findFaults({
     const range = document.createRange();
     range.selectNodeContents(element);
     const scale = element.getBoundingClientRect().width / (element as HTMLElement).offsetWidth;
-    // It is folded away, or about to be.
+    // The symbol is folded away, or about to be.
     if (scale < 0.5) return false;
     const symbols =
       range.getBoundingClientRect().width / scale / parseFloat(getComputedStyle(element).fontSize);

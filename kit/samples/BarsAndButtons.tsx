@@ -8,7 +8,7 @@ import { IconButton } from '../../src/ui/icons/IconButton.tsx';
 import { SearchBar } from '../../src/ui/inputs/SearchBar.tsx';
 import { useKit } from '../../src/ui/kit.ts';
 
-/** What floats stays inside. */
+/** Keeps floating parts inside. */
 const page = {
   height: 320,
   marginTop: 24,

@@ -82,7 +82,7 @@ export class Instead {
   }
 }
 
-/** Files and pages that a route answers with stay as they are: most are packed already, and some come in parts. */
+/** Packs texts and records. Files and pages stay as they are: most are packed already, and some come in parts. */
 async function respond(c: Context, answer: unknown): Promise<Response> {
   if (answer instanceof Instead) return answer.response;
   if (answer instanceof Response) return answer;

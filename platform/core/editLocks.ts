@@ -20,7 +20,7 @@ const isBeingEdited = () => conflict('BeingEdited');
 export function openEditLocks(records: Records, kind: string) {
   const locks = records.table<StoredLock>(`${kind}Locks`);
   const isHolder = (id: string, user: string) => locks.get(id)?.holder === user;
-  // The clock may have been set since another run of the platform wrote it.
+  // `refreshed` lies in the future if the clock was set back between two runs.
   const isAlive = (id: string) =>
     Math.abs(steadyNow() - (locks.get(id)?.refreshed ?? -Infinity)) < LAPSES_AFTER;
   const take = (_id: string, holder: string) => void locks.save({ _id, holder, refreshed: steadyNow() });

@@ -1,6 +1,6 @@
 const DEEPEST = 64;
 const MOST_VALUES = 50_000;
-/** A longer text may hold more, as the points of a drawing do: its sender pays by its length. */
+/** A long text may hold more values than that, such as the points of a drawing: its sender pays by its length. */
 const BYTES_A_VALUE = 10;
 
 const [QUOTE, BACKSLASH, COMMA, ...BRACKETS] = Buffer.from('"\\,[{]}');

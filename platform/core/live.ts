@@ -43,7 +43,7 @@ export function listen(platform: Platform, families: LiveFamily[]) {
   };
   for (const family of families) family(live, platform);
 
-  // A client that was given one notes the text at the end of each event, and tells the last on its next line.
+  // A client with a `pid` notes the text at the end of each event, and names the last one when it connects again.
   io.use((client, next) => {
     Reflect.set(client, 'pid', client.id);
     next();

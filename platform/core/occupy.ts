@@ -29,7 +29,7 @@ export function occupy(folder: string): () => void {
   try {
     writeFileSync(holder, String(process.pid));
   } catch {
-    // A full disk keeps nobody from a call.
+    // On a full disk it works without this file.
   }
   return () => lock.close();
 }

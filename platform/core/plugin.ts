@@ -8,6 +8,6 @@ export interface Plugin {
   api?: ApiFamily[];
   live?: LiveFamily[];
   demo?: DemoSteps;
-  /** Until it first waits, it can still tell the clients; the records stay open until it is done. */
+  /** Before its first `await` it can still tell the clients. The records stay open until it is done. */
   stop?(platform: Platform): void | Promise<void>;
 }

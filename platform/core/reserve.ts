@@ -24,7 +24,7 @@ export function createReserve(folder: string, database: Database.Database) {
         rmSync(file, { force: true });
       }
     },
-    /** Makes its room free pages of the database, or the next upload would take it. False when it is used up. */
+    /** Turns the file into free pages of the database, which no upload can take. False when the reserve is used up. */
     open(): boolean {
       if (!existsSync(file)) return false;
       rmSync(file);
@@ -35,7 +35,7 @@ export function createReserve(folder: string, database: Database.Database) {
           database.exec(`INSERT INTO reserve VALUES (zeroblob(${PART}))`);
         }
       } catch {
-        // Somebody else was quicker.
+        // Something else has taken the room.
       }
       database.exec('DROP TABLE IF EXISTS reserve');
       return true;

@@ -10,7 +10,7 @@ interface Simple {
 /** What a value must be: `'text'`, a list `['text']`, or a record `{ title: 'text' }`, whose other fields are free. */
 export type Shape = keyof Simple | readonly [Shape] | { readonly [field: string]: Shape | undefined };
 
-/** Any field may be missing or null: whether it may is for the route to say. */
+/** Any field may be missing or null. A route that needs one has to check that itself. */
 export type Shaped<Form> = Form extends keyof Simple
   ? Simple[Form]
   : Form extends readonly [infer Entry]

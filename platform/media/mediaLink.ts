@@ -46,7 +46,7 @@ export function openMediaLink(offer: Offer, events: LinkEvents): Promise<MediaLi
       try {
         if (track?.isOpen()) track.sendMessageBinary(packet);
       } catch {
-        // It closed in between; its state change ends the call.
+        // The track has just closed. Its state change ends the call.
       }
     },
     close() {

@@ -228,7 +228,7 @@ export function createSipConnection(
   };
 }
 
-/** The client finds itself again by its own contact. */
+/** Repeats the client's contact, by which it finds its own entry. */
 function registered(request: SipRequest, granted?: string): Record<string, string> {
   const contact = header(request, 'contact');
   const asked = /;expires=(\d+)/i.exec(contact)?.[1] ?? (header(request, 'expires') || '600');

@@ -33,7 +33,7 @@ export function createWatcherLine() {
     if (loss < SLIGHT_LOSS) rate = Math.min(MOST_RATE, rate * GROWTH_A_SECOND ** seconds);
   }
 
-  /** An estimate stays near what arrives, however good the line: it binds only after a fall, while it doesn't rise. */
+  /** Estimates stay near what arrives, however good the line: one counts only after a fall, and until they rise again. */
   function hearEstimate(bitsPerSecond: number) {
     const change = bitsPerSecond - estimated.bitsPerSecond;
     if (change > 0) estimated = { ...estimated, bitsPerSecond, risenAt: performance.now() };

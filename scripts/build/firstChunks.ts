@@ -49,7 +49,7 @@ export const firstChunks = (): Plugin => ({
   name: 'first-chunks',
   outputOptions: (options) => ({ ...options, codeSplitting: { groups } }),
   generateBundle: {
-    // Nothing may stand above it.
+    // The mark must stay in the first line.
     order: 'post',
     handler(_, bundle) {
       for (const file of Object.values(bundle)) {

@@ -29,7 +29,7 @@ export function formerFiles(): Plugin {
     },
     writeBundle(_, bundle) {
       const names = Object.keys(bundle).filter((name) => /^assets\/.*\.(js|css)$/.test(name));
-      // The same once more is no new build.
+      // To build the same again makes no former build.
       const former = builds.find((build) => build.some((name) => !bundle[name])) ?? [];
       for (const name of former) {
         const content = contents.get(name);

@@ -26,7 +26,7 @@ export function licenses(): Plugin {
     name: 'licenses',
     apply: 'build',
     generateBundle() {
-      // No module asks for the fonts.
+      // No module imports the fonts.
       const fonts = ['material-icons', '@fontsource/roboto'].map((name) =>
         dirname(resolve(`${name}/package.json`)),
       );

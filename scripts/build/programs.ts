@@ -33,7 +33,7 @@ export function programs(): Plugin {
         build: {
           ssr: source,
           outDir,
-          // Another run of the tests may be using it.
+          // Another run of the tests may be using the folder.
           emptyOutDir: false,
           rolldownOptions: { output: { entryFileNames: 'program.mjs', chunkFileNames: '[name].mjs' } },
         },

@@ -65,7 +65,7 @@ interface Tree {
 /** Groups the texts by the parts of their keys, which makes a file an eighth smaller than if each key stood there whole. */
 function treeOf(table: Record<string, string>): Tree {
   const tree: Tree = {};
-  // In this order a text comes before those whose keys go on from its own. They stand beside it.
+  // Sorted, "a.b" comes before "a.b.c". That stands beside it, since a text can't hold another.
   for (const key of Object.keys(table).toSorted()) {
     let branch = tree;
     let rest = key;
@@ -80,7 +80,7 @@ function treeOf(table: Record<string, string>): Tree {
   return tree;
 }
 
-/** A script that exports the table. Browsers read a text faster than a script, so the texts are one. */
+/** A script that exports the table. It holds the table as JSON, which browsers read faster than a script. */
 const scriptOf = (table: Record<string, string>) => `const table = {};
 function add(branch, start) {
   for (const part in branch) {

@@ -7,7 +7,7 @@ const MOST = 5;
  */
 export function filesToRepeat(outcomes) {
   const files = new Set(outcomes.filter(({ error }) => error !== undefined).map(({ file }) => file));
-  // An error that belongs to no file would only be forgotten.
+  // An error without a file can't be played again, and must not be forgotten.
   return files.size > MOST || files.has('') ? [] : [...files];
 }
 
@@ -27,7 +27,7 @@ export function judge(...runs) {
     const hasHeld = outcomes.some(({ error }) => error === undefined);
     if (!hasHeld) result.failures.push(failure);
     else if (failure) result.unsteady.push(failure);
-    // A file as such is no test.
+    // An outcome without a name is no test.
     if (hasHeld && outcomes[0].name) result.passed += 1;
   }
   return result;

@@ -22,7 +22,7 @@ function callOptions(
   const pcConfig = {
     sdpSemantics: 'unified-plan',
     bundlePolicy: 'max-compat',
-    // Some media servers keep a port of its own for control packets; the types know only "require".
+    // Some media servers use a separate port for control packets; the types know only "require".
     rtcpMuxPolicy: 'negotiate' as RTCRtcpMuxPolicy,
     iceServers: turn
       ? [
@@ -56,7 +56,7 @@ export function createAudioCall(library: SipLibrary, displayMuteButtons: () => v
   let hasDialled = false;
 
   function setMuted(isMuted: boolean): void {
-    // Between a lost call and the next the wish is kept, or the next would be heard.
+    // This also counts between a lost call and the next, which would otherwise be heard.
     if (!hasDialled) return;
     session?.[isMuted ? 'mute' : 'unmute']({ audio: true });
     isAudioMuted = isMuted;

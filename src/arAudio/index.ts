@@ -20,7 +20,7 @@ const mute = button('buttonMuteAudio');
 const unmute = button('buttonUnmuteAudio');
 
 JsSIP.debug.enable('JsSIP:*');
-// The library stores that wish, for every page of the app.
+// The library has stored this, and every page of the app would read it.
 localStorage.removeItem('debug');
 const call = createAudioCall(JsSIP, displayMuteButtons);
 

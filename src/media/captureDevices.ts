@@ -29,7 +29,7 @@ interface Browser {
 export function captureDevices(device: Device, browser: Browser = navigator): CaptureDevices | undefined {
   if (device.isIOSApp()) return { getUserMedia: async (constraints) => iosMedia().getUserMedia(constraints) };
 
-  // The web views of these glasses answer only the older call.
+  // The web views of these glasses know only the older function.
   const oldCapture = browser.getUserMedia ?? browser.webkitGetUserMedia;
   const isNameless = !/Chrom(e|ium)\/\d/.test(browser.userAgent);
   if (oldCapture && (device.isHmt1() || (device.isVuzix() && isNameless))) {

@@ -32,7 +32,7 @@ export const remoteStreamsOf = (connection: NativeConnection | null): MediaStrea
 
 export async function nativeStatistics(connection: RTCPeerConnection): Promise<NativeStatistic[]> {
   const statistics: NativeStatistic[] = [];
-  // Never a list, but each version's answer has this.
+  // The answer is no list, but has `forEach` in every version.
   ((await connection.getStats()) as { forEach(take: (entry: NativeEntry) => void): void }).forEach((entry) =>
     statistics.push(
       'reportId' in entry

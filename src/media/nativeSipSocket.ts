@@ -84,7 +84,7 @@ export class NativeSipSocket implements Socket {
         if (/close|fail/i.test(callbackMethod)) lose(code !== 1000, code, reason);
       },
       ({ webSocketId }) => {
-        // Nobody waits for it any more.
+        // Given up while it connected.
         if (this.#line !== line) return plugin.wsClose(webSocketId, 1000, 'OK');
         line.id = webSocketId;
         this.onconnect();

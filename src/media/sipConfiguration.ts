@@ -100,7 +100,7 @@ export function buildSipConfiguration(input: SipConfigurationInput): {
         pcConfig: {
           sdpSemantics: isIOSApp ? 'plan-b' : 'unified-plan',
           bundlePolicy: 'max-compat',
-          // Some media servers keep a port of its own for control packets; the types know only "require".
+          // Some media servers use a separate port for control packets; the types know only "require".
           rtcpMuxPolicy: 'negotiate' as RTCRtcpMuxPolicy,
           iceServers: [...turn, ...stun],
         },

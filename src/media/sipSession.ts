@@ -109,7 +109,7 @@ export class SIPSession<Stats = Traffic> {
     if (this.#internalsession?.isEstablished()) this.#internalsession.sendDTMF(tones, options);
   }
 
-  /** The session still dials the room that it was made for. */
+  /** Clears the configuration only: the session still dials its room. */
   clearRoom(): void {
     this.configuration = { ...this.configuration, room: '' };
   }
@@ -132,7 +132,7 @@ export class SIPSession<Stats = Traffic> {
     }
     const confirmed = this.#until('confirmed');
     this.#isCalling = true;
-    // Without a registration, the next one dials.
+    // Without a registration, the call waits for the next one.
     if (this.#agent?.isRegistered()) this.#dial(this.#agent);
     await confirmed;
   }
@@ -437,7 +437,7 @@ export class SIPSession<Stats = Traffic> {
     for (const name of ['failed', 'ended'] as const) {
       call.on(name, (event) => {
         if (!isCurrent()) return;
-        // Giving up a call that still rings fails it too.
+        // A call that is given up before it stands fails, too.
         if (name === 'failed' && !this.closed.aborted) console.error(STRINGS.CALL_FAILED, event.cause);
         this.#report(name, undefined, event.cause);
         this.#reconnect(event);

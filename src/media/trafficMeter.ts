@@ -40,7 +40,7 @@ export function createTrafficJudge() {
     bytes = bytesNow;
     if (deltas.length < HISTORY) return { isConnected, thresholdReached };
     const rises = deltas.filter((delta) => delta > 0).length;
-    // One rise of three proves neither: the former verdict stays.
+    // One rise of three proves neither flow nor standstill: the verdict stays.
     if (rises !== 1) isConnected = rises > 1;
     return { isConnected: isConnected || isComplete, thresholdReached };
   };

@@ -219,8 +219,8 @@ declare module './contract.ts' {
     /** The shell's connection is registered again. */
     register: void;
     /**
-     * All requests of the page are about to end, those of its frames, too. A part that would lose something calls
-     * `wait`; the others bring what they do once nobody does.
+     * All requests of the page are about to end, those of its frames, too. A frame that would lose something calls
+     * `wait`. The others hand to `agree` what they do if nobody has to wait.
      */
     'requests:end': { wait(): void; agree(giveUp: () => void): void };
     resume: void;

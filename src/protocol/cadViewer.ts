@@ -68,7 +68,7 @@ export interface CadViewerState {
     opacitySlider: number;
     opacityCustomObjs: number[];
     lastOpacity: number;
-    /** All but the custom ones: the slider has not moved. */
+    /** True until the slider moves: only custom parts have changed. */
     areAsLoaded: boolean;
   };
   camTar: { command: 'camera' } & CadCamera;

@@ -146,7 +146,7 @@ export interface ConferenceActions {
   request_publish_snapshot: Empty;
   publish_snapshot: { filename: string };
   request_remoteaccess: Empty;
-  /** A refusal's `data` is empty, or asks to go untold. */
+  /** With `skipSnackbar` no notice tells of the refusal. */
   response_remoteaccess:
     | { isAllowedToAccess: true; data: RemoteAccessData }
     | { isAllowedToAccess: false; data: { skipSnackbar?: boolean } };
@@ -465,8 +465,8 @@ declare module './contract.ts' {
     };
     'feature:request-join-cad-viewer': Empty;
     /**
-     * The screen waits for an answer to the question `title`, or for nothing. Beside one that `canWait` all is in use. One
-     * that `isAside` closes nothing, and unless it `canWait`, too, it is only to be named.
+     * The screen asks the question `title`, or without one nothing any more. While one that `canWait` is open, all else
+     * can be used. One that `isAside` closes nothing: a notice names it where it is hidden.
      */
     'conference:question': { title?: string; canWait?: boolean; isAside?: boolean };
   }

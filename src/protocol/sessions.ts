@@ -93,8 +93,8 @@ declare module './contract.ts' {
   interface ToShell {
     'remote-service:redirect-to-qr-scanner': Empty;
     /**
-     * The shell calls `enterAtOnce` when the person pressed for this call, was called, or comes back to it: also from
-     * within, when their page was loaded anew.
+     * The shell calls `enterAtOnce` when the person pressed for this call, was called, or comes back to it.
+     * `wasInterrupted`: their page went away while they were in the call.
      */
     'conference:address-opened': { callID: string; enterAtOnce(wasInterrupted?: boolean): void };
     /** The lobby of a call has opened: the person has to read or to answer something before they enter. */

@@ -1,7 +1,7 @@
 import { codeInTime } from './loadCode.ts';
 import { pause } from './pause.ts';
 
-/** What has just opened needs the line more. */
+/** In ms. A screen that has just opened needs the line. */
 const CALM = 5000;
 /** After each piece the line rests for so many times as long as the piece took, so that the call has most of it. */
 const REST = 9;

@@ -31,7 +31,7 @@ export async function untilUp({ isUp }: Pick<Line, 'isUp'>, signal: AbortSignal)
 interface Signs {
   registered(act: () => void): void;
   disconnected(act: () => void): void;
-  /** The line was there before this application. */
+  /** Acts if the line was there before this application. */
   inherited?(act: () => void): void;
   frame: Pick<Window, 'addEventListener'>;
 }
@@ -53,7 +53,7 @@ export function createLine({ registered, disconnected, inherited, frame }: Signs
     isKnown = false;
     isUp.set(false);
   });
-  // The connection may outlast a network that goes for a moment: then nothing of it is lost.
+  // The connection may outlast a network that goes for a moment. Nothing is lost then, so nobody hears "back".
   frame.addEventListener('offline', () => isUp.set(false));
   frame.addEventListener('online', () => isUp.set(isKnown));
   return { isUp, onBack: (act, options) => returns.on('back', act, options) };

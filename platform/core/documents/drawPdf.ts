@@ -78,7 +78,7 @@ export async function drawPdf(title: string, blocks: PdfBlock[], layout: PdfLayo
   }
 
   function heading(text: string, size: number, next?: PdfBlock) {
-    // It doesn't stand alone at the foot of a page.
+    // Leaves no heading alone at the foot of a page.
     makeRoom(size * 6 + (typeof next === 'object' && 'pictures' in next ? PICTURE_HEIGHT : 0));
     if (y > MARGIN) y += size;
     row([{ text, font: 'bold', size, width: pageWidth }]);

@@ -11,7 +11,7 @@ export interface Order {
   layout: PdfLayout;
 }
 
-/** In characters. To start a drawer takes longer than so many. */
+/** In characters. To draw so few takes less time than to start a thread for it. */
 const DRAWN_AT_ONCE = 2000;
 const MOST_WAITING = 100;
 const LONGEST = 5 * MINUTE;

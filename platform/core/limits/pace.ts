@@ -9,7 +9,7 @@ export function createPace(
   { share, longest }: { share: number; longest: number },
   now = () => performance.now(),
 ) {
-  /** When all is paid, by key; who was charged last stands last. */
+  /** When each key's backlog will be paid. The key that was charged last stands last. */
   const paid = new Map<string, number>();
 
   /** Returns the key's backlog, in ms. */

@@ -22,9 +22,9 @@ const MEGABYTE = 1024 * 1024;
 /** The state of a 3D viewer with many strokes. */
 const LARGEST_MESSAGE = 10 * MEGABYTE;
 const LARGEST_OF_STRANGERS = 64 * 1024;
-/** The page that is in use, and some that rest or have just lost their line. */
+/** Lines of one person: that of the page in use, and some that rest or were just lost. */
 const MOST_TRUSTED = 5;
-/** Beside it, many times what the largest speed test sends at once. */
+/** Room for one such message, and for many times what the largest speed test sends at once. */
 const MOST_UNREAD = LARGEST_MESSAGE + 8 * MEGABYTE;
 
 /** At the usual price one large message, passed on to a few members, would cost its sender the line. */
@@ -49,7 +49,7 @@ export function socketOptions(settings: Pick<Settings, 'proxy'>): Partial<Server
   };
 }
 
-/** Of a message that is larger the line's receiver keeps nothing. */
+/** Has the line's receiver refuse larger messages before they fill the memory. */
 function limitMessages(line: Connection, largest: number) {
   const socket = webSocketOf(line);
   const receiver = Reflect.get(socket, '_receiver');
@@ -96,7 +96,7 @@ export function limitLines(io: Sockets) {
       const crowd = chargeAll('', work) - CROWDED;
       const wait = Math.max(backlog - UNNOTICED, Math.min(backlog, crowd));
       if (wait <= 0) return;
-      // Its goodbye would come only after all that it sent before.
+      // Paused, a line that is closing would stay until all that it sent is read.
       if (line.readyState !== 'open') return cut();
       socket.pause();
       clearTimeout(resuming);
@@ -104,7 +104,7 @@ export function limitLines(io: Sockets) {
     }
 
     payers.set(line, pay);
-    // Ahead of the library, which parses nothing of a line that was cut.
+    // This runs before the library's own listener, which parses nothing of a line that was cut.
     socket.prependListener('message', (message: Buffer, isBinary) => {
       // No client sends anything binary, and the library would wait for the rest of it for ever.
       if (!isBinary && isModestJson(message)) pay(workOfReading(message.length));

@@ -109,7 +109,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
       const noteReason = (code: number) => (forGood = code === GOING_AWAY);
       socket.prependListener('close', noteReason);
       client.on('disconnect', () => {
-        // One line can carry client after client.
+        // The same WebSocket may carry another client next.
         socket.off('close', noteReason);
         leave(client, forGood);
       });
@@ -139,7 +139,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
       return true;
     },
     unregister: (client: Client) => leave(client),
-    /** Calls and colleagues know who is here by what was true when they came. */
+    /** Brings up to date what is noted of a person since they came. */
     accountChanged(user: StoredUser) {
       for (const [client, registration] of [...registrations]) {
         const { sender } = registration;

@@ -64,7 +64,7 @@ test('nobody can fill the mailbox of somebody else', async () => {
   };
   const answers = await ask('expert@example.com');
   expect((await mails()) - before).toBe(3);
-  // Nobody is told that a mail is on its way when none is, and whether there is an account.
+  // The fourth request sends no mail, and says so. No answer tells whether there is an account.
   expect(answers).toEqual([200, 200, 200, 429]);
   expect(await ask('nobody.there@example.com')).toEqual(answers);
 });

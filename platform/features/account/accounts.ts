@@ -87,7 +87,7 @@ export function createAccounts({
 
   const isActiveAdmin = ({ role, inactiveSince }: StoredUser) => role === 'admin' && !inactiveSince;
 
-  /** Somebody must be left who can let the others in. */
+  /** Whether nobody would be left who can let the others in. */
   function areLastAdmins(ending: StoredUser[]) {
     const ids = new Set(ending.map(({ _id }) => _id));
     return (
@@ -152,7 +152,7 @@ export function createAccounts({
     if (mail) next.isUntold = undefined;
     users.save(next);
     if (!stored) news.send('created', next);
-    // A running call that they leave by this has its next owner by then.
+    // Told before the sign-out takes them out of a call: by then it has its next owner.
     else if (Boolean(next.inactiveSince) !== Boolean(stored.inactiveSince))
       news.send(next.inactiveSince ? 'deactivated' : 'reactivated', next);
     if (stored && (hashed || next.inactiveSince)) signOut(stored, (id) => id !== kept);
@@ -173,7 +173,7 @@ export function createAccounts({
     await save(isTaken ? { email: user.email } : {}, user);
   }
   const takeComingEmails = (some: StoredUser[]) =>
-    // A member who leaves still counts as one when the others hear of it.
+    // While the news of somebody's leaving is told, they still count as a member.
     queueMicrotask(() => {
       for (const { _id } of some) takeComingEmail(_id).catch(console.error);
     });
@@ -183,7 +183,7 @@ export function createAccounts({
   takeComingEmails(users.all());
 
   return {
-    /** What keeps the account from being saved as it would be then. */
+    /** What is wrong with the account as it would be after these changes. */
     faultsOf(changes: AccountChanges, before?: StoredUser): Fault[] {
       const { name, email = '', role, language, team }: AccountChanges = { ...before, ...changes };
       const holders = [...users.where('email', email), ...users.where('comingEmail', email)];

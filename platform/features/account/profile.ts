@@ -45,7 +45,7 @@ export const profile: ApiFamily = (route, platform) => {
     if (errors.length > 0) return new Instead(c.json({ errors }, 422));
 
     const password = await passwordFor(c, user, body);
-    // Meanwhile somebody may have ended this sign-in, just because of that password.
+    // To hash a password takes a while, in which this sign-in may have been ended.
     const { federated } = signedIn(c, platform);
     const changed = records.users.change(user._id, {
       language: String(body.language),
@@ -60,7 +60,7 @@ export const profile: ApiFamily = (route, platform) => {
     }
   });
 
-  // One's own; administrators end those of others, too.
+  // People end their own sign-ins, administrators also those of others.
   route(
     'DELETE /api/users/:id/logins',
     { who: signedIn, body: { token: 'text' }, mayBeEmpty: true },

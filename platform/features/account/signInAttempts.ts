@@ -28,7 +28,7 @@ export function createSignInAttempts(platform: Pick<Platform, 'records' | 'setti
       // Counted before the slow comparison, or many guesses at once would pass.
       attempts.failed(key);
       const wasRight = await isPassword(password, stored ?? (await nobody), neighbourhoodOf(caller));
-      // That takes long enough for somebody to set another password, just because of this caller.
+      // The comparison is slow: the account may have got another password meanwhile.
       const isRight =
         wasRight && platform.records.users.where('email', email).some((user) => user.password === stored);
       if (isRight) attempts.succeeded(key);

@@ -173,7 +173,7 @@ export const userAdministration: ApiFamily = (route, platform) => {
   route('GET /api/users/:id/qrcode', (c) => {
     administrator(c, platform);
     const { _id } = known(c.req.param('id'));
-    // Whoever is shown it can sign in.
+    // This code lets them in, so they count as told.
     users.change(_id, { isUntold: undefined });
     return qrCodes.issue(_id);
   });

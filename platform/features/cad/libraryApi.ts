@@ -52,7 +52,7 @@ export const library: ApiFamily = (route, platform) => {
 
   route('GET /api/cadModels/productModels/', LISTING, (c) => {
     const user = signedIn(c, platform);
-    // The catalogue shows nothing before this answer.
+    // Not awaited: the catalogue shows nothing before this answer.
     void demo.made();
     return models
       .all()

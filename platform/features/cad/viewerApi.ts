@@ -64,7 +64,7 @@ export const viewer: ApiFamily = (route, platform) => {
       content &&
       contentType === 'image/png' &&
       (await fileStore.save(content, { filename, contentType, metadata }));
-    // A smaller picture can only be made of a whole one.
+    // A picture that gets no thumbnail is broken.
     if (file && file.metadata?.thumbnail) return file;
     if (file) await fileStore.remove(file._id);
     throw new HTTPException(415, { message: 'NoPicture' });
@@ -115,7 +115,7 @@ export const viewer: ApiFamily = (route, platform) => {
       // When the model was deleted meanwhile, the person may still save the picture with their marks.
       const mayOpen = rights.mayOpen(modelId, user) || rights.wasGiven(callID ?? '', user.email, modelId);
       if (!mayOpen && table.get(originalModel)) throw notFound();
-      // A glTF file is served whole.
+      // Parts can't be left out of a glTF file.
       const dropped = table.get(originalModel)?.variants.lq ? (body.deleteObjects ?? []) : [];
       const scene = {
         originalModel,

@@ -87,7 +87,7 @@ export const callControl: LiveFamily = (live, platform) => {
     const begin = () => {
       if (running) conferences.addNotes(running, message.callInformation);
       const call = calls.get(running?.callID ?? '') ?? calls.create(user, message.callInformation, callee);
-      // The message may get lost in a line that is dying, on either side.
+      // Noted, to tell both again: the first message may get lost in a line that is dying.
       if (!running) entries.noteCalled([callee.id, sender.id], sender.id, call._id);
       inviter.invite(call, invited).catch(console.error);
       const session = { callID: call._id, defaultInvitationID: call.defaultInvitationID };

@@ -43,7 +43,7 @@ function skillFor({ method, module, body }: Pick<CallMessage, 'method' | 'module
   // Everybody else then stops sending.
   if (body === 'cameraClaimed') return 'claim_session';
   if (module === 'pointer') return 'pointer';
-  // A 3D model is also offered to those who come later, and they can't tell that from the first time.
+  // The second of these offers a running 3D viewer to those who come later. Clients take both for an invitation.
   const opensForAll = method === 'INVITE' || message === 'JOINEDAFTERVIEWERSTARTED';
   const changesForAll = module === 'cadViewer' ? aMsg !== undefined : BOARD_STEPS.includes(message);
   return opensForAll || changesForAll ? 'feature' : undefined;

@@ -34,7 +34,7 @@ export function createChats({ records, service }: Pick<Platform, 'records' | 'se
   const takesPart = (user?: StoredUser): user is StoredUser =>
     user !== undefined && !user.inactiveSince && hasChat(user);
 
-  /** The longest member looks after a group whose owner can't. */
+  /** The member who joined first looks after a group whose owner can't. */
   function ownerOf({ _id, type, owner }: StoredChat): string {
     if (type !== 'group' || takesPart(records.users.get(owner))) return owner;
     const others = membersOf(_id)

@@ -52,13 +52,13 @@ export const chatsApi: ApiFamily = (route, platform) => {
     if (!ids.every((id) => known.has(id))) throw forbidden();
   }
 
-  /** The owner's record may be older than somebody's leaving; who is added anew has another `joined`. */
+  /** Whether somebody has left since the owner read the list. Who was added anew has another `joined`. */
   function hasLeftSince(chat: string, user: Given, joined: Given) {
     const member = tables.members.get(memberId(chat, user ?? ''));
     return member?.left !== undefined && member.joined === joined;
   }
 
-  /** Null removes it; without one the chat keeps what it has. */
+  /** Null removes the icon; undefined leaves it as it is. */
   function withIcon(chat: StoredChat, content: Given): StoredChat {
     if (content === undefined) return chat;
     if (content) tables.icons.save({ _id: chat._id, content });

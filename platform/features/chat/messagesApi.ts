@@ -55,11 +55,11 @@ export const messagesApi: ApiFamily = (route, platform) => {
     mayRead: ({ _id }, user) =>
       chats.hasChat(user) &&
       tables.uses.where('file', _id).some(({ chat }) => chats.memberOf(chat, user._id)),
-    // They go with their message.
+    // Files go with their message only.
     mayDelete: () => false,
   });
 
-  // A kill cut their messages off: to their sender they would stand among the own photos for ever.
+  // If the platform was killed during an upload, the file would stay among its sender's photos for ever.
   for (const { _id } of tables.uploads.all()) {
     tables.uploads.remove(_id);
     if (tables.uses.count('file', _id) === 0) fileStore.remove(_id).catch(console.error);
@@ -75,7 +75,7 @@ export const messagesApi: ApiFamily = (route, platform) => {
     const { user, chat } = admitted.member(c, c.req.param('id'));
     const limit = Math.min(wholeNumber(query.limit ?? '50'), LARGEST_PAGE);
     const offset = wholeNumber(query.offset);
-    // Opening a chat sends nothing else.
+    // Clients tell of a read chat by this request only.
     if (!query.peek) writeIfRoom(() => messages.markChatRead(chat._id, user._id));
     const page = query.anchor
       ? tables.messages.around('chat', chat._id, query.anchor, limit)

@@ -3,7 +3,7 @@ import { administrator } from '../../core/request.ts';
 import { createConnectedTime } from './connectedTime.ts';
 
 export const activeConnections: ApiFamily = (route, platform) => {
-  // It counts from the platform's start.
+  // Made here, so that it counts from the start.
   const connectedTime = platform.service(createConnectedTime);
 
   route('GET /api/users/list', (c, sent) => {

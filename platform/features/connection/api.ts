@@ -30,7 +30,7 @@ export const connection: ApiFamily = (route, platform) => {
     const version = query.version || serverVersion;
     if (isOlder(version, OLDEST_CLIENT)) return new Instead(c.text('UpdateRequired', 400));
 
-    // Nothing else names a guest's client, which must get the same number at each request.
+    // By this cookie alone a guest's client gets the same number at each request.
     const identity = serviceNumbers.keep(getCookie(c, SERVICE_COOKIE) ?? '') ?? newNumber(c);
     setCookie(c, SERVICE_COOKIE, identity.serviceToken, {
       path: '/api',

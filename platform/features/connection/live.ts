@@ -20,20 +20,20 @@ export const registration: LiveFamily = (live, platform) => {
   const refreshing = new WeakSet<Client>();
   const trust = createTrust();
 
-  /** Anybody may have a number. */
+  /** A service number alone proves nothing. */
   const isStranger = ({ id, user }: Sender) => !user && conferences.withMember(id).length === 0;
 
   io.use((client, next) => {
     const { auth } = client.handshake;
     const sender = identify(auth, platform);
-    // What a member has drawn without a line comes before the client registers.
+    // A client first sends what its member drew while the line was lost, and then registers.
     if (sender && sender !== 'expired' && !isStranger(sender)) {
       trust(client, sender.id);
       // Pages that rest in other tabs come back, too, and must not cost the one in use its trust.
       const inUse = presence.clientOf(sender.id);
       if (inUse) trust(inUse.client, sender.id);
     }
-    // The library keeps all that came, as long as the line lives.
+    // Only these are kept: the library holds the record as long as the line lives.
     client.handshake.auth = {
       pid: textOf(auth.pid, LONGEST_MARK),
       offset: textOf(auth.offset, LONGEST_MARK),

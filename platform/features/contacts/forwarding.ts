@@ -21,7 +21,7 @@ export function createForwarding({
       );
       const title = t['views.notification.service.forwardingEndedTitle'];
       notifications.notify(user, 'info', {}, { id: 'forwarding', title, description });
-      // A colleague who comes back doesn't get calls that nobody sends there any more.
+      // Forwarding doesn't begin again by itself when the colleague comes back.
       const availability = {
         ...user.availability!,
         absence: { ...user.availability!.absence!, calls_forward_to: null },

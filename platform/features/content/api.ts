@@ -18,7 +18,7 @@ const POLICY = [
 ].join('; ');
 
 const STYLE = [
-  // Pasted texts bring black words, and style sheets.
+  // Pasted texts bring black words and styles: these stay on white.
   `:root:not(:has(${ON_WHITE})){color-scheme:light dark}`,
   'body{max-width:44rem;margin:1.5rem auto;padding:0 1rem;font:1rem/1.5 Roboto,Helvetica,Arial,sans-serif;overflow-wrap:anywhere}',
   'h1,h2{font-weight:500}h1{font-size:1.75rem}h2{font-size:1.25rem}',

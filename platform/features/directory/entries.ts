@@ -47,7 +47,7 @@ export async function readDirectory(folder: string): Promise<Entry[]> {
   try {
     users = fieldsOf(JSON.parse(text)).users;
   } catch {
-    // Told below, like any other content that isn't meant.
+    // The next check refuses this, like any file without the list.
   }
   if (!Array.isArray(users)) throw new Error(`The directory's file holds no list "users": ${file}`);
   return users.map(entryOf).filter(({ id }) => id);

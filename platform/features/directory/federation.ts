@@ -100,7 +100,7 @@ export function createFederation({ records, service }: Pick<Platform, 'records' 
       const user = records.users.get(_id);
       if (!user || found.has(_id) || user.inactiveSince) continue;
       await deactivate(user, 'NOT_FOUND', log);
-      // A large company holds up no call.
+      // Calls get their turn between two people.
       await nextTurn();
     }
     const done = new Set<string>();

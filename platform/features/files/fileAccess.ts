@@ -55,7 +55,7 @@ export function createFileAccess({ service }: Pick<Platform, 'service'>) {
     /** Lets everybody who sees a call read its files, add to them and take them out of it. */
     openCallsTo: (sees: CallRule) => void callRules.push(sees),
     seesCall,
-    /** Ends the request with 400 for a new name of what others keep for themselves: it could go with the record. */
+    /** Ends the request with 400 where a record newly names somebody else's own file, which might be deleted with it. */
     checkNames({ author, ids, before = [], isMeant }: Naming) {
       for (const id of ids.filter((one) => !before.includes(one))) {
         const record = fileStore.get(id);

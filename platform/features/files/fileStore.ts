@@ -69,7 +69,7 @@ export function createFileStore({ records }: Pick<Platform, 'records'>) {
 
   async function makeThumbnail({ _id, contentType, metadata }: FileRecord): Promise<string | undefined> {
     if (!contentType.startsWith('image/')) return undefined;
-    // A drawing is sharp in every size.
+    // A drawing is its own thumbnail, sharp in every size.
     if (contentType === 'image/svg+xml') return _id;
     const picture = await thumbnailOf(pathOf(_id), metadata?.owner ?? '');
     if (!picture) return undefined;

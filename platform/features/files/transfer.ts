@@ -57,7 +57,7 @@ const refusal = (status: 400 | 413 | 415 | 422, code: UploadRefusal) =>
 
 const UNKNOWN_TYPE = 'application/octet-stream';
 
-/** A file is somebody's, and may be a page: opened by itself it runs no script and reaches nothing of the platform. */
+/** An uploaded file may be a web page: opened by itself it runs no script and reaches nothing of the platform. */
 const CONTENT_POLICY = "default-src 'none'; img-src data:; style-src 'unsafe-inline'; sandbox";
 
 /** Ends the upload as soon as it grows too large. */

@@ -69,7 +69,7 @@ export function createUploads({ signIns, service }: Pick<Platform, 'signIns' | '
           else record = await receiveFile(part, owner, fileStore, categories);
         }
         if (!record) refuse('MissingFile');
-        // The file may have come long after the question.
+        // A long upload may outlast the sign-in.
         const user = signedIn(c, { signIns });
         record = fileStore.update(describe(record, fields, user));
         for (const take of takers) record = (await take(record, user)) ?? record;

@@ -21,7 +21,7 @@ function fill(entry: HookParameter, data: EventData): HookParameter {
   };
 }
 
-/** In an address a sign of its own would end the value, or the whole query. */
+/** In an address, a quote or an "&" in the text would end the value, or the whole query. */
 const inAddress = (text: string) => encodeURIComponent(JSON.stringify(text).slice(1, -1));
 
 /** Headers are one line, and carry bytes. */

@@ -17,7 +17,7 @@ const FITS: Record<FieldType, (value: unknown) => boolean> = {
 export const holds = ({ type }: Typed, value: unknown): value is FieldValue =>
   value === null || value === '' || FITS[type](value);
 
-/** What was entered as a number reads as a text where that is asked for by now. */
+/** A value that was entered as a number reads as a text if its field asks for one by now. */
 export const asAskedFor = ({ type }: Typed, value: unknown): unknown =>
   typeof value === 'number' && FITS[type]('') ? String(value) : value;
 

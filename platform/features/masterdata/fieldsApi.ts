@@ -88,7 +88,7 @@ export const customFields: ApiFamily = (route, platform) => {
     return table.save({ _id: before._id, ...field });
   });
 
-  // Types and machines name it by its id, and leave out what is no longer there.
+  // Types and machines name fields by their ids, and leave out those that are gone.
   route('DELETE /api/newCustomFields/:id', (c) => {
     administrator(c, platform);
     table.remove(found(table.get(c.req.param('id')))._id);

@@ -49,7 +49,7 @@ export const notifications: ApiFamily = (route, platform) => {
       for (const { _id, pushInfo = [] } of users.all()) {
         const others = pushInfo.filter((one) => one.pushToken !== pushToken && one.signIn !== phone.signIn);
         if (_id === user._id) users.change(_id, { pushInfo: [...others, phone].slice(-MOST_DEVICES) });
-        // Whoever was signed in there before may have signed out without a line.
+        // Others may have signed out on this phone while it was offline: it stops getting their messages.
         else if (others.length < pushInfo.length) users.change(_id, { pushInfo: others });
       }
     },

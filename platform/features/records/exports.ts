@@ -40,7 +40,7 @@ export const callExports: ApiFamily = (route, platform) => {
     chat: callRecords.chatOf(record._id),
   });
 
-  /** Its thumbnail is large enough for half a page. A drawing has none, and might take minutes. */
+  /** A photo's thumbnail is large enough for half a page. Drawings are left out, as one might take minutes. */
   async function printable({ metadata }: FileRecord): Promise<Buffer[]> {
     const small = fileStore.get(metadata?.thumbnail ?? '');
     if (!small) return [];
@@ -63,7 +63,7 @@ export const callExports: ApiFamily = (route, platform) => {
     return pdfOf(caller, name, blocks, labels.layout);
   }
 
-  /** One call's document has its title, a list's the page's. */
+  /** The document of one call is named after it, that of a list after the page. */
   const nameOf = (labels: Labels, call?: CallRecord) =>
     call ? titleOf(call, labels) : labels.t['feature.title.call_history'];
 

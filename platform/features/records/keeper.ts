@@ -31,7 +31,7 @@ export function createKeeper({ records, service }: Pick<Platform, 'records' | 's
   const table = openCallRecords(records);
   const messages = openCallMessages(records);
   const details = openDetails(records);
-  /** The clock of each call that runs: a visit lasts as long as it lasted, whatever was done to the platform's. */
+  /** A clock for each running call, which nobody sets: visits get their true length even if the system's time changes. */
   const running = new Map<string, () => number>();
 
   for (const record of table.all()) if (!record.endedAt) table.save(ended(record, record.aliveAt));

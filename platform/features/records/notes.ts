@@ -23,7 +23,7 @@ export function createNotes({ records }: Pick<Platform, 'records'>) {
   return {
     of,
     write,
-    /** Nothing that stands there is replaced. */
+    /** Fills only what is still empty. */
     add(call: StoredCall, added: WrittenNotes) {
       const { title, description, tags } = of(call);
       write(call, {

@@ -16,7 +16,7 @@ export const lobby: LiveFamily = (live, { io, service }) => {
     const joinInformation = conferences.joinInformation(call);
     const event = isFirst && joinInformation.numParticipants ? 'activate-call' : 'call-information';
     lobby.emit(`scheduling:${event}`, { callID: call._id, joinInformation });
-    // A scheduled call can begin anew, but nobody answers who asked so far.
+    // A scheduled call can begin anew, but those who have asked to come in so far get no answer.
     if (!conferences.find(call._id)) lobby.emit('scheduling:call-ended', { callID: call._id });
   });
 
@@ -25,7 +25,7 @@ export const lobby: LiveFamily = (live, { io, service }) => {
     if (!call) return;
     client.join(lobbyOf(call._id));
     const joinInformation = conferences.joinInformation(call);
-    // The news of the first member may have been lost with the line.
+    // If their line was lost, they may have missed that the first member has entered.
     const event = call.plan && joinInformation.numParticipants ? 'activate-call' : 'call-information';
     client.emit(`scheduling:${event}`, { callID: call._id, joinInformation });
   });

@@ -58,7 +58,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
       return user ? { user, invitations: [{ user: { _id: id }, inviteID }] } : [];
     });
 
-  /** True for the first who asks, also across a restart. */
+  /** Whether this step is told for the first time, also across a restart. */
   function isFirst(_id: string, step: Exclude<keyof StoredProgress, '_id'>) {
     const told = progress.get(_id);
     if (!told?.[step]) progress.save({ ...told, _id, [step]: true });
@@ -142,7 +142,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
   const has = (call: PlannedCall | undefined, { inviteID }: Pick<StoredInvitation, 'inviteID'>) =>
     call?.plan.invitations.some((one) => one.inviteID === inviteID);
 
-  /** That it is open, or has begun, is no longer so for those who aren't invited any more, or to another time. */
+  /** Removes the news that the call is open or has begun, for people who are no longer invited to this time. */
   function takeBack(before: PlannedCall, after?: PlannedCall) {
     const isMoved = before.plan.startDate !== after?.plan.startDate;
     for (const { user, invitations } of usersOf(before)) {

@@ -136,7 +136,7 @@ export function createPlanning({ io, records, service }: Platform) {
     const left = { sharedWithUsers: invited.map(({ _id }) => _id), formerTeams: [team, ...teams] };
     const successor = successorOf(left, invited) ?? successorOf(left, users.all());
     if (!successor) {
-      // The former owner, who may be alone in it, is signed out first.
+      // The former owner may be alone in the call. Their sign-out comes first, and empties it.
       await undefined;
       return cancel(call);
     }
@@ -148,7 +148,7 @@ export function createPlanning({ io, records, service }: Platform) {
     for (const call of left) {
       if (isOver(call, Date.now())) continue;
       change(call).catch((error: unknown) => {
-        // People who are talking finish in peace.
+        // A call in use can't be cancelled, and just goes on.
         if (!(error instanceof HTTPException)) console.error('Scheduled call:', error);
       });
     }
@@ -163,13 +163,13 @@ export function createPlanning({ io, records, service }: Platform) {
   conferences.onChange(({ _id }) => {
     const call = calls.planned(_id);
     if (!call || conferences.find(_id) || isActive(records.users.get(call.owner._id))) return;
-    // Others have talked on without its owner, and nobody could cancel it now.
+    // The call went on without its owner. Nobody could cancel it now, so its time ends here.
     const now = Date.now();
     const { startDate, targetEndDate } = call.plan;
     const dates = { startDate: Math.min(startDate, now), targetEndDate: Math.min(targetEndDate, now) };
     calls.plan({ ...call, plan: { ...call.plan, ...dates } });
   });
-  // Earlier versions left them as they were. The links in mails need the port.
+  // Earlier versions left calls without an owner. Links in the mails about them need the port.
   io.httpServer.once('listening', () => {
     for (const call of calls.allPlanned()) {
       const owner = records.users.get(call.owner._id);
@@ -199,7 +199,7 @@ export function createPlanning({ io, records, service }: Platform) {
       details.save({ _id: stored._id, html: request.long_description_html ?? '', location, picture });
       const call = calls.plan({
         ...stored,
-        // All who are invited know the call's common link, too.
+        // Those who are no longer invited know the common link, too.
         ...(isSomebodyOut && { defaultInvitationID: newToken() }),
         ...{ title, description, plan },
       });

@@ -74,7 +74,7 @@ export const signInPage: ApiFamily = (route, platform) => {
 
   function showSignIn(c: Context) {
     const provider = providerOf(c);
-    // Somebody to try it with.
+    // The form names somebody to try it with.
     const federated = records.users.all().find((user) => user.federated && !user.inactiveSince);
     return c.html(page(provider, (federated && identityFor(provider, federated)) ?? ''));
   }

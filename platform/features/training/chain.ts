@@ -14,7 +14,7 @@ const byId = <One extends Linked>(courses: One[]) => new Map(courses.map((course
 const allNeededBy = (id: string, courses: Map<string, Linked>) =>
   prerequisitesOf([id], (course) => courses.get(course)?.dependencies);
 
-/** Nobody can finish a course without lessons: whatever builds on it waits for what it builds on itself. */
+/** Nobody can finish a course without lessons, so its own prerequisites take its place where others build on it. */
 export function finishable<One extends Linked & Pick<StoredCourse, 'lessons'>>(courses: One[]): One[] {
   const known = byId(courses);
   const isEmpty = (id: string) => known.get(id)?.lessons.length === 0;

@@ -123,7 +123,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     };
   }
 
-  /** No course waits for it any longer, only for what it has waited for itself. */
+  /** Where others build on this course, its own prerequisites take its place. */
   function release(id: string) {
     const { dependencies = [] } = courses.get(id) ?? {};
     for (const other of courses.all()) {

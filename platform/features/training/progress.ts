@@ -122,7 +122,7 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
     const answers = withAnswers(entry.answers, given);
 
     if (!isLessonPassed(lessons[place]!, answers)) {
-      // Its questions would stay locked.
+      // Old answers would lock the questions again.
       const others = entry.answers.filter(({ instructionId }) => instructionId !== entry.lesson);
       const again = entries.save({ ...entry, step: -1, answers: others });
       return { trainingProgress: described(again), lessonFailed: true, trainingFailed: false };

@@ -38,13 +38,13 @@ export const userImport: ApiFamily = (route, platform) => {
     const role = row.role.toLowerCase();
     const needsTeam = !isWithoutTeam(role);
     const person = { name, email, role, language: row.language.toLowerCase() || 'en' };
-    // A program reads no mail.
+    // Accounts of programs get no mail.
     const orderFor = (to: string) => ({ generatePassword: true, ...(to !== 'api-user' && order) });
     const isMeant = ({ isUntold, lastLogin, inactiveSince }: StoredUser) =>
       isUntold && !lastLogin && !inactiveSince && !done.has(email);
     const known = records.users.where('email', email).find(isMeant);
     if (known) {
-      // An administrator may have corrected the account since.
+      // The row changes nothing: an administrator may have corrected the account.
       done.add(email);
       await accounts.save({}, known, orderFor(known.role));
       return { status: 'fulfilled', value: { user: { name: known.name, email } } };
@@ -68,7 +68,7 @@ export const userImport: ApiFamily = (route, platform) => {
       if (part.filename === undefined) fields.set(part.name, await readText(part.content));
       else file = await readWhole(part.content, LARGEST_FILE, () => refuse('FILE_TOO_LARGE'));
     }
-    // The file may have come long after the question.
+    // A long upload may outlast the sign-in.
     administrator(c, platform);
     if (!file) throw refuse('FILE_MISSING');
     const rows = rowsOf(file);
@@ -83,7 +83,7 @@ export const userImport: ApiFamily = (route, platform) => {
     const done = new Set<string>();
     for (const row of rows) {
       users.push(await create(row, order, done).catch((error: unknown) => notSaved(row, error)));
-      // A long file holds up no call.
+      // Calls get their turn between two rows.
       await nextTurn();
     }
     const touched = new Set(

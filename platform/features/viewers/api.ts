@@ -23,7 +23,7 @@ export const filesInCalls: ApiFamily = (route, platform) => {
     const serviceToken = c.req.query('service_token');
     if (!serviceToken) return signedInReader(c, platform).email;
     const serviceId = platform.serviceNumbers.find(serviceToken)?.serviceId;
-    // A board asks this way also for a user, who is a member by their address.
+    // Boards name the service token for users, too, whom the call knows by their address.
     return serviceId && (platform.presence.clientOf(serviceId)?.sender.id ?? serviceId);
   }
 

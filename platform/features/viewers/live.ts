@@ -18,7 +18,7 @@ export const syncMessages: LiveFamily = (live, { service }) => {
       const method = SYNC_METHODS.find((known) => known === asked);
       if (!conference || !member || !method) return;
       if (method === 'INVITE' && !mayOpenForAll(conference.state, id)) return;
-      // A viewer sends no request of its own for that.
+      // No other request opens the file to the members.
       if (method === 'INVITE' && user) sharedFiles.share(conference, textOf(fieldsOf(data).fileID), user);
       const from = { id, name: member.name };
       const others = membersOf(conference).flatMap((other) => (other.id === id ? [] : other.id));

@@ -4,7 +4,7 @@ import { md5 } from './md5.ts';
 const MARKER = 'Salted__';
 const HEADER_LENGTH = 16;
 const PIECE_LENGTH = 50_000;
-/** A call takes only so many arguments. */
+/** A function takes only so many arguments. */
 const CODES_AT_ONCE = 8192;
 
 const utf8 = (text: string) => new TextEncoder().encode(text);

@@ -35,7 +35,7 @@ export function createRecordingWriter(first: RecordingMetadata, { database, encr
 
   return {
     write(slice: Blob): void {
-      // A recorder that stops at once has nothing else to give.
+      // An empty first slice means that nothing was recorded.
       if (!written && slice.size === 0) return;
       const recordingLength = Date.now() - first.created.getTime();
       const failure = written
@@ -43,7 +43,7 @@ export function createRecordingWriter(first: RecordingMetadata, { database, encr
         : 'Failed to initialize recording.';
       // This doesn't wait for the slice before: a busy device would fall behind, and a crash take all that waits.
       const pieces = first.isEncrypted ? encrypt(slice) : Promise.resolve([slice]);
-      // Its failure counts when its turn has come.
+      // A failure is handled below, once it is this slice's turn.
       pieces.catch(() => {});
       written = (written ?? Promise.resolve(first)).then((before) =>
         pieces.then((ready) => append(before, slice, ready, recordingLength)).catch(failAs(failure)),

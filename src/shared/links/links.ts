@@ -7,7 +7,7 @@ export interface TextPart {
 /** Web, mail and telephone: no other address is ever opened. */
 export const isOpenable = (address: string): boolean => /^(?:https?|mailto|tel):/.test(address);
 
-/** "localhost:9000/hook" is an address too, but "localhost:" is no way to it. */
+/** "localhost:9000/hook" can be parsed, too, but with "localhost:" as its protocol. */
 export const isWebAddress = (text: string): boolean =>
   URL.canParse(text) && /^https?:$/.test(new URL(text).protocol);
 

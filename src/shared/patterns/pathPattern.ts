@@ -15,7 +15,7 @@ export function segmentOf(value: unknown): string {
   return encodeURIComponent(text);
 }
 
-/** ASCII, and as addresses write it that of other scripts. No path of ours ends with any of it. */
+/** Signs that end sentences, also escaped and in other scripts. No path of ours ends with any of them. */
 const SENTENCE_END = /(?:[.,;:!?)'"]|%2[02]|%3E|(?:%C2|%D8|%E[23]%80|%EF%BC)%..){1,9}$/i;
 
 /** Removes the end of a sentence from a path. People who copy a link out of a message may take it along. */

@@ -104,7 +104,7 @@ export async function exchange(
     signal?.throwIfAborted();
     const askAnew = () => exchange(url, request, waiting);
     if (limit.signal.reason === ANEW) return askAnew();
-    // Once it is awake, its line may need a moment.
+    // The device has slept, and its line may need a moment.
     if (isQuestion && Date.now() > end + SLEEP) return insistOn(askAnew);
     limit.signal.throwIfAborted();
     throw error;

@@ -4,7 +4,7 @@ import { surely } from './surely.ts';
 
 /** In ms, for the look before a picture is sent again. People who save a picture wait for it, mostly in a call. */
 const PATIENCE = 15_000;
-/** What else somebody may have stored in the same moment. */
+/** How many photos to compare: others may be stored in the same moment. */
 const MOST = 3;
 
 interface Picture {

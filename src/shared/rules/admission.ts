@@ -1,4 +1,4 @@
-/** No list, or an empty one, asks for nothing; a rule that is no list at all lets nobody pass. */
+/** Without a list, or with an empty one, everybody passes; with a rule that is no list at all, nobody does. */
 export function admits(list: string[] | null | undefined, test: (entry: string) => boolean): boolean {
   if (!list) return true;
   return Array.isArray(list) && (list.length === 0 || list.some(test));

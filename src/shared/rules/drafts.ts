@@ -91,7 +91,7 @@ export function catchUp<Edited extends object>(
     ...conflictsBetween(merged, withoutGoneFiles(merge(before, theirs, record), before, theirs)),
     ...deletionsIn(merged, before, record, theirs),
   ];
-  // There is room for one picture.
+  // A record has room for one title image.
   const pictures: unknown = Reflect.get(merged, 'avatar');
   if (Array.isArray(pictures) && pictures.length > 1) {
     const [mine, stored]: unknown[] = [Reflect.get(record, 'avatar'), Reflect.get(theirs, 'avatar')];

@@ -63,7 +63,7 @@ function mergeLists(base: unknown[], mine: unknown[], theirs: unknown[]): unknow
     unknown[],
     unknown[],
   ];
-  // Each of the other list stands behind the one that it follows there.
+  // Entries that only the other list has go behind the one that they follow there.
   further.forEach((id, index) => {
     if (!ids.includes(id)) ids.splice(index === 0 ? 0 : ids.indexOf(further[index - 1]) + 1, 0, id);
   });
@@ -72,7 +72,7 @@ function mergeLists(base: unknown[], mine: unknown[], theirs: unknown[]): unknow
     const [mineNow, theirsNow] = [own.get(id), others.get(id)];
     if (isRecord(mineNow) && isRecord(theirsNow)) return mergeFields(before.get(id), mineNow, theirsNow);
     const left = mineNow ?? theirsNow;
-    // One side has removed it, and the other has done nothing to it. A server adds to what it stores.
+    // One side has removed the entry, and the other hasn't changed it. Servers add to what they store.
     const isUntouched = (own.has(id) ? isSame : holds)(left, before.get(id));
     const isRemoved = before.has(id) && !(own.has(id) && others.has(id)) && isUntouched;
     return isRemoved ? [] : [left];

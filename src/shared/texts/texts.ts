@@ -21,7 +21,7 @@ export const LANGUAGES = [
   { name: 'فارسی', code: 'fa' },
 ] as const;
 
-/** A new language is missing by it wherever something is kept for each. */
+/** By this type the compiler finds each table that lacks a new language. */
 export type LanguageCode = (typeof LANGUAGES)[number]['code'];
 
 /** What a table keeps for a language; nothing for a code that it doesn't have. */
@@ -37,7 +37,7 @@ const LOCALES: Record<string, string> = { cn: 'zh-CN', tw: 'zh-TW' };
 
 export const localeOf = (code: string): string => LOCALES[code] ?? code;
 
-/** Browsers would date in calendars and digits of their own, beside the ones that the text tables' months stand for. */
+/** For some languages browsers would use another calendar or other digits than the text tables do. */
 const DATE_LOCALES: Record<string, string> = {
   fa: 'fa-u-ca-gregory-nu-latn',
   pt: 'pt-PT',

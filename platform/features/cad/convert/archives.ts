@@ -20,7 +20,7 @@ export interface Paint {
 
 const SHININESS = 30;
 
-/** The finest comes first: all stand where it stands. */
+/** The finest comes first, because the others are placed as it is. */
 const STEPS = [
   { ...CAD_QUALITIES[0], state: CONVERTING_STATES.CONVERTHQ },
   { ...CAD_QUALITIES[1], state: CONVERTING_STATES.CONVERTMIXED },
@@ -44,7 +44,7 @@ function archiveOf(parts: ReturnType<typeof partsOf<Paint>>, placement: Matrix4,
     const entry = entryOfPart(number);
     const label = ['#', ...path].join(LABEL_SEPARATOR);
     index[number] = [entry, look.color, name, 0, SHININESS, look.opacity ?? 0, 0, 0, 0, 0, label];
-    // Too coarse a mesh may have lost a tiny part: it keeps its number.
+    // A coarse mesh may have lost a tiny part, whose number stays free.
     if (!part.geometry.index?.count) continue;
     entries[`${entry}.json`] = strToU8(JSON.stringify(jsonOf(placed(part, placement))));
   }

@@ -71,7 +71,7 @@ export function createConferences({
 
   presence.onLeave((id, forGood, { client }) => {
     for (const conference of [...running.values()]) {
-      // A page that closes speaks for its own device: somebody may take part with another, whose line is lost.
+      // When a page closes, somebody may still take part with another device, whose line is lost.
       const { place = client.data.place } = memberOf(conference, id) ?? {};
       if (forGood && client.data.place === place) leave(conference, id);
       else noteLostLine(conference, id);
@@ -377,7 +377,7 @@ export function createConferences({
         stay(conference, id);
         return known;
       }
-      // Somebody may have stood before a scheduled call long before it began.
+      // The call begins now, however long somebody has waited at its door.
       if (membersOf(conference).length === 0) conference.state = { ...conference.state, time: Date.now() };
       const account = { username: `m${randomUUID()}`, password: newToken() };
       const member: Member = { id, name, serviceId, account };

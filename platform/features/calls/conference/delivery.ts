@@ -58,7 +58,7 @@ export function createDelivery() {
     if (!client) return;
     if (client !== reached) {
       const { pid, offset } = client.handshake.auth;
-      // A page that was loaded anew has nothing that this would complete.
+      // A page that was loaded anew has lost all before, so the missed messages are no use to it.
       drop(pid ? kept.findIndex(({ marks }) => marks.has(offset)) + 1 : kept.length);
       reach(client);
     }

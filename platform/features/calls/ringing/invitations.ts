@@ -205,7 +205,7 @@ export function createInvitations(needs: Needs) {
   presence.onArrival((id) => {
     for (const invitation of all()) {
       const { answered, caller, callee, phase } = invitation;
-      // The phones of colleagues fall silent when the caller's line is lost.
+      // Colleagues' clients stop ringing when the caller's line is lost, so they ring anew.
       if (answered && caller.id === id && phase === 'ringing') ring(invitation);
       if (callee.id !== id || (phase !== 'cutOff' && phase !== 'waking')) continue;
       invitation.isProlonged = true;

@@ -38,7 +38,7 @@ export function createMaterials(target: Document) {
   const textures = new Map<Texture, Texture | null>();
 
   async function copyOf(texture: Texture | null, info: TextureInfo | null) {
-    // Surfaces keep two sets of texture coordinates.
+    // Surfaces keep only two sets of texture coordinates.
     if (!texture || (info?.getTexCoord() ?? 0) > 1) return null;
     if (!textures.has(texture)) {
       const picture = await pictureOf(texture).catch(() => undefined);

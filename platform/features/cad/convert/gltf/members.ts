@@ -13,7 +13,7 @@ const MOST_VERTICES = 30_000_000;
 
 /** Where a node's mesh stands: once, or once for each of its instances. */
 function* placesOf(node: Node) {
-  // Joints alone place a skin.
+  // Its joints place a skin, not its node.
   const world = node.getSkin() ? new Matrix4() : new Matrix4().fromArray(node.getWorldMatrix());
   const instances = node.getExtension<InstancedMesh>('EXT_mesh_gpu_instancing');
   const count = instances?.listAttributes()[0]?.getCount();

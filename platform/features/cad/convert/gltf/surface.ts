@@ -77,7 +77,7 @@ export function surfaceOf(primitive: Primitive, skin: Skin | null): BufferGeomet
   const corners: number[] = [];
   for (const [a, b, c] of trianglesOf(primitive, count)) {
     if (Math.max(a, b, c) >= count) throw new ConversionError('unreadable');
-    // The compression fails on a part that has nothing but such triangles.
+    // Triangles without an area go: the compression fails on a part that has no others.
     if (!isApart(a, b) || !isApart(b, c) || !isApart(c, a)) continue;
     for (const vertex of [a, b, c]) {
       if (!places.has(vertex)) places.set(vertex, used.push(vertex) - 1);

@@ -52,7 +52,7 @@ export const historyRules: Rules = {
     does(state, act) {
       const message = textOf(act.params.message);
       const messages = state.history.filter(isChat);
-      // A client that was not sure whether it arrived sends it again.
+      // A client that isn't sure whether a message has arrived sends it again.
       const id = textOf(act.params.id, LONGEST_NAME);
       const isKnown = ({ user, action }: HistoryEntry) =>
         user.id === act.sender.id && action.params.id === id;

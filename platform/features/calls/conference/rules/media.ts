@@ -122,7 +122,7 @@ export const mediaRules: Rules = {
 
   updated_session: report((params) => ({
     ...flags(params, 'isConnected', 'thresholdReached'),
-    // A report never opens anything: it may have crossed somebody's mute.
+    // A report can't unmute: it may have been sent just before somebody muted this member.
     ...(params.muted === true && { muted: true }),
     ...(typeof params.error === 'boolean' && { inError: params.error }),
     ...(params.isConnected === false && { inProgress: false }),

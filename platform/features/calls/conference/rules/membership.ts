@@ -159,7 +159,7 @@ export const membershipRules: Rules = {
       if (!leadsIn(state, act)) return answerJoin(state, [sender], false);
       if (params.acceptedRecording === true) agree(state, sender.id, memory);
       if (entersUnasked(state, act)) return answerJoin(state, [sender], true);
-      // Nobody has refused them: clients say when the call opens.
+      // This isn't shown as a refusal: clients say when the call opens.
       if (isEarly(call, Date.parse(timestamp)) && !canAnybodyAnswer(state))
         return answerJoin(leaveDoor(state, sender.id, memory), [sender], false);
       if (participantIn(state, 'waitingArea', sender.id)) return state;
