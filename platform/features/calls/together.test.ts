@@ -140,6 +140,20 @@ test('a call goes on while its last member is rung, as long as somebody is on th
   await expert.next('callControl:terminateCall');
 });
 
+test('whose line stayed away for long comes back into the call, though somebody has rung the other meanwhile', async () => {
+  await start({ patience: 900 });
+  const { expert, technician, callID } = await startCall();
+  const third = await come('company');
+  technician.socket.disconnect();
+  await expert.until(() => people(expert).length === 1);
+  third.emit('callControl:CALLINVITE', { to: party('expert') });
+  await expert.next('callControl:CALLINVITE');
+  technician.socket.connect();
+  await technician.register('connection:reRegisterConnection');
+  technician.act(callID, 'request_media_information');
+  expect(await technician.next('callControl:callJoined')).toMatchObject({ callID });
+});
+
 test('whoever lost the line rings the other, and is back without a word', async () => {
   await start();
   const { expert, technician, callID } = await startCall();
