@@ -41,7 +41,7 @@ interface LateContentProps extends Pick<AwaitedProps, 'onError' | 'children'> {
   close(): void;
 }
 
-/** A dialog or panel whose code loads on first use: what is opened in a lift opens on the way out. */
+/** A dialog or panel whose code loads on first use: opened without a line, it appears once the line is back. */
 export function LateContent({ frame = (notice) => notice, close, ...content }: LateContentProps) {
   const instead = (retry: () => void) => frame(<NoLine retry={retry} close={close} />);
   return <Awaited instead={instead} {...content} />;
