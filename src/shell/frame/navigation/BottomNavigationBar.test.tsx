@@ -44,3 +44,27 @@ it('moves no button under the finger of whoever has just signed in, until the ne
   await goTo('DASHBOARD');
   expect(names('nav > button')).toEqual([...before, 'contacts']);
 });
+
+it('marks the entry pressed last while its page is on the way, and none once that is over', async () => {
+  const { shell, show } = await testShell({ features: ['CHAT', 'CONTACTS'], user });
+  shell.storage.app.features.navbar.bottom = bottom;
+  narrowTo(320);
+  const arrivals: ((isOpen: boolean) => void)[] = [];
+  shell.router.before(({ name }) => name === 'DASHBOARD' || new Promise((arrive) => arrivals.push(arrive)));
+  show(<BottomNavigationBar />);
+  const press = (id: string) => act(async () => screen.getByTitle(`feature.title.${id}`).click());
+  const arrive = (isOpen: boolean) => act(async () => arrivals.splice(0).forEach((tell) => tell(isOpen)));
+
+  await press('chat');
+  await press('contacts');
+  expect(names('[aria-busy="true"]')).toEqual(['contacts']);
+  await press('dashboard');
+  expect(names('[aria-busy="true"]')).toEqual([]);
+
+  for (const isOpen of [false, true]) {
+    await press('contacts');
+    expect(names('[aria-busy="true"]')).toEqual(['contacts']);
+    await arrive(isOpen);
+    expect(names('[aria-busy="true"]')).toEqual([]);
+  }
+});

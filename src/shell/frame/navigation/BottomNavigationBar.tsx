@@ -29,10 +29,21 @@ export function BottomNavigationBar() {
       part.filter((id) => open.includes(id)),
     );
   const hidden = entriesOf(ids.slice(slots));
+  const [pressed, setPressed] = useState('');
+  async function mark(id: string) {
+    setPressed(id);
+    await router.settled();
+    setPressed('');
+  }
   return (
     <nav className="bottom-navigation-bar" aria-label={t('views.shell.label.navigation')}>
       {entriesOf(ids.slice(0, slots)).map((entry) => (
-        <BottomNavigationButton key={entry.id} feature={entry} />
+        <BottomNavigationButton
+          key={entry.id}
+          feature={entry}
+          isBusy={entry.id === pressed}
+          onOpen={() => void mark(entry.id)}
+        />
       ))}
       {slots > 0 && hidden.length > 0 && <OverflowMenu features={hidden} />}
     </nav>

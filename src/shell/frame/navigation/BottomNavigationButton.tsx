@@ -7,10 +7,12 @@ import { isActiveEntry, targetOf } from './navigation.ts';
 
 interface BottomNavigationButtonProps {
   feature: FeatureRecord;
+  /** Its page is on the way. */
+  isBusy?: boolean;
   onOpen?(): void;
 }
 
-export function BottomNavigationButton({ feature, onOpen }: BottomNavigationButtonProps) {
+export function BottomNavigationButton({ feature, isBusy, onOpen }: BottomNavigationButtonProps) {
   const { auth, feature: features } = useShell();
   const t = useTexts();
 
@@ -18,14 +20,15 @@ export function BottomNavigationButton({ feature, onOpen }: BottomNavigationButt
   const title = t(i18n ?? '');
   const isActive = isActiveEntry(id, features.getCurrent().feature);
   const open = () => {
-    onOpen?.();
     features.open(targetOf(id, auth.getRole()));
+    onOpen?.();
   };
   return (
     <button
       type="button"
       className={isActive ? 'bottom-navigation-button is-active' : 'bottom-navigation-button'}
       title={title}
+      aria-busy={isBusy}
       aria-current={isActive ? 'page' : undefined}
       onClick={open}
     >
