@@ -109,7 +109,7 @@ function StageHint({ hint }: { hint: Hint }) {
   return (
     <div key={hint.text} className={`conference-center-info-wrapper ${hint.icon ? '' : 'is-waiting'}`}>
       <span className="conference-hint-sign">
-        {hint.icon ? <Icon name={hint.icon} size={40} /> : <span className="spinner" />}
+        {hint.icon ? <Icon name={hint.icon} size={40} /> : <span className="spinner small" />}
       </span>
       {hint.others && (
         <p className="conference-hint-names">

@@ -27,6 +27,7 @@ export function BackButtonQuestion() {
         content={t('conference.dialog.back-button-confirmation.content')}
         yes={t('conference.dialog.back-button-confirmation.leave')}
         no={t('conference.dialog.back-button-confirmation.stay')}
+        variant="deletion"
         onAnswer={answer}
       />
     )

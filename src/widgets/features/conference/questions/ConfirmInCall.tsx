@@ -8,6 +8,8 @@ export interface ConfirmInCallProps {
   content: string;
   yes: string;
   no: string;
+  /** Of the answer yes: "deletion" where it ends the call. */
+  variant?: 'contained' | 'deletion';
   /** The close button and Back answer with no. */
   onAnswer(isYes: boolean): void;
 }
@@ -15,7 +17,14 @@ export interface ConfirmInCallProps {
 /**
  * A question in a call. The answer yes ends the call or gives something away, so its button never gets the focus first.
  */
-export default function ConfirmInCall({ title, content, yes, no, onAnswer }: ConfirmInCallProps) {
+export default function ConfirmInCall({
+  title,
+  content,
+  yes,
+  no,
+  variant = 'contained',
+  onAnswer,
+}: ConfirmInCallProps) {
   useOpenQuestion(title);
 
   return (
@@ -24,7 +33,7 @@ export default function ConfirmInCall({ title, content, yes, no, onAnswer }: Con
       className="has-settling-answers"
       title={title}
       content={content}
-      primaryAction={{ title: yes, variant: 'contained', isFinal: true, onClick: () => onAnswer(true) }}
+      primaryAction={{ title: yes, variant, isFinal: true, onClick: () => onAnswer(true) }}
       secondaryAction={{ title: no, onClick: () => onAnswer(false) }}
       onClose={() => onAnswer(false)}
     />

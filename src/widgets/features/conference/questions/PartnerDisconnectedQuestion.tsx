@@ -48,6 +48,7 @@ export function PartnerDisconnectedQuestion() {
         content={t('conference.dialog.partner-disconnected.content')}
         yes={t('conference.dialog.partner-disconnected.endCall')}
         no={t('conference.dialog.partner-disconnected.waitForPartner')}
+        variant="deletion"
         onAnswer={answer}
       />
     )
