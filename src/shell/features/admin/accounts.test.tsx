@@ -236,7 +236,7 @@ test('of a new user neither the password is kept on the device nor what was take
   for (const value of ['N', '']) fireEvent.change(name, { target: { value } });
   expect(shell.keptWork.find('new-user')).toBeUndefined();
 
-  fireEvent.click(screen.getByRole('switch', { name: /^Draw a password/ }));
+  fireEvent.click(screen.getByRole('switch', { name: /random password/ }));
   fireEvent.change(name, { target: { value: 'Nina' } });
   for (const field of screen.getAllByLabelText(/password/i, { selector: '[type="password"]' }))
     fireEvent.change(field, { target: { value: 'Hush!' } });
