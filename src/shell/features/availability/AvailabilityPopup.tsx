@@ -126,6 +126,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
       <div className="availability-popup">
         <Choice
           autoFocus
+          hidesLabel={!option}
           label={t('views.profile.availability.absenceTime')}
           options={[
             { value: '', text: t('views.profile.availability.absenceTime'), disabled: true },

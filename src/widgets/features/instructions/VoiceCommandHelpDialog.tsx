@@ -53,7 +53,7 @@ export function VoiceCommandHelpDialog(props: VoiceCommandHelpDialogProps) {
   usePhrases(commands, voiceControlActive);
 
   // The HMT-1 offers every button by its name, also one that nobody sees.
-  const hidden = { type: 'button', className: 'voice-help-scroll', autoFocus: isHmt1 } as const;
+  const hidden = { type: 'button', className: 'voice-help-scroll', autoFocus: isHmt1, tabIndex: -1 } as const;
   return (
     <>
       <button {...hidden} id="scroll UP" aria-label={up} onClick={scrollUp} />

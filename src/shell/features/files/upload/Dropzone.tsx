@@ -16,6 +16,9 @@ import { acceptedTypes } from './rules.ts';
 
 import './dropzone.css';
 
+/** In characters. */
+const NAME_END = 9;
+
 interface DropzoneProps extends Omit<AreaSettings, 'maxFiles'> {
   isVisible: boolean;
   /** 10 unless told. */
@@ -114,7 +117,10 @@ export function Dropzone({ isVisible, placeholder, on, maxFiles = 10, ...target 
               <li key={id}>
                 <ChosenFile file={file} />
                 <progress max={100} value={percent} aria-label={file.name} />
-                <small>{file.name}</small>
+                <small dir="auto">
+                  <span>{file.name.slice(0, -NAME_END)}</span>
+                  {file.name.slice(-NAME_END)}
+                </small>
                 <IconButton
                   className="is-disc"
                   icon="close"
