@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { connectClient, request, restOf, signIn as tokenOf } from '../../platform/testing.ts';
 import { openChat } from '../roads/chatRoads.ts';
+import { plays, shellOf } from '../roads/client.ts';
 import { firstTouch } from '../roads/firstTouch.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
@@ -76,12 +77,13 @@ test('an invitation pops up once and leads into the call; dot, centre and server
   await page.keyboard.press('Escape');
   await bell.waitFor();
 
-  const sound = page.waitForResponse('**/notification.mp3');
+  const sound = plays(await shellOf(page), 'notification');
   const touched = firstTouch(page, '.notification-pop-up button');
   await invite();
   expect(await touched).toEqual([]);
   await popUp.getByText('Lea Lead').waitFor();
-  expect([await popUp.count(), (await sound).ok()]).toEqual([1, true]);
+  await sound;
+  expect(await popUp.count()).toBe(1);
 
   await page.reload();
   await dot.click();

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { request, signIn as tokenOf, startSession } from '../../platform/testing.ts';
 import type { ScheduledCall } from '../../src/protocol/sessions.ts';
 import { arrive } from '../roads/arrivals.ts';
-import { shellOf } from '../roads/client.ts';
+import { plays, shellOf } from '../roads/client.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { mortalLine } from '../roads/mortalLine.ts';
 import type { Person } from '../roads/person.ts';
@@ -199,7 +199,7 @@ test('whoever has hung up and comes back by the link is let in from within, and 
   await hangUpButton(expert).click();
   await comeBack();
   const files = await openFromMenu(technician, 'Files');
-  const knock = technician.page.waitForResponse('**/notification.mp3');
+  const knock = plays(await shellOf(technician.page), 'notification');
   await agree(expert).click();
   await expert.widgets.getByText('The join request has been sent.').waitFor();
   await knock;

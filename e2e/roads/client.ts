@@ -1,4 +1,4 @@
-import type { Frame, Page } from 'playwright-core';
+import type { Frame, JSHandle, Page } from 'playwright-core';
 
 import type { Shell } from '../../src/shell/core/shell.ts';
 import type { Route } from '../../src/widgets/app/addresses/routes.ts';
@@ -21,6 +21,17 @@ function findProp([root, name]: [string, string]): unknown {
 
 /** The client's own services: what is open to this person, and the way there. */
 export const shellOf = (page: Page) => page.evaluateHandle(findProp as () => Shell, ['.app', 'shell']);
+
+/** Resolves when the shell begins to play this sound. */
+export const plays = (shell: JSHandle<Shell>, name: string) =>
+  shell.evaluate(
+    ({ sound }, name) =>
+      new Promise<void>((hear) => {
+        const player = sound.getAudioElement(name);
+        if (player) player.addEventListener('playing', () => hear(), { once: true });
+      }),
+    name,
+  );
 
 /** All screens that the embedded app has. */
 export const screensOf = (frame: Frame) =>
