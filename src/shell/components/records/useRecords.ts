@@ -47,9 +47,10 @@ export function useRecords<Item extends object>(
       if (signal.aborted) return;
       logger.error(error);
       setRefused(isForbidden(error));
-      setRecords('failed');
+      // A list that follows the news will be asked for again by itself, and stays until then.
+      setRecords((before) => (news && Array.isArray(before) ? before : 'failed'));
     }
-  }, [fetchAll, logger]);
+  }, [fetchAll, logger, news]);
 
   useEffect(() => {
     void load();

@@ -13,9 +13,9 @@ vi.mock('../../../shared/pause.ts', () => ({ pause: async () => {} }));
 
 afterEach(cleanup);
 
-it('shows the latest list, however late an older one comes', async () => {
+it('shows the latest list, however late an older one comes, also when the next fails', async () => {
   const { answer, arrive } = lateAnswer();
-  const answers = [answer, [{ _id: '1', title: 'New title', text: '', inCall: true }]];
+  const answers = [answer, [{ _id: '1', title: 'New title', text: '', inCall: true }], 502];
   const { show, receive } = await testShell({
     user: { role: 'expert', hasAdminPrivileges: true },
     answers: { 'GET /api/announcements/': () => answers.shift() },
@@ -26,6 +26,8 @@ it('shows the latest list, however late an older one comes', async () => {
     receive('announcement:update');
     await settle();
     arrive([{ _id: '1', title: 'Old title', text: '', inCall: true }]);
+    await settle();
+    receive('announcement:update');
     await settle();
   });
   expect(screen.getAllByRole('listitem').map(({ textContent }) => textContent)).toEqual([
