@@ -46,11 +46,14 @@ it('moves no button under the finger of whoever has just signed in, until the ne
 });
 
 it('marks the entry pressed last while its page is on the way, and none once that is over', async () => {
-  const { shell, show } = await testShell({ features: ['CHAT', 'CONTACTS'], user });
+  const { shell, show, goTo } = await testShell({ features: ['CHAT', 'CONTACTS', 'INSTRUCTIONS'], user });
   shell.storage.app.features.navbar.bottom = bottom;
   narrowTo(320);
   const arrivals: ((isOpen: boolean) => void)[] = [];
-  shell.router.before(({ name }) => name === 'DASHBOARD' || new Promise((arrive) => arrivals.push(arrive)));
+  shell.router.before(
+    ({ name }) =>
+      ['DASHBOARD', 'INSTRUCTIONS'].includes(name) || new Promise((arrive) => arrivals.push(arrive)),
+  );
   show(<BottomNavigationBar />);
   const press = (id: string) => act(async () => screen.getByTitle(`feature.title.${id}`).click());
   const arrive = (isOpen: boolean) => act(async () => arrivals.splice(0).forEach((tell) => tell(isOpen)));
@@ -59,6 +62,9 @@ it('marks the entry pressed last while its page is on the way, and none once tha
   await press('contacts');
   expect(names('[aria-busy="true"]')).toEqual(['contacts']);
   await press('dashboard');
+  expect(names('[aria-busy="true"]')).toEqual([]);
+  await press('contacts');
+  await goTo('INSTRUCTIONS');
   expect(names('[aria-busy="true"]')).toEqual([]);
 
   for (const isOpen of [false, true]) {

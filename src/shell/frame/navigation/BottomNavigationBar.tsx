@@ -29,11 +29,12 @@ export function BottomNavigationBar() {
       part.filter((id) => open.includes(id)),
     );
   const hidden = entriesOf(ids.slice(slots));
-  const [pressed, setPressed] = useState('');
+  const page = router.current.get();
+  const [pressed, setPressed] = useState({ id: '', page });
   async function mark(id: string) {
-    setPressed(id);
+    setPressed({ id, page });
     await router.settled();
-    setPressed('');
+    setPressed({ id: '', page });
   }
   return (
     <nav className="bottom-navigation-bar" aria-label={t('views.shell.label.navigation')}>
@@ -41,7 +42,7 @@ export function BottomNavigationBar() {
         <BottomNavigationButton
           key={entry.id}
           feature={entry}
-          isBusy={entry.id === pressed}
+          isBusy={entry.id === pressed.id && page === pressed.page}
           onOpen={() => void mark(entry.id)}
         />
       ))}
