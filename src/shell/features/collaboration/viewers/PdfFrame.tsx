@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { ownPdfPage, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from '../../../../ui/viewer/pdfFrame.ts';
 import { useDocumentRetry } from '../../../../ui/viewer/useDocumentRetry.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -46,14 +47,17 @@ export function PdfFrame({ address, name = '', onPage }: PdfFrameProps) {
     return <ListNotice icon="error_outline" text={unreadable} onRetry={retry} />;
   }
   return (
-    // oxlint-disable-next-line react/iframe-missing-sandbox -- the client's own page, which needs all it may do
-    <iframe
-      id="pdf-iframe"
-      title={t('dialog.pdfviewer.heading')}
-      data-server={server}
-      data-elsewhere={isOnServer(address, server) ? undefined : new URL(address).origin}
-      src={`${ownPdfPage(platform)}?file=${encodeURIComponent(address)}`}
-      onLoad={({ currentTarget }) => takePage(currentTarget)}
-    />
+    <>
+      {!page && <Loader size="big" />}
+      {/* oxlint-disable-next-line react/iframe-missing-sandbox -- the client's own page, which needs all it may do */}
+      <iframe
+        id="pdf-iframe"
+        title={t('dialog.pdfviewer.heading')}
+        data-server={server}
+        data-elsewhere={isOnServer(address, server) ? undefined : new URL(address).origin}
+        src={`${ownPdfPage(platform)}?file=${encodeURIComponent(address)}`}
+        onLoad={({ currentTarget }) => takePage(currentTarget)}
+      />
+    </>
   );
 }

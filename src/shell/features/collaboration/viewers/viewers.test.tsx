@@ -212,14 +212,16 @@ test.each([
   expect(video.src).toBe(server + loaded);
 });
 
-test('a document whose page could not be reached can be loaded again', async () => {
+test('a document on its way shows that it loads; where its page could not be reached, it can be loaded again', async () => {
   const { invite } = await inCall();
+  const shows = () => ['.spinner', 'iframe'].filter((part) => document.querySelector(part));
   await invite(PDF);
+  expect(shows()).toEqual(['.spinner', 'iframe']);
   // The browser shows its own error page instead of the document.
   fireEvent.load(document.querySelector('iframe')!);
-  expect(document.querySelector('iframe')).toBeNull();
+  expect(shows()).toEqual([]);
   await press('general.button.tryAgain');
-  expect(document.querySelector('iframe')).not.toBeNull();
+  expect(shows()).toEqual(['.spinner', 'iframe']);
 });
 
 test('a video that a bad line broke off can be loaded again, without closing it for everybody', async () => {
