@@ -154,6 +154,22 @@ test('whose line stayed away for long comes back into the call, though somebody 
   expect(await technician.next('callControl:callJoined')).toMatchObject({ callID });
 });
 
+test('whoever hangs up can call back who is left, though the line of a third stays away', async () => {
+  await start({ patience: 900 });
+  const { expert, technician, callID } = await startCall();
+  const third = await come('company');
+  expert.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
+  await third.next('callControl:MULTIPOINTCALLINVITE');
+  third.emit('callControl:ACCEPTMULTIPOINTCALL', { to: party('expert') });
+  await third.enter(callID);
+  await expert.until(() => people(expert).length === 3);
+  third.socket.disconnect();
+  await expert.until(() => people(expert).length === 2);
+  sayGoodbye(expert, callID);
+  expert.emit('callControl:CALLINVITE', { to: party('technician') });
+  await technician.next('callControl:terminateCall');
+});
+
 test('whoever lost the line rings the other, and is back without a word', async () => {
   await start();
   const { expert, technician, callID } = await startCall();

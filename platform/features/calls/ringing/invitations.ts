@@ -5,7 +5,7 @@ import type { Platform } from '../../../core/platform.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import { createDemoColleagues } from '../../contacts/demoColleagues.ts';
 import { createConferences, type Conferences } from '../conference/conferences.ts';
-import { isAdmitted, memberOf, type Conference } from '../conference/memory.ts';
+import { isAdmitted, memberOf, membersOf, type Conference } from '../conference/memory.ts';
 import { participantIn } from '../conference/state.ts';
 import { createMissedCalls } from '../missedCalls.ts';
 
@@ -135,15 +135,14 @@ export function createInvitations(needs: Needs) {
     miss(invitation, 'unreachable');
   }
 
-  /** Whether all others have hung up, and nobody is on the way into the call. */
-  function isForsaken({ conference, call }: CallWith) {
+  /** Whether somebody has hung up and left one member alone, and nobody is on the way into the call. */
+  function isForsaken({ conference }: CallWith) {
     const { callID, state, memory } = conference;
     return (
       state.type === 'base' &&
-      // While a call begins, somebody may be the first to enter it.
-      call.participants.length > 1 &&
-      // Whose line stays away may still come back.
-      [...memory.people.keys()].filter((id) => isAdmitted(memory, id)).length === 1 &&
+      membersOf(conference).length === 1 &&
+      // Who only waits for somebody whose line stays away is not left alone: that one may still come back.
+      [...memory.people].some(([id, { wasAdmitted }]) => wasAdmitted && !isAdmitted(memory, id)) &&
       state.waitingArea.participants.length === 0 &&
       !all().some((invitation) => invitation.callID === callID)
     );
