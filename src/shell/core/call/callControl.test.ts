@@ -46,8 +46,9 @@ function setUp() {
     fsConfig: {},
   } as Storage;
 
+  const socket = { on: server.on, emit, connected: true };
   const callControl = createCallControl({
-    socket: { on: server.on, emit, connected: true },
+    socket,
     page: { callTrigger: null },
     auth: {
       isLoggedIn: () => false,
@@ -80,8 +81,14 @@ function setUp() {
     callControl,
     emit,
     answer: (name: string, payload: unknown = {}) => server.send(`callControl:${name}`, payload),
-    register: () => application.send('register'),
-    loseLine: () => server.send('disconnect', 'transport close'),
+    register() {
+      socket.connected = true;
+      application.send('register');
+    },
+    loseLine() {
+      socket.connected = false;
+      server.send('disconnect', 'transport close');
+    },
     join() {
       user = { email: guest.id, name: guest.name };
       callControl.setRole('receiver');
@@ -176,6 +183,18 @@ test('a goodbye is said on each new line, also by the next page, until the serve
   next.answer('callInformation', { resultStatus: 'active' });
   next.register();
   expect(next.sent('callMessage')).toHaveLength(1);
+});
+
+test('a goodbye that waited for the line is said again once the server knows the line', () => {
+  const { answer, callControl, join, loseLine, register, sent } = setUp();
+  join();
+  answer('callJoined', joined);
+  loseLine();
+  callControl.hangUp();
+  expect(sent('callInformation')).toEqual([]);
+  register();
+  expect(sent('callMessage')).toHaveLength(2);
+  expect(sent('callInformation')).toMatchObject([{ callID: 'c1' }]);
 });
 
 test.each([

@@ -31,7 +31,10 @@ function stored(): Left[] {
 }
 
 /** The calls that this client has left, until the server is known to have heard it. */
-export function createLeftCalls(socket: Pick<Socket, 'emit'>, askWhetherRuns: (callID: string) => void) {
+export function createLeftCalls(
+  socket: Pick<Socket, 'connected' | 'emit'>,
+  askWhetherRuns: (callID: string) => void,
+) {
   let left = stored();
   let unheard: UnheardActions | undefined;
 
@@ -49,8 +52,9 @@ export function createLeftCalls(socket: Pick<Socket, 'emit'>, askWhetherRuns: (c
 
   function say({ callID, from }: Left) {
     socket.emit('callControl:callMessage', { from, callID, method: 'BYE', module: 'conference', body: {} });
-    // Messages keep their order on a line: who answers this has heard the goodbye.
-    askWhetherRuns(callID);
+    // Messages keep their order on a line: who answers this has heard the goodbye. One that waits for the line may be
+    // ignored, because the server still takes the former line for this member's.
+    if (socket.connected) askWhetherRuns(callID);
   }
 
   function forget(callID?: string) {
