@@ -365,6 +365,8 @@ describe('a line that was dead without a word', () => {
   const closeBoard = () => tell({ name: 'feature', params: { feature: 'whiteboard', open: false } });
   const write = () => tell({ name: 'chat', params: { message: 'ok' } });
   const publish = (filename: string) => () => tell({ name: 'publish_snapshot', params: { filename } });
+  const askToRecord = () =>
+    conference.sendConferenceAction({ name: 'request_recording', params: {}, destination: 'all' });
   const speaking = (muted: boolean) =>
     present([withLive({ audio: { ...eve.live.audio, send: true, content: 'microphone', muted } })]);
   const written = (count: number) =>
@@ -394,6 +396,14 @@ describe('a line that was dead without a word', () => {
       [publish('a.jpg'), publish('b.jpg')],
       present([withLive({ files: [{ name: 'b.jpg' }] })]),
       ['publish_snapshot'],
+    ],
+    ['a lost request to record', present([eve]), [askToRecord], present([eve]), ['request_recording']],
+    [
+      'no request to record that arrived',
+      present([eve]),
+      [askToRecord],
+      present([withLive({ metadata: { ...eve.live.metadata, isRequestingRecording: true } })]),
+      [],
     ],
     ['the messages that the history lacks', written(1), [write, write, write], written(2), ['chat', 'chat']],
   ])('repeats %s', (_, before, deeds, after, repeated) => {

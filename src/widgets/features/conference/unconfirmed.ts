@@ -74,6 +74,12 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
     isDone: ({ filename }, { targets }) =>
       targets.every(({ live }) => live.files.some(({ name }) => name === filename)),
   },
+  request_recording: {
+    about: () => 'recording',
+    isDone: (_, { targets }) =>
+      targets.some(({ live: { metadata } }) => metadata.isRequestingRecording || metadata.isRecording),
+    isBrief: () => true,
+  },
   stop_recording: {
     about: () => 'recording',
     isDone: (_, { targets }) => targets.every(({ live }) => !live.metadata.isRecording),
