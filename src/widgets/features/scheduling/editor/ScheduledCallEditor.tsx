@@ -1,4 +1,4 @@
-import { useLayoutEffect, type ReactNode } from 'react';
+import { useEffect, useLayoutEffect, type ReactNode } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { FloatingEditorActionButtons } from '../../../../ui/inputs/FloatingEditorActionButtons.tsx';
@@ -35,11 +35,15 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
   const editor = useService(createEditor);
   const t = useTexts();
   const title = useWidgetsState((state) => editorSlice.of(state).title);
-  const { phase } = useValue(editor.draft.visit);
+  const { phase, isStored } = useValue(editor.draft.visit);
   const mode = callID ? 'edit' : 'create';
   const heading = <h1>{title || t(`scheduling.editor.text.${mode}`)}</h1>;
 
   useLayoutEffect(() => editor.open(callID), [editor, callID]);
+  useEffect(() => {
+    // Back from a reload, the call that was made meanwhile is in the list.
+    if (isStored && !router.isChosen()) router.go(LIST);
+  }, [isStored, router]);
 
   return (
     <Themed>

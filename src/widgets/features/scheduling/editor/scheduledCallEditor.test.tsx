@@ -4,6 +4,7 @@ import { useContext } from 'react';
 import { Provider } from 'react-redux';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
+import type { ScheduledCallRequest } from '../../../../protocol/sessions.ts';
 import { RunningUploadsContext } from '../../../../ui/files/runningUploads.ts';
 import { startWidgets } from '../../../app/testing.ts';
 import { WidgetsContext } from '../../../app/useWidgets.ts';
@@ -63,6 +64,43 @@ test.each([
   }
   await act(async () => picture.arrive(hasArrived));
   expect(isMade()).toBe(becomesCall);
+});
+
+test('back from a reload, whoever got no answer finds the call that was made in the list', async () => {
+  onTestFinished(cleanup);
+  const { shell, widgets } = startWidgets();
+  shell.send('route', '/scheduling/create');
+  let calls: object[] = [];
+  vi.spyOn(widgets.restClient, 'call').mockImplementation(async (name: string, options?: object) => {
+    if (name === 'GET /api/callControl-scheduling') return calls;
+    if (!name.startsWith('POST')) return [];
+    const { body } = options as { body: ScheduledCallRequest };
+    const dateOf = (time: number) => new Date(time).toISOString();
+    const dates = { startDate: dateOf(body.startDate), targetEndDate: dateOf(body.targetEndDate) };
+    calls = [{ ...body, ...dates, callID: 'c', owner: {} }];
+    return new Promise(() => {});
+  });
+  const { dispatch } = widgets.widgetsStore;
+  const show = () =>
+    act(async () => {
+      render(
+        <WidgetsContext value={widgets}>
+          <Provider store={widgets.widgetsStore}>
+            <ScheduledCallEditor params={{}} query={new URLSearchParams()} />
+          </Provider>
+        </WidgetsContext>,
+      );
+    });
+  await show();
+  act(() => {
+    dispatch(editorSlice.action('SCHEDULING/TITLE_CHANGED', 'Pump'));
+    const jane = { data: { email: 'jane@example.org' } };
+    dispatch(editorSlice.action('SCHEDULING/PARTICIPANTS_CHANGED', jane));
+  });
+  await act(async () => fireEvent.click(screen.getByRole('button', { name: /editorActions.add/ })));
+  cleanup();
+  await show();
+  await vi.waitFor(() => expect(widgets.router.path.get()).toBe('/scheduling/'));
 });
 
 test('all contacts are one stop of the Tab key, the one where the arrows have led', async () => {
