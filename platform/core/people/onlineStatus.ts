@@ -6,7 +6,7 @@ import type { StoredUser } from '../records.ts';
 type Find = (id: string) => StoredUser | undefined;
 
 /** Administrators, accounts of programs and deactivated people can't be called. */
-export const takesNoCalls = ({ role, inactiveSince }: Pick<StoredUser, 'role' | 'inactiveSince'>) =>
+export const takesNoCalls = ({ role, inactiveSince }: Partial<StoredUser>) =>
   role === 'admin' || role === 'api-user' || inactiveSince !== undefined;
 
 /**
@@ -18,16 +18,16 @@ export function forwardOf({ availability }: Pick<UserRecord, 'availability'>, fi
   return colleague && takesNoCalls(colleague) ? undefined : colleague;
 }
 
-/** How somebody can be reached now. `online` says whether one of their clients is there. */
-export const onlineStatusOf = (
-  { availability, pushInfo = [] }: Pick<UserRecord, 'availability' | 'pushInfo'>,
-  online: boolean,
-  find: Find,
-): OnlineStatus => ({
-  online,
-  hasPush: pushInfo.length > 0,
-  activeInApp: online,
-  isForwardingCalls: forwardOf({ availability }, find) !== undefined,
-  isPresent: !exceededWorkingHours(availability),
-  isAway: isAway(availability),
-});
+/** How somebody can be reached now. `isConnected` says whether one of their clients is there. */
+export function onlineStatusOf(user: Partial<StoredUser>, isConnected: boolean, find: Find): OnlineStatus {
+  const { availability, pushInfo = [] } = user;
+  const online = isConnected && !takesNoCalls(user);
+  return {
+    online,
+    hasPush: pushInfo.length > 0,
+    activeInApp: online,
+    isForwardingCalls: forwardOf({ availability }, find) !== undefined,
+    isPresent: !exceededWorkingHours(availability),
+    isAway: isAway(availability),
+  };
+}

@@ -36,6 +36,13 @@ test('contacts are found by name or address, and show nothing of the account beh
   expect(lead).not.toHaveProperty('pushInfo');
 });
 
+test('an administrator at work, who takes no calls, does not show as reachable', async () => {
+  const admin = await connectClient(platform, { token: await signIn(platform, 'admin') });
+  const contacts = await (await as('expert'))('GET /api/users/me/contacts/');
+  expect(contacts.find(({ _id }) => _id === 'admin')?.onlineStatus?.online).toBe(false);
+  admin.socket.disconnect();
+});
+
 test('an availability is saved, told to the others, and counts from then on', async () => {
   const token = await signIn(platform, 'technician');
   const outsider = await connectClient(platform, { token: await signIn(platform, 'admin') });
