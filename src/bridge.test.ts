@@ -54,7 +54,8 @@ test('an embedded screen knows what the shell knows, also what comes later, and 
 });
 
 test('who signs out during a call takes leave of the others under their own name', async () => {
-  const { enterCall, greet, sent, shell, widgets } = await embed({ page: 'conference' });
+  const { enterCall, greet, receive, sent, shell, widgets } = await embed({ page: 'conference' });
+  receive('connect');
   await enterCall('c1');
   const page = hostConference(shell, () => {}, new EventTarget());
   greet();
