@@ -20,8 +20,9 @@ export function BottomNavigationBar() {
   const ids = bottomBarList(storage.app.features.navbar.bottom);
   const now = accessible(feature, ids).map(({ id }) => id);
   const [open, setOpen] = useState(now);
+  const page = router.current.get();
   // After the sign-in its page is left in a moment. Until then no button may move under a finger.
-  const isEntering = auth.isLoggedIn() && router.current.get()?.name === 'login';
+  const isEntering = auth.isLoggedIn() && page?.name === 'login';
   if (!isEntering && String(now) !== String(open)) setOpen(now);
   const entriesOf = (part: string[]) =>
     accessible(
@@ -29,7 +30,6 @@ export function BottomNavigationBar() {
       part.filter((id) => open.includes(id)),
     );
   const hidden = entriesOf(ids.slice(slots));
-  const page = router.current.get();
   const [pressed, setPressed] = useState({ id: '', page });
   async function mark(id: string) {
     setPressed({ id, page });

@@ -77,7 +77,10 @@ interface Visit {
   isOvertaken: boolean;
   /** Somebody else has deleted the record: what was written is the draft of a new one. */
   isOrphan: boolean;
-  /** The server did store the new record that an earlier visit has sent without an answer. */
+  /**
+   * The server did store the new record that an earlier visit has sent without an answer, and the person is only back
+   * from an interruption: they haven't asked for another new one.
+   */
   isStored: boolean;
 }
 
@@ -201,7 +204,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     const isMade = made !== undefined && attempts.every((attempt) => isSame(attempt, restored));
     if (!isMade) mine.sent = attempts;
     form.show(isMade ? form.first() : restored);
-    return { isStored: isMade, isOrphan, isRestored: kept !== undefined && !isMade };
+    return { isStored: isMade && !router.isChosen(), isOrphan, isRestored: kept !== undefined && !isMade };
   }
 
   async function openStored(kept: Partial<Kept<Edited>> | undefined): Promise<Partial<Visit>> {

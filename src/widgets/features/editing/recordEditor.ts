@@ -107,8 +107,7 @@ export function createRecordEditor<Record extends Edited>(
   draft.visit.watch(() => {
     const { phase, isStored } = draft.visit.get();
     // The record is stored already, or can't be edited.
-    if (isStored && !needs.router.isChosen()) return form.leave();
-    if (phase === 'failed' || phase === 'deleted') return form.leave();
+    if (isStored || phase === 'failed' || phase === 'deleted') return form.leave();
     if (phase === 'open') {
       initEditor();
       void requestContacts();

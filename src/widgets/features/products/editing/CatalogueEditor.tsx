@@ -64,10 +64,9 @@ export function CatalogueEditor(props: CatalogueEditorProps) {
 
 function OpenEditor(props: CatalogueEditorProps) {
   const { kind, mode, heading, draft, findFault, failure, Conflicts, children } = props;
-  const { router } = useWidgets();
   const t = useTexts();
   // A person who comes back to a record that was created after all is told so.
-  const [isCreated, setCreated] = useState(draft.visit.get().isStored && !router.isChosen());
+  const [isCreated, setCreated] = useState(draft.visit.get().isStored);
   const leave = useWayToCatalogue();
   const steps = {
     ...draft,

@@ -41,8 +41,8 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
 
   useLayoutEffect(() => editor.open(callID), [editor, callID]);
   useEffect(() => {
-    // Back from a reload, the call that was made meanwhile is in the list.
-    if (isStored && !router.isChosen()) router.go(LIST);
+    // The call is in the list.
+    if (isStored) router.go(LIST);
   }, [isStored, router]);
 
   return (
