@@ -94,6 +94,8 @@ test('a lesson of a new course is failed, repeated across a reload and a dead li
   await press(technician, 'Back');
   await widgets.getByRole('button', { name: 'In the middle', pressed: true, disabled: true }).waitFor();
   await page.context().setOffline(true);
+  // As it comes, the page gets lower, which puts down whatever is being sorted.
+  await page.getByText('No connection.').waitFor();
   await press(technician, 'Next', 'Milky oil', 'Metal chips on the drain plug', 'Confirm selection', 'Next');
   await arrangeWrongly(technician);
   await press(technician, 'Confirm selection', 'Finish the instruction', 'OK');
