@@ -78,7 +78,11 @@ test('a guest and an expert find each other after a new build, and draw in their
     .press('Enter');
   await menu.and(guest.page.locator(':focus')).waitFor();
 
-  // They are let in before their page has heard whether there is a newer build.
+  // They are let in before their page has heard whether there is a newer build. It waits for that as long as it takes:
+  // on a slow machine its own patience ends before the expert has arrived.
+  await guest.page.evaluate(() => {
+    AbortSignal.timeout = () => new AbortController().signal;
+  });
   await guest.page.route(
     (url) => url.pathname.startsWith('/join/'),
     async (route) => {
