@@ -140,6 +140,18 @@ it('leaves the focus with whoever writes in the page beside it', () => {
   expect(document.activeElement).toBe(field);
 });
 
+it('leaves the focus alone while a dialog of the page around covers its frame', () => {
+  const around = document.createElement('div');
+  around.innerHTML = '<main aria-hidden="true"><iframe></iframe></main>';
+  vi.stubGlobal('frameElement', around.querySelector('iframe'));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const focus = vi.spyOn(HTMLElement.prototype, 'focus');
+  onTestFinished(() => focus.mockRestore());
+  const { unmount } = render(<DialogWindow>Tara has lost the connection.</DialogWindow>);
+  unmount();
+  expect(focus).not.toHaveBeenCalled();
+});
+
 it('tells of Escape and of a press beside it, but not of one inside', async () => {
   const { onClose } = openWindow();
   await userEvent.click(button('Save'));
