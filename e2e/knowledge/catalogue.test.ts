@@ -276,10 +276,8 @@ test('below a restricted catalogue on a phone the conference still takes another
   await expect.poll(() => sentCamera(technician), PATIENT).toMatchObject({ frameRate: 10 });
   await Promise.all([expert.seesMovingPicture(), expert.hearsTone(), technician.hearsTone()]);
 
-  // A platform that was stopped knows the call no more.
-  await restricted.stop();
-  await restricted.restart();
-  await technician.page.getByText('The call has ended.').waitFor();
+  // A platform tells of the end as it stops: the text has gone before another one has started.
+  await Promise.all([technician.page.getByText('The call has ended.').waitFor(), restricted.stop()]);
   await dialog.waitFor({ state: 'detached' });
   await technician.page.waitForURL((url) => !url.href.endsWith('/conference'));
 });
