@@ -308,6 +308,25 @@ test('what was typed when the sign-in is lost is offered after the next one', as
   expect(shell.keptWork.names()).toEqual([]);
 });
 
+test.each([
+  ['typed', false],
+  ['being saved', true],
+])('what was %s when a call closed the history, and got lost, is offered after it', async (_, isSaving) => {
+  const { answer, answers, question, shell, unmount, written } = await editing({ plugins: [plugin] });
+  const { answer: stored, arrive } = lateAnswer();
+  answers['POST /api/callControl/c'] = stored;
+  if (isSaving) await press('Save');
+  unmount();
+  arrive(Promise.reject(new RequestError(500)));
+  await pass(20_000);
+  answers['POST /api/callControl/c'] = {};
+  shell.broadcasts.send('callControl:callEnded', 'callEnded');
+  await vi.waitFor(() => expect(question().locals).toMatchObject({ text: 'Typed\npump' }));
+  await answer('close');
+  expect(written().at(-1)).toMatchObject({ title: 'Typed' });
+  expect(shell.keptWork.names()).toEqual([]);
+});
+
 test('a reload asks about what was typed; what was then given up is not saved', async () => {
   const isAskedBeforeReload = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const { answer, close, unmount, written } = await editing();

@@ -172,11 +172,23 @@ export function createEditing(
     if (refused.length > 0) throw new Error('A field could not be saved as it was.');
   }
 
-  /** The history closes without a question, as at the end of a call: what was typed is saved. */
+  /** The texts of a save that fails after the history has closed are offered later. */
+  async function saveOrKeep(saving: () => Promise<void>) {
+    const { editedEntry } = screen.get();
+    const [before, { life }] = [opened, ofSignIn()];
+    await saving().catch((error: unknown) => {
+      if (before && editedEntry && signal.aborted && !life.aborted) keepTexts(keptWork, before, editedEntry);
+      throw error;
+    });
+  }
+
+  /** The history closes without a question, as at either end of a call: what was typed is saved. */
   function end() {
     const { editedEntry } = screen.get();
     if (!opened || !editedEntry || !isEdited() || isBusy.get() || !auth.isLoggedIn()) return cancelEdit();
-    const saving = saveValid(opened.callID, currentEdits(), invalidFields(editedEntry, opened, new Date()));
+    const { callID } = opened;
+    const refused = invalidFields(editedEntry, opened, new Date());
+    const saving = saveOrKeep(() => saveValid(callID, currentEdits(), refused));
     closeForm();
     saving.catch((error: unknown) => sayWhy(error, 'general.label.errorWhileSaving'));
   }
@@ -227,7 +239,7 @@ export function createEditing(
       addEventListener('pagehide', leavePage, { signal });
     },
     startEdit: action('dialog.callhistory.error.lock', whenFree(openForm)),
-    saveEdit: action('general.label.errorWhileSaving', save),
+    saveEdit: action('general.label.errorWhileSaving', (callID) => saveOrKeep(() => save(callID))),
     deleteCall: action('general.label.errorDuringDeletion', whenFree(remove)),
     cancelEdit,
     edit(edits: Edits) {
