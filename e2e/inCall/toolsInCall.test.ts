@@ -111,7 +111,15 @@ test('whatever covers the call, the microphone takes one press, and shows when a
   await members.getByRole('button', { name: 'Mute all others' }).click();
   await tara.page.getByRole('dialog').getByRole('button', { name: 'Mute', pressed: true }).click();
   await erik.hearsTone();
-  await tara.page.getByRole('dialog').getByRole('button', { name: 'Hang up' }).click();
+
+  // What the strip has to tell moves no button under a finger.
+  await tara.page.setViewportSize({ width: 740, height: 360 });
+  const hangUp = tara.page.getByRole('dialog').getByRole('button', { name: 'Hang up' });
+  const place = await hangUp.boundingBox();
+  await hangUpButton(erik).click();
+  await tara.page.getByRole('dialog').getByText('You are the only participant').waitFor();
+  expect(await hangUp.boundingBox()).toEqual(place);
+  await hangUp.click();
   await tara.page.getByRole('dialog').waitFor({ state: 'hidden' });
 });
 
