@@ -6,14 +6,16 @@ import { useShell } from '../../core/useShell.ts';
 
 /** The call's buttons below a tool that covers the conference, in which the member is still heard and seen. */
 export default function CallBelowTool() {
-  const { broadcasts, rcMessenger, sessionControl } = useShell();
+  const { broadcasts, line, rcMessenger, sessionControl } = useShell();
   const t = useTexts();
   const { isAlone, isJoined, microphone, since, waiting } = useValue(sessionControl.live);
+  const isLineUp = useValue(line.isUp);
   if (!isJoined) return null;
-  const news =
+  const callNews =
     waiting === undefined
       ? isAlone && t('views.conference.text.alone')
       : t('views.notification.service.joinRequestText', { inquirer: shownName(t, waiting) });
+  const news = isLineUp ? callNews : t('dialog.offline.text.noInternetConnection');
   return (
     <CallStrip
       since={since}

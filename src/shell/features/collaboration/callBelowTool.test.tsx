@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import { testShell } from '../../testing.tsx';
@@ -27,14 +27,17 @@ test('the microphone below a tool is that of the call, for as long as the call l
   expect(screen.getAllByRole('button')).toHaveLength(1);
 });
 
-test('the line below a tool names who waits before the call, until they have their answer', async () => {
+test('the line below a tool names who waits before the call, until they have their answer, and a lost line', async () => {
   const { shell, enterCall, show } = await testShell({ features: ['conference'] });
   show(<CallBelowTool />);
   await enterCall('c');
+  act(() => shell.app.trigger('register'));
   const reads = (media: Parameters<typeof reportMedia>[1]) => {
     reportMedia(shell, { isAlone: true, ...media });
     return screen.getByRole('status').textContent;
   };
   expect(reads({ waiting: 'Kim' })).toContain('joinRequestText');
   expect(reads({ waiting: undefined })).toBe('views.conference.text.alone');
+  act(() => shell.app.trigger('disconnect'));
+  screen.getByText('dialog.offline.text.noInternetConnection');
 });

@@ -36,6 +36,7 @@ async function inCall(situation: Situation = {}) {
   const members = (...participants: object[]) =>
     act(() => receive('callControl:userJoined', { callID: 'call', participants }));
   await test.enterCall('call');
+  shell.app.trigger('register');
   members(me, other);
   test.show(
     <>
