@@ -281,7 +281,11 @@ test('a member who stays away leaves the call, and may still return to it; the o
     method: 'BYE',
     body: { participants: [{ id: EXPERT }] },
   };
-  expect(await expert.next('callControl:callMessage')).toMatchObject(goodbye);
+  // Before it the expert may still hear who leaves a call of an earlier test.
+  await vi.waitFor(
+    async () => expect(await expert.next('callControl:callMessage')).toMatchObject(goodbye),
+    5000,
+  );
   await customer.register('connection:reRegisterConnection');
   customer.act(callID, 'timeout', { isTimedOut: false });
   await expert.until(() => member(expert, customer.serviceId));
