@@ -327,6 +327,20 @@ test.each([
   expect(shell.keptWork.names()).toEqual([]);
 });
 
+test('what was given up during a save that then fails is not offered later', async () => {
+  const { answer, answers, close, shell, unmount } = await editing();
+  close.mockImplementation(unmount);
+  const { answer: stored, arrive } = lateAnswer();
+  answers['POST /api/callControl/c'] = stored;
+  await press('Save');
+  await press('general.button.close');
+  await answer('close');
+  expect(close).toHaveBeenCalled();
+  arrive(Promise.reject(new RequestError(500)));
+  await pass(20_000);
+  expect(shell.keptWork.names()).toEqual([]);
+});
+
 test('a reload asks about what was typed; what was then given up is not saved', async () => {
   const isAskedBeforeReload = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const { answer, close, unmount, written } = await editing();

@@ -42,7 +42,7 @@ export function createEditing(
   let opened: CallEntry | undefined;
   /** What the form has last tried to save, and the record into which that went. */
   let attempt: { edits: Partial<CallEntry>; stored: CallEntry } | undefined;
-  /** Ends with the form. */
+  /** Ends with the form, and for the same reason as the history if that closed over it. */
   let formLife = new AbortController();
   let lockRefresh: ReturnType<typeof setTimeout> | undefined;
   /** The lock on its way back must not overtake the next one that is taken. */
@@ -75,7 +75,7 @@ export function createEditing(
     clearTimeout(lockRefresh);
     opened = undefined;
     attempt = undefined;
-    formLife.abort();
+    formLife.abort(signal.reason);
     if (signal.aborted) screen.change({ editedEntry: undefined });
     else screen.closeForm();
   }
@@ -172,12 +172,13 @@ export function createEditing(
     if (refused.length > 0) throw new Error('A field could not be saved as it was.');
   }
 
-  /** The texts of a save that fails after the history has closed are offered later. */
+  /** The texts of a save that fails after the history has closed are offered later, but not what was given up. */
   async function saveOrKeep(saving: () => Promise<void>) {
     const { editedEntry } = screen.get();
-    const [before, { life }] = [opened, ofSignIn()];
+    const [before, { life }, { signal: form }] = [opened, ofSignIn(), formLife];
     await saving().catch((error: unknown) => {
-      if (before && editedEntry && signal.aborted && !life.aborted) keepTexts(keptWork, before, editedEntry);
+      const isTaken = signal.aborted && form.reason === signal.reason;
+      if (before && editedEntry && isTaken && !life.aborted) keepTexts(keptWork, before, editedEntry);
       throw error;
     });
   }
