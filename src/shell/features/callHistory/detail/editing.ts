@@ -42,8 +42,10 @@ export function createEditing(
   let opened: CallEntry | undefined;
   /** What the form has last tried to save, and the record into which that went. */
   let attempt: { edits: Partial<CallEntry>; stored: CallEntry } | undefined;
-  /** Ends with the form, and for the same reason as the history if that closed over it. */
+  /** Ends with the form. */
   let formLife = new AbortController();
+  /** The last save. While the form is open and busy, it is under way. */
+  let saving = Promise.resolve();
   let lockRefresh: ReturnType<typeof setTimeout> | undefined;
   /** The lock on its way back must not overtake the next one that is taken. */
   let returning = Promise.resolve();
@@ -75,7 +77,7 @@ export function createEditing(
     clearTimeout(lockRefresh);
     opened = undefined;
     attempt = undefined;
-    formLife.abort(signal.reason);
+    formLife.abort();
     if (signal.aborted) screen.change({ editedEntry: undefined });
     else screen.closeForm();
   }
@@ -172,26 +174,22 @@ export function createEditing(
     if (refused.length > 0) throw new Error('A field could not be saved as it was.');
   }
 
-  /** The texts of a save that fails after the history has closed are offered later, but not what was given up. */
-  async function saveOrKeep(saving: () => Promise<void>) {
-    const { editedEntry } = screen.get();
-    const [before, { life }, { signal: form }] = [opened, ofSignIn(), formLife];
-    await saving().catch((error: unknown) => {
-      const isTaken = signal.aborted && form.reason === signal.reason;
-      if (before && editedEntry && isTaken && !life.aborted) keepTexts(keptWork, before, editedEntry);
-      throw error;
-    });
-  }
-
-  /** The history closes without a question, as at either end of a call: what was typed is saved. */
+  /**
+   * The history closes without a question, as at either end of a call: what was typed is saved. If that fails, the texts
+   * are offered later.
+   */
   function end() {
     const { editedEntry } = screen.get();
-    if (!opened || !editedEntry || !isEdited() || isBusy.get() || !auth.isLoggedIn()) return cancelEdit();
-    const { callID } = opened;
-    const refused = invalidFields(editedEntry, opened, new Date());
-    const saving = saveOrKeep(() => saveValid(callID, currentEdits(), refused));
+    if (!opened || !editedEntry || !isEdited() || !auth.isLoggedIn()) return cancelEdit();
+    const [before, { life }] = [opened, ofSignIn()];
+    if (!isBusy.get()) {
+      saving = saveValid(before.callID, currentEdits(), invalidFields(editedEntry, before, new Date()));
+      saving.catch((error: unknown) => sayWhy(error, 'general.label.errorWhileSaving'));
+    }
     closeForm();
-    saving.catch((error: unknown) => sayWhy(error, 'general.label.errorWhileSaving'));
+    saving.catch(() => {
+      if (!life.aborted) keepTexts(keptWork, before, editedEntry);
+    });
   }
 
   /** Keeps what was typed on the device, because a person who is signed out can save nothing. */
@@ -240,7 +238,7 @@ export function createEditing(
       addEventListener('pagehide', leavePage, { signal });
     },
     startEdit: action('dialog.callhistory.error.lock', whenFree(openForm)),
-    saveEdit: action('general.label.errorWhileSaving', (callID) => saveOrKeep(() => save(callID))),
+    saveEdit: action('general.label.errorWhileSaving', (callID) => (saving = save(callID))),
     deleteCall: action('general.label.errorDuringDeletion', whenFree(remove)),
     cancelEdit,
     edit(edits: Edits) {
