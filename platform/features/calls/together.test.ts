@@ -140,6 +140,13 @@ test('a call goes on while its last member is rung, as long as somebody is on th
   await expert.next('callControl:terminateCall');
 });
 
+test('a hang-up that meets the accept ends the call for both', async () => {
+  await start();
+  const { expert, technician, callID } = await startCall();
+  expert.emit('callControl:CALLCANCEL', { to: party('technician') });
+  expect(await technician.next('callControl:terminateCall')).toEqual({ callID });
+});
+
 test('whose line stayed away for long comes back into the call, though somebody has rung the other meanwhile', async () => {
   await start({ patience: 900 });
   const { expert, technician, callID } = await startCall();

@@ -5,6 +5,7 @@ import type { LiveFamily } from '../../../core/live.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { Client } from '../../../core/sockets.ts';
 import { createConferences } from '../conference/conferences.ts';
+import { memberOf, membersOf } from '../conference/memory.ts';
 import { createEntries } from './entries.ts';
 import { answerOf, createInvitations, type Invitation } from './invitations.ts';
 
@@ -89,9 +90,13 @@ export const answering: LiveFamily = (live, { presence, service }) => {
   }
 
   for (const event of ['CALLCANCEL', 'MULTIPOINTCALLCANCEL'] as const) {
-    live.known(`callControl:${event}`, ({ to }, { id }) => {
-      const invitation = invitations.find(id, idOf(to));
-      if (invitation) invitations.withdraw(invitation);
+    live.known(`callControl:${event}`, ({ to }, sender) => {
+      const invitation = invitations.find(sender.id, idOf(to));
+      if (invitation) return invitations.withdraw(invitation);
+      // The callee accepted at the same moment, and would stay alone in a call that the caller has given up.
+      const conference = conferences.callWith(idOf(to), sender)?.conference;
+      const isTheirs = conference && memberOf(conference, sender.id) && membersOf(conference).length === 2;
+      if (event === 'CALLCANCEL' && isTheirs) conferences.terminate(conference);
     });
   }
 
