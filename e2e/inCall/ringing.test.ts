@@ -379,7 +379,6 @@ test.each(['android', 'ios'] as const)(
     await callDialog(technician, ERIK).waitFor();
     // The iPhone app leaves its sounds to the phone.
     if (host === 'android') await alarmsOf(technician).toContain('ringtone');
-    expect(await technician.sendsSound()).toBe(false);
     await accept(technician, ERIK);
 
     await hangUp(technician);
@@ -418,7 +417,6 @@ test('an expert who has hung up and enters the number again is in once the custo
     await enterNumber();
     await callDialog(customer, ERIK).waitFor();
     await alarmsOf(customer).toContain('ringtone');
-    expect(await customer.sendsSound()).toBe(false);
     await press(customer, answer);
     if (answer === 'Accept') await isConnected();
   }

@@ -92,6 +92,8 @@ test('a service session needs a right, the right combination, and a customer who
   const { callID, defaultInvitationID } = await customer.next('callControl:serviceSessionRequested');
   await customer.join(callID, defaultInvitationID);
   another.emit('callControl:establishServiceSession', right);
+  await customer.next('callControl:CALLINVITE');
+  customer.emit('callControl:BUSY', { to: { id: EXPERT } });
   await another.next('callControl:userIsBusy');
 
   // The right combination in between wipes no guess out: it may be that of a client of their own.

@@ -39,11 +39,6 @@ export const callControl: LiveFamily = (live, platform) => {
     return user?.role === 'expert';
   }
 
-  function busy({ sender: { user } }: { sender: Sender }, caller: Sender) {
-    missedCalls.note(caller, user);
-    return 'userIsBusy' as const;
-  }
-
   /**
    * The customer with this number and password, and the running session with them that the sender belongs to. A string
    * says why there is no session.
@@ -63,7 +58,10 @@ export const callControl: LiveFamily = (live, platform) => {
     const running = belongs(standing) && standing !== 'left' ? conference : undefined;
     if (running) return { ...customer, running };
     const { id } = customer.sender;
-    if (invitations.isEngaged(id) || entries.isAwaited(id, sender.id)) return busy(customer, sender);
+    if (invitations.isEngaged(id) || entries.isAwaited(id, sender.id)) {
+      missedCalls.note(sender, customer.sender.user);
+      return 'userIsBusy';
+    }
     if (!media.isRunning()) return 'noConnectionToMediaserver';
     if (conferences.count() >= MOST_CALLS) return 'TooManyCallsOpen';
     return { ...customer, running: undefined };
@@ -108,12 +106,10 @@ export const callControl: LiveFamily = (live, platform) => {
       },
     };
     setTimeout(() => invitations.withdraw(invitation), LONGEST_RINGING).unref();
-    if (!running && invitations.ringBack(invitation)) return;
-    if (!running && conferences.isBusy(callee.id)) return refuse(busy(customer, sender));
     // A password that the customer doesn't see any more was told for a session that is over. So the customer is asked
-    // first.
+    // first, as is whoever is in another call.
     const isShown = serviceNumbers.find(customer.serviceToken)?.password === message.password;
-    if (running || isShown) begin();
+    if (running || (isShown && !conferences.isBusy(callee.id))) begin();
     else invitations.reach(invitation);
   });
 

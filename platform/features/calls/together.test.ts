@@ -49,95 +49,16 @@ const signalsOf = ({ heard }: TestClient) =>
 const sayGoodbye = (client: TestClient, callID: string) =>
   client.emit('callControl:callMessage', { callID, method: 'BYE', module: 'conference', body: {} });
 
-/** The expert or the technician has hung up, and the other has stayed. */
-async function startForsakenCall(name: 'expert' | 'technician') {
-  const { callID, ...both } = await startCall();
-  const otherName = name === 'expert' ? 'technician' : 'expert';
-  const { [name]: leaver, [otherName]: other } = both;
-  sayGoodbye(leaver, callID);
-  await other.until(() => people(other).length === 1);
-  for (const { heard } of [leaver, other]) heard.length = 0;
-  return { callID, leaver, other, otherName };
-}
-
-test.each(['expert', 'technician'] as const)(
-  'when the %s has hung up and rings the other, the deserted call ends, and the phone rings once it is out of it',
-  async (name) => {
-    await start();
-    const { callID, leaver, other, otherName } = await startForsakenCall(name);
-    leaver.emit('callControl:CALLINVITE', { to: party(otherName) });
-    expect(await other.next('callControl:terminateCall')).toEqual({ callID });
-    await settle(other);
-    expect(signalsOf(other)).toEqual([]);
-    sayGoodbye(other, callID);
-    expect(await other.next('callControl:CALLINVITE')).toMatchObject({ from: party(name) });
-    expect(signalsOf(leaver)).toEqual([]);
-    other.emit('callControl:ACCEPTCALL', { to: party(name) });
-    expect((await leaver.next('callControl:callJoined')).callID).not.toBe(callID);
-  },
-);
-
-test('a client that says nothing as its call ends is rung all the same', async () => {
-  await start({ patience: 900 });
-  const { leaver, other } = await startForsakenCall('expert');
-  leaver.emit('callControl:CALLINVITE', { to: party('technician') });
-  await other.next('callControl:CALLINVITE');
-});
-
-test('whoever never came, though invited, keeps nobody busy who was left alone: any caller gets through', async () => {
+test('whoever has hung up rings the other, whose deserted call goes on until they accept', async () => {
   await start();
-  const [expert, technician, lead] = await Promise.all([come('expert'), come('technician'), come('lead')]);
-  const { serviceId, password } = technician;
-  const invitations = [{ type: 'contacts' as const, value: { _id: 'company', name: 'Cora Company' } }];
-  expert.emit('callControl:establishServiceSession', { serviceId, password, invitations });
-  const { callID, defaultInvitationID } = await technician.next('callControl:serviceSessionRequested');
-  await expert.join(callID, defaultInvitationID);
-
-  // The expert is the first to come, and not left alone.
-  lead.emit('callControl:CALLINVITE', { to: party('expert') });
-  await expert.next('callControl:CALLINVITE');
-  expert.emit('callControl:BUSY', { to: party('lead') });
-  await technician.join(callID, defaultInvitationID);
+  const { expert, technician, callID } = await startCall();
   sayGoodbye(expert, callID);
-  await technician.until(() => people(technician).length === 1);
-  lead.emit('callControl:CALLINVITE', { to: party('technician') });
-  expect(await technician.next('callControl:terminateCall')).toEqual({ callID });
+  expert.emit('callControl:CALLINVITE', { to: party('technician') });
+  expect(await technician.next('callControl:CALLINVITE')).toMatchObject({ from: party('expert') });
+  expect(people(technician)).toEqual([party('technician').id]);
   sayGoodbye(technician, callID);
-  expect(await technician.next('callControl:CALLINVITE')).toMatchObject({ from: party('lead') });
-});
-
-test('a call goes on while its last member is rung, as long as somebody is on the way into it', async () => {
-  await start({ patience: 30_000 });
-  const { expert, technician, callID, defaultInvitationID: inviteID } = await startCall();
-  const [third, guest] = await Promise.all([come('company'), connectClient(platform)]);
-  const isBusy = async () => {
-    third.emit('callControl:CALLINVITE', { to: party('expert') });
-    // It is for the client to say that it is busy.
-    expect(await expert.next('callControl:CALLINVITE')).toMatchObject({ from: party('company') });
-    expert.emit('callControl:BUSY', { to: party('company') });
-    await third.next('callControl:BUSY');
-  };
-  technician.socket.disconnect();
-  await expert.until(() => expert.state()?.activeArea.participants.some(({ isTimedOut }) => isTimedOut));
-  await isBusy();
-
-  technician.socket.connect();
-  await technician.register('connection:reRegisterConnection');
-  sayGoodbye(technician, callID);
-  await expert.until(() => people(expert).length === 1);
-  expert.act(callID, 'reinvite', party('technician'));
-  await technician.next('callControl:MULTIPOINTCALLINVITE');
-  await isBusy();
-  guest.act(callID, 'join_request', { inviteID });
-  await expert.until(() => expert.state()?.waitingArea.participants.length);
-  technician.emit('callControl:DECLINEMULTIPOINTCALL', { to: party('expert') });
-  await settle(technician);
-  await isBusy();
-
-  guest.act(callID, 'join_cancel');
-  await expert.until(() => expert.state()?.waitingArea.participants.length === 0);
-  third.emit('callControl:CALLINVITE', { to: party('expert') });
-  await expert.next('callControl:terminateCall');
+  technician.emit('callControl:ACCEPTCALL', { to: party('expert') });
+  expect((await expert.next('callControl:callJoined')).callID).not.toBe(callID);
 });
 
 test('a hang-up that meets the accept ends the call for both', async () => {
@@ -159,22 +80,6 @@ test('whose line stayed away for long comes back into the call, though somebody 
   await technician.register('connection:reRegisterConnection');
   technician.act(callID, 'request_media_information');
   expect(await technician.next('callControl:callJoined')).toMatchObject({ callID });
-});
-
-test('whoever hangs up can call back who is left, though the line of a third stays away', async () => {
-  await start({ patience: 900 });
-  const { expert, technician, callID } = await startCall();
-  const third = await come('company');
-  expert.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
-  await third.next('callControl:MULTIPOINTCALLINVITE');
-  third.emit('callControl:ACCEPTMULTIPOINTCALL', { to: party('expert') });
-  await third.enter(callID);
-  await expert.until(() => people(expert).length === 3);
-  third.socket.disconnect();
-  await expert.until(() => people(expert).length === 2);
-  sayGoodbye(expert, callID);
-  expert.emit('callControl:CALLINVITE', { to: party('technician') });
-  await technician.next('callControl:terminateCall');
 });
 
 test('whoever lost the line rings the other, and is back without a word', async () => {
@@ -265,10 +170,9 @@ test('an expert who has hung up and enters the same number again rings the custo
   for (const { heard } of [expert, customer]) heard.length = 0;
   const { serviceId, password } = customer;
   expert.emit('callControl:establishServiceSession', { serviceId, password });
-  expect(await customer.next('callControl:terminateCall')).toEqual({ callID });
-  sayGoodbye(customer, callID);
   expect(await customer.next('callControl:CALLINVITE')).toMatchObject({ from: party('expert') });
   expect(signalsOf(expert)).toEqual([]);
+  sayGoodbye(customer, callID);
   customer.emit('callControl:ACCEPTCALL', { to: party('expert') });
   const session = await expert.next('callControl:serviceSessionRequested');
   expect(await customer.next('callControl:serviceSessionRequested')).toEqual(session);

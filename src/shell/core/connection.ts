@@ -239,11 +239,16 @@ export function createConnection(needs: Needs): Connection {
   });
 
   /** Disconnects a phone app that is asleep: only then does the server send a push message for a call, which wakes it. */
+  const isAsleep = () => app.state.asleep && !app.state.inIntent;
   const rest = () => {
-    if (app.state.asleep && !app.state.inIntent && !isInCall()) socket.disconnect();
+    if (isAsleep() && !isInCall()) socket.disconnect();
   };
   // The hang-up must be sent before the socket closes.
   broadcasts.on('callControl:callEnded', () => void setTimeout(rest));
+  // Whoever is alone in a call is rung, and with the phone in their pocket only a push message reaches them.
+  broadcasts.on('callControl:CALLINVITE', () => {
+    if (isInCall()) setTimeout(() => isAsleep() && socket.disconnect());
+  });
 
   // An iPhone tells that a call was accepted after it has woken the app. If another device had taken over, it connects
   // now.

@@ -4,8 +4,8 @@ import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts
 import type { Platform } from '../../../core/platform.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import { createDemoColleagues } from '../../contacts/demoColleagues.ts';
-import { createConferences, type Conferences } from '../conference/conferences.ts';
-import { isAdmitted, memberOf, membersOf, type Conference } from '../conference/memory.ts';
+import { createConferences } from '../conference/conferences.ts';
+import { memberOf, type Conference } from '../conference/memory.ts';
 import { participantIn } from '../conference/state.ts';
 import { createMissedCalls } from '../missedCalls.ts';
 
@@ -34,9 +34,7 @@ type Phase =
   /** The callee's line is lost, perhaps only for a moment. */
   | 'cutOff'
   /** Their phone is being woken. */
-  | 'waking'
-  /** Their client leaves the call in which they were left alone. */
-  | 'leaving';
+  | 'waking';
 
 export const partyOf = ({ id, name }: Party): Party => ({ id, name });
 
@@ -46,8 +44,6 @@ export const answerOf = (from: Party, to: Party, method: CallAnswer['method']): 
   date: new Date().toISOString(),
   method,
 });
-
-type CallWith = NonNullable<ReturnType<Conferences['callWith']>>;
 
 const keyOf = (callerID: string, calleeID: string) => JSON.stringify([callerID, calleeID]);
 
@@ -63,7 +59,6 @@ export function createInvitations(needs: Needs) {
     waking: 35_000,
     // A phone that changes its network is back by then.
     cutOff: patience / 18,
-    leaving: patience / 30,
   };
   const colleagues = service(createDemoColleagues);
   const conferences = service(createConferences);
@@ -135,33 +130,6 @@ export function createInvitations(needs: Needs) {
     miss(invitation, 'unreachable');
   }
 
-  /** Whether somebody has hung up and left one member alone, and nobody is on the way into the call. */
-  function isForsaken({ conference }: CallWith) {
-    const { callID, state, memory } = conference;
-    return (
-      state.type === 'base' &&
-      membersOf(conference).length === 1 &&
-      // Who only waits for somebody whose line stays away is not left alone: that one may still come back.
-      [...memory.people].some(([id, { wasAdmitted }]) => wasAdmitted && !isAdmitted(memory, id)) &&
-      state.waitingArea.participants.length === 0 &&
-      !all().some((invitation) => invitation.callID === callID)
-    );
-  }
-
-  /**
-   * If the callee is alone in a call that the others have left, ends that call and then rings. Returns false otherwise.
-   */
-  function ringBack(invitation: Invitation): boolean {
-    const { caller, callee } = invitation;
-    const former = conferences.callWith(callee.id, caller);
-    if (!former || !isForsaken(former)) return false;
-    const { conference } = former;
-    // It rings once the client of the callee is out of it.
-    enter(invitation, 'leaving', () => conferences.terminate(conference));
-    presence.send(callee.id, 'callControl:terminateCall', { callID: conference.callID });
-    return true;
-  }
-
   /** Rings at the callee's client, wakes their phone, or tells the caller that they can't be reached. */
   function reach(invitation: Invitation) {
     const { callee } = invitation;
@@ -190,14 +158,13 @@ export function createInvitations(needs: Needs) {
 
   conferences.onMember(({ _id }, { id }, isThere) => {
     for (const invitation of all()) {
-      const { answered, caller, callee, callID, phase } = invitation;
+      const { answered, caller, callee, callID } = invitation;
       // The customer would come into an empty session, because the expert has taken another call meanwhile. That call has
       // to begin first: the expert's client would take the refusal for its own.
       if (isThere && answered && caller.id === id) queueMicrotask(() => withdraw(invitation));
       if (callee.id !== id) continue;
       // A callee who has entered the call in another way hasn't missed it.
       if (isThere && callID === _id) close(invitation);
-      if (!isThere && phase === 'leaving') reach(invitation);
     }
   });
 
@@ -220,9 +187,7 @@ export function createInvitations(needs: Needs) {
     const { callID: call, inviteID } = conference.state;
     if (presence.clientOf(id)) {
       const parties = { caller: partyOf(inviter), callee: partyOf(absent) };
-      const invitation = { ...parties, callID: call, isUnattended: true };
-      if (!ringBack(invitation)) ring(invitation);
-      return;
+      return ring({ ...parties, callID: call, isUnattended: true });
     }
     const account = accountOf(id);
     conferences.noteRinging(call, id, 'unreachable');
@@ -249,7 +214,7 @@ export function createInvitations(needs: Needs) {
   }
 
   presence.onArrival((id, isNewPage) => {
-    if (isNewPage) setTimeout(fetch, limits.leaving, id).unref();
+    if (isNewPage) setTimeout(fetch, patience / 30, id).unref();
   });
 
   return {
@@ -260,7 +225,6 @@ export function createInvitations(needs: Needs) {
     reach,
     withdraw,
     find,
-    ringBack,
     /** Whether somebody rings or is rung. */
     isEngaged: (id: string) => all().some(({ caller, callee }) => caller.id === id || callee.id === id),
 

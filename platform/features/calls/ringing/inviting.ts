@@ -89,8 +89,7 @@ export const inviting: LiveFamily = (live, { records, service }) => {
     const content = earlier?.isProlonged
       ? { origin: earlier.origin, payload: earlier.payload }
       : { origin: originOf(message.origin, account, user), payload };
-    const invitation = { caller: partyOf(sender), callee, callID, ...content };
-    if (!invitations.ringBack(invitation)) invitations.reach(invitation);
+    invitations.reach({ caller: partyOf(sender), callee, callID, ...content });
   }
 
   live.known('callControl:CALLINVITE', (message, sender, client) => invite(message, sender, client));

@@ -46,6 +46,7 @@ function setUp() {
     fsConfig: {},
   } as Storage;
 
+  const sessionControl = createSessionControl({ send() {} });
   const socket = { on: server.on, emit, connected: true };
   const callControl = createCallControl({
     socket,
@@ -65,7 +66,7 @@ function setUp() {
       disconnected: () => {},
       frame: window,
     }),
-    sessionControl: createSessionControl({ send() {} }),
+    sessionControl,
     captureScreen: vi.fn(),
     platform: { iOSApp: false, getPlatform: () => 'web', iOSVersion: -1 },
     router: { go, current: page },
@@ -103,6 +104,7 @@ function setUp() {
     toast,
     withdraw,
     go,
+    sessionControl,
     storage,
   };
 }
@@ -302,6 +304,26 @@ test.each([
   answer('callInformation', { callID: 'c1', resultStatus });
   await vi.advanceTimersByTimeAsync(0);
   expect([callControl.ringing.get().phase, sent('BUSY').length]).toEqual([phase, refusals]);
+});
+
+test('whoever is alone in a call is rung, and leaves it only by accepting', async () => {
+  const { callControl, answer, join, emit, sessionControl, go } = setUp();
+  join();
+  answer('callJoined', joined);
+  sessionControl.follow({ ...sessionControl.live.get(), isAlone: true });
+  answer('CALLINVITE', { from: { id: 'expert@example.com', name: 'Erik' }, date: '1' });
+  answer('callInformation', { callID: 'c1', resultStatus: 'active' });
+  await vi.advanceTimersByTimeAsync(0);
+  expect([callControl.ringing.get().phase, callControl.getCallID()]).toEqual(['ringing', 'c1']);
+  emit.mockClear();
+  callControl.acceptCall();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(emit.mock.calls.map(([event]) => event)).toEqual([
+    'callControl:callMessage',
+    'callControl:callInformation',
+    'callControl:ACCEPTCALL',
+  ]);
+  expect(go.mock.lastCall?.[0]).toBe('DASHBOARD');
 });
 
 test('nothing overtakes an invitation that waits for news of the call: neither its withdrawal nor a second caller', async () => {

@@ -89,6 +89,7 @@ interface Needs {
 /** Passes each event of the call to `liveOn`, and carries out the effects that it returns. */
 export function createCallControl(needs: Needs): CallControl {
   const { socket, storage, app, line, platform, router, texts, loader, dialogs, toast, broadcasts } = needs;
+  const { sessionControl } = needs;
   const call = createCallState(needs);
   const { getCallID, getRole, setRole } = call.facts;
   const { operations: messages, unheard } = createCallMessages(needs, call);
@@ -97,6 +98,7 @@ export function createCallControl(needs: Needs): CallControl {
   const { interrupt, isRinging, ...ringing } = createRinging(needs, {
     ...call.facts,
     hangUp,
+    isAlone: () => sessionControl.live.get().isAlone,
     isCallActive: inquiries.isActive,
   });
   const leftCalls = createLeftCalls(socket, inquiries.ask);
@@ -122,7 +124,8 @@ export function createCallControl(needs: Needs): CallControl {
 
   /** Tells the server that this client leaves, as long as `call.facts` still says who it is in the call. */
   function sayGoodbye(callID: string) {
-    interrupt();
+    // Whoever was alone in it may be rung, and goes on to the next call.
+    if (ringing.ringing.get().phase !== 'ringing') interrupt();
     leftCalls.leave({ callID, from: call.facts.getCurrentUserOrId(), messages: unheard() });
   }
 
@@ -288,6 +291,12 @@ export function createCallControl(needs: Needs): CallControl {
     ...claims,
     ...createCallMedia(needs, { ...call.facts, ...messages, ...claims }),
     ...ringing,
+    acceptCall() {
+      if (!getCallID()) return ringing.acceptCall();
+      hangUp();
+      // The next call needs a page of its own.
+      void router.go(storage.features.state.default.all, {}, { resumes: true }).then(ringing.acceptCall);
+    },
     hangUp,
     tellEnd,
     addUnheard: leftCalls.addUnheard,

@@ -71,6 +71,7 @@ export function createRinging(
   { socket, auth, line, page, broadcasts, logger, texts, toast }: RingingNeeds,
   call: Pick<CallFacts, 'getCallID' | 'getCurrentUserOrId' | 'getRole' | 'setRole'> & {
     hangUp(): void;
+    isAlone(): boolean;
     isCallActive(callID: string): Promise<boolean>;
   },
 ): CallRinging & { interrupt(): void; isRinging(): boolean } {
@@ -123,6 +124,7 @@ export function createRinging(
       me: call.getCurrentUserOrId(),
       userRole: auth.getCurrentUser().role,
       callID: call.getCallID(),
+      isAlone: call.isAlone(),
       role: call.getRole(),
       isConnected: socket.connected,
       now: Date.now(),

@@ -44,6 +44,7 @@ function play(story: Happening[]) {
     me,
     userRole: 'expert',
     callID: '',
+    isAlone: false,
     role: 'sender',
     isConnected: true,
     now: 0,
@@ -127,6 +128,7 @@ const stories: [string, Happening[], string][] = [
     'MULTIPOINTCALLINVITE>Kim (BUSY) =idle'],
   ['somebody enters by the link the call that they are rung into', [heard('MULTIPOINTCALLINVITE', { from: kim, body: inCall }), inCall, { name: 'interrupted' }],
     '=idle'],
+  ['who is alone in a call is rung', [{ ...inCall, isAlone: true }, from(kim, 'CALLINVITE')], '(CALLINVITE) =ringing'],
   ['a cancel reaches somebody in a call', [inCall, from(kim, 'CALLCANCEL')], '=idle'],
 
   ['a technician accepts', [{ userRole: 'technician' }, from(kim, 'CALLINVITE'), { name: 'accept' }, { name: 'established' }, 60_000],

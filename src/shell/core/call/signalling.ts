@@ -68,6 +68,8 @@ export interface Surroundings {
   userRole?: string;
   /** Empty while no call runs. */
   callID: string;
+  /** Nobody else is in the running call. */
+  isAlone: boolean;
   role: CallRole;
   isConnected: boolean;
   now: number;
@@ -396,7 +398,7 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
       const call: Incoming = { phase: 'ringing', invite, isMultipoint: event.name !== 'CALLINVITE' };
       if (isIncoming(ringing) && invite.from.id === ringing.invite.from.id)
         return step(ringAgain(ringing, call, around));
-      if (isRinging || around.callID) return step([ringing, busy(invite, around)]);
+      if (isRinging || (around.callID && !around.isAlone)) return step([ringing, busy(invite, around)]);
       if (isDeclined(ringing, invite)) return step([ringing, decline(call, around)]);
       const news: Effect = { broadcast: { name: 'CALLINVITE', record: invite } };
       if (invite.from.id !== expected?.id) return step(call.isMultipoint ? [call] : [call, news]);

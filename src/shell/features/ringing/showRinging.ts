@@ -36,7 +36,7 @@ export async function showIncomingCall(shell: Shell, signal: AbortSignal): Promi
     const notice = { displayTime: RINGING_TIME, requireInteraction: true, signal };
     showDesktopNotice(words, () => {}, notice).catch(logger.dev);
   }
-  prepareConference(shell);
+  if (!callControl.getCallID()) prepareConference(shell);
   await dialogs
     .show(IncomingCall, { caller, origin, payload }, { ...options(signal), escapeToClose: false })
     .catch(() => {});
