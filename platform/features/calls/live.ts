@@ -5,6 +5,7 @@ import { createAttempts } from '../../core/limits/attempts.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/people/presence.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { MINUTE } from '../../core/time.ts';
 import { callJoined } from './callJoined.ts';
 import { createCalls, MOST_CALLS } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
@@ -16,6 +17,8 @@ import { createInvitations, partyOf } from './ringing/invitations.ts';
 
 /** In ms. The form in which the expert has entered the number gives up soon after. */
 const LONGEST_RINGING = 28_000;
+/** In ms. For so long the number of a client that is out of reach stays right. */
+const LONGEST_REST = 5 * MINUTE;
 
 export const callControl: LiveFamily = (live, platform) => {
   const { media, presence, records, service, serviceNumbers } = platform;
@@ -40,12 +43,24 @@ export const callControl: LiveFamily = (live, platform) => {
   }
 
   /**
+   * The clients whose line is away, by service number. A phone closes it as soon as it is locked or shows another app,
+   * often while its number is read out.
+   */
+  const resting = new Map<string, { sender: Sender; serviceToken: string }>();
+  presence.onLeave((_, forGood, client) => {
+    const { serviceId } = client.sender;
+    if (forGood || !serviceId) return;
+    resting.set(serviceId, client);
+    setTimeout(() => resting.get(serviceId) === client && resting.delete(serviceId), LONGEST_REST).unref();
+  });
+
+  /**
    * The customer with this number and password, and the running session with them that the sender belongs to. A string
    * says why there is no session.
    */
   function customerOf(message: Received<'callControl:establishServiceSession'>, sender: Sender) {
     const { serviceId, password } = message;
-    const customer = presence.clientOf(textOf(serviceId));
+    const customer = presence.clientOf(textOf(serviceId)) ?? resting.get(textOf(serviceId));
     const { conference, standing } = (customer && conferences.callWith(customer.sender.id, sender)) ?? {};
     const isRight =
       customer && serviceNumbers.isPassword(customer.serviceToken, textOf(password), belongs(standing));
@@ -101,15 +116,16 @@ export const callControl: LiveFamily = (live, platform) => {
       answered(answer: string) {
         if (answer === 'accepted') begin();
         // An expert who rings somebody else meanwhile would take it for their answer.
-        else if (!invitations.isEngaged(sender.id))
+        else if (!invitations.isCalling(sender.id))
           refuse(answer === 'busy' ? 'userIsBusy' : 'ActionNotPermitted');
       },
     };
     setTimeout(() => invitations.withdraw(invitation), LONGEST_RINGING).unref();
     // A password that the customer doesn't see any more was told for a session that is over. So the customer is asked
-    // first, as is whoever is in another call.
+    // first, as is whoever is in another call, or has gone on with another device.
     const isShown = serviceNumbers.find(customer.serviceToken)?.password === message.password;
-    if (running || (isShown && !conferences.isBusy(callee.id))) begin();
+    const isThere = presence.clientOf(callee.id)?.serviceToken === customer.serviceToken;
+    if (running || (isShown && isThere && !conferences.isBusy(callee.id))) begin();
     else invitations.reach(invitation);
   });
 

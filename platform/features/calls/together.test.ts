@@ -269,6 +269,21 @@ test('a phone whose push address is new since the number was told is woken, and 
   await customer.next('callControl:CALLINVITE');
 });
 
+test('the number that was read out from a phone calls it also when it is locked', async () => {
+  await start();
+  const [expert, technician] = await Promise.all([come('expert'), come('technician')]);
+  const body = { pushToken: 'token', pushType: 'FCM', device: 'phone' };
+  await restOf(platform, technician.token)('PUT /api/users/me/pushInfo', { body });
+  technician.socket.disconnect();
+  await expert.next('connection:userDisconnected');
+  const { serviceId, password } = technician;
+  expert.emit('callControl:establishServiceSession', { serviceId, password });
+  await expert.next('callControl:PUSHCALLSTART');
+  technician.socket.connect();
+  await technician.register('connection:reRegisterConnection');
+  await technician.next('callControl:CALLINVITE');
+});
+
 test.each([
   [
     'declines',

@@ -132,11 +132,13 @@ export function createInvitations(needs: Needs) {
 
   /** Rings at the callee's client, wakes their phone, or tells the caller that they can't be reached. */
   function reach(invitation: Invitation) {
-    const { callee } = invitation;
+    const { answered, callee, phase } = invitation;
     const account = accountOf(callee.id);
     // The demo's colleagues, who only look online, let it ring.
     if (presence.clientOf(callee.id) || (account && colleagues.isOnline(account._id))) ring(invitation);
     else if (account?.pushInfo?.length) wake(invitation, account);
+    // By number, people call only who was there a moment ago.
+    else if (answered && !phase) enter(invitation, 'cutOff', giveUp);
     else giveUp(invitation);
   }
 
@@ -225,6 +227,8 @@ export function createInvitations(needs: Needs) {
     reach,
     withdraw,
     find,
+    /** Whether somebody rings another. */
+    isCalling: (id: string) => all().some(({ caller }) => caller.id === id),
     /** Whether somebody rings or is rung. */
     isEngaged: (id: string) => all().some(({ caller, callee }) => caller.id === id || callee.id === id),
 
