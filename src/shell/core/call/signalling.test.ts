@@ -158,6 +158,8 @@ const stories: [string, Happening[], string][] = [
   ['an accepted push lets its caller in', [push(true), from(kim, 'CALLINVITE')],
     'PUSHCALLACCEPT>Kim receiver ACCEPTCALL>Kim (CALLINVITE) =accepted'],
   ['an accepted push lets nobody else in', [push(true), from(lee, 'CALLINVITE')], 'PUSHCALLACCEPT>Kim (CALLINVITE) =ringing'],
+  ['an accepted push wins over another who rings', [from(lee, 'CALLINVITE'), push(true), from(kim, 'CALLINVITE')],
+    '(CALLINVITE) PUSHCALLACCEPT>Kim receiver ACCEPTCALL>Kim BUSY>Lee (CALLINVITE) =accepted'],
   ['an accepted push holds for 30 s', [push(true), 30_000, from(kim, 'CALLINVITE')], 'PUSHCALLACCEPT>Kim (CALLINVITE) =ringing'],
   ['a push is accepted too late', [push(true), from(kim, 'CALLCANCEL'), from(kim, 'CALLINVITE')],
     'PUSHCALLACCEPT>Kim "userCancelledTheCall" (CALLINVITE) =ringing'],

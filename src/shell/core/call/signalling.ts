@@ -398,14 +398,18 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
       const call: Incoming = { phase: 'ringing', invite, isMultipoint: event.name !== 'CALLINVITE' };
       if (isIncoming(ringing) && invite.from.id === ringing.invite.from.id)
         return step(ringAgain(ringing, call, around));
-      if (isRinging || (around.callID && !around.isAlone)) return step([ringing, busy(invite, around)]);
-      if (isDeclined(ringing, invite)) return step([ringing, decline(call, around)]);
       const news: Effect = { broadcast: { name: 'CALLINVITE', record: invite } };
-      if (invite.from.id !== expected?.id) return step(call.isMultipoint ? [call] : [call, news]);
-      const answered: Move = expected.isAccepted
-        ? [...acceptCall(call, around), news]
-        : [ringing, decline(call, around)];
-      return { ...step(answered), expected: undefined };
+      // The person has answered this caller's push message, and waits for nothing else.
+      const isAnswered = invite.from.id === expected?.id;
+      const settle = (move: Move): Step => (isAnswered ? { ...step(move), expected: undefined } : step(move));
+      const isAccepted = isAnswered && expected.isAccepted && !around.callID;
+      if (isAccepted && ringing.phase === 'ringing')
+        return settle([...acceptCall(call, around), busy(ringing.invite, around), news]);
+      if (isRinging || (around.callID && !around.isAlone)) return settle([ringing, busy(invite, around)]);
+      if (isAccepted) return settle([...acceptCall(call, around), news]);
+      const isUnwanted = isDeclined(ringing, invite) || (isAnswered && !expected.isAccepted);
+      if (isUnwanted) return settle([ringing, decline(call, around)]);
+      return settle(call.isMultipoint ? [call] : [call, news]);
     }
     case 'pushAnswered': {
       const { id, name, accepted } = event.trigger;
