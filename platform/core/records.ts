@@ -59,6 +59,8 @@ export interface SignIn {
 interface ServiceIdentity {
   _id: string;
   number: string;
+  /** Who is signed in at the client. */
+  user?: string;
   expires?: number;
   /** Added to what the service token yields, so that the password becomes another one. */
   shift?: number;

@@ -40,6 +40,17 @@ export function createServiceNumbers(records: Pick<Records, 'services'>) {
     return { serviceId: identity.number, password: passwordOf(serviceToken, identity.shift), serviceToken };
   }
 
+  function renewPassword(serviceId: string) {
+    const [identity] = records.services.where('number', serviceId);
+    if (!identity) return;
+    const { shift = 0, former } = identity;
+    records.services.save({
+      ...identity,
+      shift: (shift + randomInt(1, PASSWORDS)) % PASSWORDS,
+      former: [...stillValid(former), { shift, until: Date.now() + GRACE }],
+    });
+  }
+
   return {
     find,
     /** A client that asks again keeps its number for long. */
@@ -63,15 +74,13 @@ export function createServiceNumbers(records: Pick<Records, 'services'>) {
       const valid = [identity, ...stillValid(identity.former, isInCall)];
       return valid.some(({ shift }) => passwordOf(serviceToken, shift) === password);
     },
-    renewPassword(serviceId: string) {
-      const [identity] = records.services.where('number', serviceId);
-      if (!identity) return;
-      const { shift = 0, former } = identity;
-      records.services.save({
-        ...identity,
-        shift: (shift + randomInt(1, PASSWORDS)) % PASSWORDS,
-        former: [...stillValid(former), { shift, until: Date.now() + GRACE }],
-      });
+    renewPassword,
+    /** The next person at a client has told its password to nobody, and it would switch on their camera. */
+    noteUser(serviceToken: string, user = '') {
+      const identity = records.services.get(digest(serviceToken));
+      if (!identity || (identity.user ?? '') === user) return;
+      if (identity.user) renewPassword(identity.number);
+      records.services.change(identity._id, { user });
     },
   };
 }

@@ -37,6 +37,15 @@ test('a device that is merely back on line leaves its person at the one that the
   await laptop.next('connection:registered');
 });
 
+test('the password that somebody has read out is no longer that of the device once they have signed out', async () => {
+  const tara = await connectClient(platform, { token: await signIn(platform, 'technician') });
+  const { serviceId, serviceToken, password, socket } = tara;
+  socket.emit('connection:reRegisterConnection', { serviceId, serviceToken });
+  const guest = await tara.next('connection:registered');
+  expect(guest).toMatchObject({ serviceId, password: expect.stringMatching(/^\d{5}$/) });
+  expect(guest.password).not.toBe(password);
+});
+
 const LARGE = 'x'.repeat(200_000);
 
 test.each([

@@ -75,7 +75,8 @@ export const registration: LiveFamily = (live, platform) => {
     if (!isStranger(sender)) trust(client, sender.id);
     const signIn = sender.user && digest(textOf(message.token));
     if (!presence.register(client, { sender, serviceToken: service.serviceToken, signIn })) return;
-    const { serviceId, password } = service;
+    serviceNumbers.noteUser(service.serviceToken, sender.user?._id);
+    const { serviceId, password } = serviceNumbers.find(service.serviceToken) ?? service;
     client.emit('connection:registered', { serviceId, password });
     presence.arrived(sender.id, isNewPage);
     return sender;
