@@ -12,6 +12,12 @@ import { answerWidgets, cancelJoin, rememberJoin, widgetsPages } from './widgets
 
 const LONGEST_ENTRY = 30_000;
 
+/**
+ * In ms. How long a phone stays awake for somebody who reads its number out or waits to be let in: locked, it can't be
+ * reached.
+ */
+const WAITING_TIME = 10 * 60_000;
+
 /** The page of every feature whose screen is the widgets app's. */
 export default function WidgetsPage() {
   const page = useValue(useShell().router.current);
@@ -42,6 +48,17 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
     const limit = setTimeout(loader.hide, LONGEST_ENTRY);
     return () => clearTimeout(limit);
   }, [shell, record, entersAtOnce]);
+
+  useLayoutEffect(() => {
+    if (name !== 'GET_SERVICE' && !record?.isJoin) return;
+    const { allowSleep, keepAlive } = shell.app;
+    keepAlive();
+    const limit = setTimeout(allowSleep, WAITING_TIME);
+    return () => {
+      clearTimeout(limit);
+      allowSleep();
+    };
+  }, [shell, name, record]);
 
   useEffect(() => {
     if (!record) return;
