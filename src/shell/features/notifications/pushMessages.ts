@@ -22,8 +22,9 @@ export function followPushMessages(needs: Needs, open: (tapped: NotificationReco
 
   const updatePushInfo = () =>
     storage.updatePushInfo((body) => {
+      // Lost with the line, it would keep calls away from this phone until the app starts anew.
       http
-        .call('PUT /api/users/me/pushInfo', { body })
+        .insist(() => http.call('PUT /api/users/me/pushInfo', { body }))
         .catch((error) => logger.error('Notification-Service:', error));
     });
 
