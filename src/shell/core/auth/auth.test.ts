@@ -216,6 +216,15 @@ test('the page may go only when the identity provider has had its time', async (
   expect(reload).toHaveBeenCalled();
 });
 
+test('a sign-out that the server has not heard when the app is closed is told by the next start, once', async () => {
+  const closed = setUp({ 'POST /auth/local/logout': new RequestError(0) }, 'mine');
+  await closed.auth.logout();
+  const { server, storage } = setUp({ 'POST /auth/local/logout': {} });
+  await settle();
+  expect(server.requests).toMatchObject([{ call: 'POST /auth/local/logout', token: 'mine' }]);
+  expect(storage.data.farewell).toBeUndefined();
+});
+
 type Ending = (needs: Pick<ReturnType<typeof setUp>, 'auth' | 'storage'>) => unknown;
 test.each<[string, Ending, string[]]>([
   ['signs out', ({ auth }) => auth.logout(), ['mine']],

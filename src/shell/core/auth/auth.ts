@@ -9,7 +9,7 @@ import type { Logger } from '../reports/logger.ts';
 import type { Router } from '../router/router.ts';
 import type { Http } from '../server/http.ts';
 import type { PageRecords } from '../start/pageRecords.ts';
-import type { Storage } from '../storage/storage.ts';
+import type { Farewell, Storage } from '../storage/storage.ts';
 import { readSettings } from '../storage/storedSettings.ts';
 import { SIGN_OUT_TIME, type SingleSignOn } from './singleSignOn.ts';
 
@@ -210,18 +210,34 @@ export function createAuth(needs: Needs): Auth {
     return checking;
   }
 
-  /** Tells the server of the sign-out, or calls would go on ringing here. Without a line it's told later. */
-  function sayGoodbye() {
-    const { pushInfo, token, credentials } = storage.data;
+  const ownFarewell = (): Farewell => {
+    const { credentials, pushInfo, token } = storage.data;
     const body = { email: user.get().email, ...(pushInfo && { pushInfo }) };
-    const options = { body, keepalive: true, mayBePage: true, trialToken: token ?? '' };
+    return { hostname: credentials.hostname, token: token ?? '', body };
+  };
+
+  /**
+   * Tells the server of the sign-out, or calls would go on ringing here. Without a line it's told later, if need be by
+   * the next start.
+   */
+  function sayGoodbye(farewell = ownFarewell()) {
+    storage.data.farewell = farewell;
+    const { hostname, token, body } = farewell;
+    const options = { body, keepalive: true, mayBePage: true, trialToken: token };
     // Another server must not get the token.
-    const isSameServer = () => storage.data.credentials?.hostname === credentials.hostname;
+    const isSameServer = () => storage.data.credentials?.hostname === hostname;
     const tell = async () => isSameServer() && http.call('POST /auth/local/logout', options);
+    const forget = () => {
+      if (storage.data.farewell === farewell) storage.data.farewell = undefined;
+    };
     const told = tell();
-    told.catch(() => http.insist(tell, { isFinal: isAnswer })).catch(logger.error);
+    told
+      .catch(() => http.insist(tell, { isFinal: isAnswer }))
+      .catch(logger.error)
+      .finally(forget);
     return told;
   }
+  if (storage.data.farewell) sayGoodbye(storage.data.farewell).catch(() => {});
 
   function resetLoginInformation() {
     startSession('');

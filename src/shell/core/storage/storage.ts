@@ -11,6 +11,13 @@ import { PREFIX, readSettings } from './storedSettings.ts';
 /** A device as the settings keep it; the empty text stands for none. */
 export type StoredDevice = { deviceId: string; label: string; id?: string; facing?: string } | '';
 
+/** A sign-out that the server hasn't heard of. */
+export interface Farewell {
+  token: string;
+  hostname: string;
+  body: { email?: string; pushInfo?: PushInfo };
+}
+
 export interface StoredSettings {
   storageVersionCounter: number;
   appVersion: string;
@@ -44,6 +51,7 @@ export interface StoredSettings {
   loggedViaSSO?: number;
   /** When this browser left for an identity provider. */
   signOnBegun?: number;
+  farewell?: Farewell;
   previousFeature?: { feature: string; params: Record<string, unknown>; url: string | null; time: number };
   autoUpdatePath?: string;
   /** The copy that an Android phone handed to another app last, which may still be reading it. */
