@@ -44,6 +44,17 @@ interface Needs {
 const REFRESH_DELAY = 2000;
 const RESET_DELAY = 1000;
 
+/** The lock that a window holds as long as it is in a call. */
+export const IN_CALL = 'in-call';
+
+/** Another window of this browser is in a call, which this page would end. Whoever reloads it wants to go on here. */
+async function isCallElsewhere(): Promise<boolean> {
+  const [opening] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  if (opening?.type === 'reload') return false;
+  const { held = [] } = (await navigator.locks?.query()) ?? {};
+  return held.some(({ name }) => name === IN_CALL);
+}
+
 /** Registers the socket on the server under the client's service number, and tells the app of each loss and return. */
 export function createConnection(needs: Needs): Connection {
   const { socket, http, auth, storage, app, router, callControl, broadcasts, logger, toast, page } = needs;
@@ -65,12 +76,20 @@ export function createConnection(needs: Needs): Connection {
   /** The account is in use on another device, and the call's page here still finishes something, such as a recording. */
   let isLeavingCall = false;
 
+  const mustRest = isCallElsewhere();
+
   const isInCall = () => callControl.getCallID() !== '';
 
   // A running call goes on. The next page that opens asks for the update.
   router.before(
     ({ name }) =>
       !isTooOld || isInCall() || name === 'UPDATE_REQUIRED' || { name: 'UPDATE_REQUIRED', params: {} },
+  );
+
+  router.before(
+    async ({ name }) =>
+      !(await mustRest) ||
+      name === 'OTHER_INSTANCE_LOGGED_IN' || { name: 'OTHER_INSTANCE_LOGGED_IN', params: {} },
   );
 
   function take({ serviceId, password, serviceToken }: Omit<ServiceInformationAnswer, 'versions'>) {
@@ -136,8 +155,8 @@ export function createConnection(needs: Needs): Connection {
   async function register(kind: 'register' | 'reRegister', failure?: string) {
     const isPossible = () => serviceInformation.serviceId !== '' && socket.connected;
     // Colleagues must not see a person online before their own client has loaded who they are.
-    await auth.isLoggedInAsync();
-    if (isReplaced()) return;
+    const [isResting] = await Promise.all([mustRest, auth.isLoggedInAsync()]);
+    if (isResting || isReplaced()) return;
     const before = registrations;
     if (!isPossible()) await refresh().catch(() => {});
     // Another event has registered the client meanwhile. A second registration would make a new call dial twice.

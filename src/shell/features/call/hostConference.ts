@@ -1,5 +1,6 @@
 import { LONGEST_LEAVING } from '../../../protocol/conference.ts';
 import { isOutgoing } from '../../core/call/signalling.ts';
+import { IN_CALL } from '../../core/connection.ts';
 import { restartCallSound } from '../../core/devices/restartCallSound.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
@@ -232,6 +233,8 @@ export function hostConference(
   );
   window.addEventListener('beforeunload', askBeforeLeaving, { signal });
 
+  const untilLeft = () => new Promise<void>((end) => signal.addEventListener('abort', () => end()));
+  navigator.locks?.request(IN_CALL, { signal }, untilLeft).catch(() => {});
   remoteSettings.clearPermissions();
   callControl.askWhetherCallRuns();
   if (router.current.get()?.params.multipointPartnerJoined) {
