@@ -90,8 +90,6 @@ test('a link to a call that somebody has left opens its lobby, with microphone a
 
   // A member whose page closed in the middle of the call comes back without a question.
   await expert.page.reload();
-  await expert.page.waitForURL(`${platform.address}/`);
-  await expert.page.goto(link);
   await isInConference(expert);
 });
 

@@ -119,8 +119,7 @@ describe('a customer and an expert', () => {
 
     await colleague.page.reload();
     await expert.widgets.getByText('left the call.').waitFor();
-    await colleague.page.waitForURL(`${platform.address}/`);
-    await colleague.page.getByText('Get Service').first().waitFor();
+    await colleague.page.waitForURL(/\/join\//);
     await colleague.leave();
   });
 });

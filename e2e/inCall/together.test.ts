@@ -15,6 +15,7 @@ import {
   isInConference,
   readServiceNumber,
   ringAndAccept,
+  switchMicrophone,
 } from '../roads/roads.ts';
 import { openFromMenu } from '../roads/settingsRoads.ts';
 
@@ -31,7 +32,7 @@ afterAll(() => platform.close());
 const isAlone = ({ widgets }: Person) =>
   widgets.getByText('You are the only participant in this conference').first().waitFor();
 
-test('a session that begins on a dying line comes about, and a customer who reloads is called back into it', async () => {
+test('a session that begins on a dying line comes about, and a customer who reloads is back in it', async () => {
   const line = mortalLine();
   const [customer, expert] = await Promise.all([
     arrive(platform, PHONE),
@@ -46,10 +47,10 @@ test('a session that begins on a dying line comes about, and a customer who relo
   line.cut();
   await Promise.all([isInConference(customer), isInConference(expert)]);
   await customer.page.reload();
-  await isAlone(expert);
-  await expert.widgets.getByRole('button', { name: 'Call again' }).click();
-  await callDialog(customer, ERIK).getByRole('button', { name: 'Accept' }).click();
   await isInConference(customer);
+  // Whoever had muted themselves before must not be heard unasked.
+  expect(await customer.sendsSound()).toBe(false);
+  await switchMicrophone(customer, true);
   await Promise.all([expert.hearsTone(), customer.hearsTone()]);
 });
 
@@ -211,7 +212,6 @@ test('whoever has hung up and comes back by the link is let in from within, and 
   await expert.hearsTone();
 
   await expert.page.reload();
-  await comeBack();
   await isInConference(expert);
 });
 

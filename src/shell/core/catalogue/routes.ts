@@ -8,7 +8,7 @@ import type { RoutePattern, Transition } from '../router/router.ts';
 interface Visitor {
   auth: Pick<Auth, 'isAdmin' | 'hasAdminPrivileges'>;
   callControl: Pick<CallControl, 'getCallID'>;
-  platform: Pick<Platform, 'vuzix'>;
+  platform: Pick<Platform, 'isPhoneApp' | 'vuzix'>;
 }
 
 type Answer = true | false | Transition;

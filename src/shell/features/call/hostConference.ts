@@ -226,8 +226,9 @@ export function hostConference(
     'pagehide',
     () => {
       const callID = callControl.getCallID();
+      const invitationID = callControl.getDefaultInvitationID();
       callControl.hangUp();
-      if (callID) rememberCall(callID, true);
+      if (callID) rememberCall(callID, true, invitationID);
     },
     { signal },
   );

@@ -1,5 +1,6 @@
 import { goTo } from '../../core/catalogue/routes.ts';
 import type { Plugin } from '../../core/plugin.ts';
+import { wayBack } from './returning.ts';
 
 export default {
   routes: [
@@ -9,7 +10,8 @@ export default {
       hidden: { multipointPartnerJoined: '' },
       page: () => import('./Conference.tsx'),
       isFrameless: true,
-      enter: ({ auth, callControl }) => (auth.isAdmin() ? goTo('ADMIN') : callControl.getCallID() !== ''),
+      enter: ({ auth, callControl, platform }) =>
+        auth.isAdmin() ? goTo('ADMIN') : callControl.getCallID() !== '' || (wayBack(platform) ?? false),
     },
   ],
 } satisfies Plugin;

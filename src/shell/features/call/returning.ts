@@ -1,11 +1,19 @@
 import type { Platform } from '../../core/platform.ts';
+import type { Transition } from '../../core/router/router.ts';
 
 /** The call that this tab was in, or was entering, when its page went, as by a reload. A hang-up leaves none. */
 const NAME = 'interrupted-call';
 const LONGEST_ABSENCE = 5 * 60_000;
 
-export function rememberCall(callID: string, wasIn: boolean): void {
-  sessionStorage.setItem(NAME, `${Date.now()} ${callID} ${wasIn}`);
+export function rememberCall(callID: string, wasIn: boolean, invitationID = ''): void {
+  sessionStorage.setItem(NAME, `${Date.now()} ${callID} ${wasIn} ${invitationID}`);
+}
+
+/** The way back for a person who has reloaded the call's own page, whose address names no call. */
+export function wayBack(platform: Pick<Platform, 'isPhoneApp'>): Transition | undefined {
+  const [, callID = '', , invitationID] = (sessionStorage.getItem(NAME) ?? '').split(' ');
+  if (!invitationID || returnTo(callID, platform) !== 'inside') return undefined;
+  return { name: 'JOIN', params: { joinID: `${callID}/${invitationID}` } };
 }
 
 export function forgetCall(): void {

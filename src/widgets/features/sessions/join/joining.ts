@@ -242,7 +242,11 @@ export function createJoining({
           isSmartGlasses: platformService.isSmartGlasses(),
           wantsIn: wish.wantsIn,
         };
-        dispatch(settingsActions.saveMediaPreferences({ ...firstPreferences(call, visitor), callID: '' }));
+        const preferences = wasInterrupted
+          ? // They may have muted themselves before the reload.
+            { isAudioMuted: true, isVideoMuted: true }
+          : firstPreferences(call, visitor);
+        dispatch(settingsActions.saveMediaPreferences({ ...preferences, callID: '' }));
         const entry = entryAtOnce(call, visitor);
         // A server may not know yet that a call runs which has just been made.
         const hasEnded = call.joinInformation?.hasEnded !== undefined && isOver(call, serverNow());
