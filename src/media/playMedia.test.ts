@@ -3,9 +3,11 @@ import { expect, it, vi } from 'vitest';
 
 import { playMedia } from './playMedia.ts';
 
-it('a sound that the browser refuses begins with the next press, which may be in the page around', async () => {
+it('a sound that the browser refuses plays in the page around, until a press, which may be there, allows it', async () => {
   const around = new EventTarget();
-  vi.stubGlobal('frameElement', { ownerDocument: { defaultView: around } });
+  const spare = document.createElement('audio');
+  vi.spyOn(spare, 'play').mockResolvedValue();
+  vi.stubGlobal('frameElement', { ownerDocument: { defaultView: around, querySelector: () => spare } });
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const activation = { isActive: false };
   vi.stubGlobal('navigator', { userActivation: activation });
@@ -13,12 +15,15 @@ it('a sound that the browser refuses begins with the next press, which may be in
   const play = vi.spyOn(sound, 'play').mockImplementation(async () => {
     if (!activation.isActive) throw new DOMException('', 'NotAllowedError');
   });
-  playMedia(sound, new MediaStream());
+  const stream = new MediaStream();
+  playMedia(sound, stream);
+  await expect.poll(() => spare.srcObject).toBe(stream);
   around.dispatchEvent(new Event('touchend'));
   expect(play).toHaveBeenCalledOnce();
   activation.isActive = true;
   around.dispatchEvent(new Event('click'));
   await expect(play.mock.results.at(-1)?.value).resolves.toBeUndefined();
+  expect(spare.srcObject).toBeNull();
   window.dispatchEvent(new Event('click'));
   expect(play).toHaveBeenCalledTimes(2);
 });

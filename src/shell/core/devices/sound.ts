@@ -57,8 +57,12 @@ export function createSound({ logger, platform, storage }: Needs): Sound {
   };
 
   const locked = new AbortController();
+  // Carries a call's sound where its own element, which is new in each call, would wait for a press.
+  const callSound = Object.assign(document.createElement('audio'), { id: 'call-sound' });
+  document.body.append(callSound);
   const unlock = () => {
     locked.abort();
+    callSound.load();
     for (const { player } of entries.values()) if (player.paused) player.load();
   };
   const follow = (frame: Window) => followPresses(frame, unlock, locked.signal);
