@@ -7,6 +7,7 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { conflict, refuse } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
+import { DAY, HOUR } from '../../core/time.ts';
 import { createAccounts } from '../account/accounts.ts';
 import { successorOf } from '../account/successors.ts';
 import { createCalls } from '../calls/calls.ts';
@@ -136,6 +137,9 @@ export function createPlanning({ io, records, service }: Platform) {
     const left = { sharedWithUsers: invited.map(({ _id }) => _id), formerTeams: [team, ...teams] };
     const successor = successorOf(left, invited) ?? successorOf(left, users.all());
     if (!successor) {
+      // A deactivation may be a mistake, and nobody can take the mails back.
+      const { inactiveSince = 0 } = users.get(call.owner._id) ?? {};
+      if (Math.min(inactiveSince + DAY, call.plan.startDate - DAY) > Date.now()) return;
       // The former owner may be alone in the call. Their sign-out comes first, and empties it.
       await undefined;
       return cancel(call);
@@ -170,14 +174,17 @@ export function createPlanning({ io, records, service }: Platform) {
     calls.plan({ ...call, plan: { ...call.plan, ...dates } });
   });
   // Earlier versions left calls without an owner. Links in the mails about them need the port.
-  io.httpServer.once('listening', () => {
+  function lookAfterAll() {
     for (const call of calls.allPlanned()) {
       const owner = records.users.get(call.owner._id);
       if (!isActive(owner)) follow([call], () => passOn(call, owner));
     }
-  });
+  }
+  io.httpServer.once('listening', lookAfterAll);
+  const clock = setInterval(lookAfterAll, HOUR).unref();
 
   return {
+    stop: () => clearInterval(clock),
     cancel,
     async save(owner: StoredUser, request: Request, before?: PlannedCall) {
       const title = request.title?.trim() ? request.title : refuse('MissingTitle');
