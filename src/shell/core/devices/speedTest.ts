@@ -78,6 +78,7 @@ export function createQOSProvider({
   const report = (news: Partial<TestProgress>) => progress.set({ ...progress.get(), ...news });
   const qualitySettings: QualityTable = { ...builtInQuality };
   let connectionType: ConnectionType = '';
+  let isChosen = false;
   let running: Promise<ConnectionType> | null = null;
   let results: SpeedTestResults | null = null;
   let failures = 0;
@@ -233,7 +234,29 @@ export function createQOSProvider({
   function setConnectionType(type: ConnectionType) {
     if (!isQualityClass(type)) throw new Error('connectionType not valid');
     connectionType = type;
+    isChosen = true;
   }
+
+  function performFullSpeedTest() {
+    results = null;
+    failures = 0;
+    if (!running) report({ phase: 'running', ...UNMEASURED });
+    running ??= measure().then(({ error, ...found }) => {
+      running = null;
+      results = found;
+      connectionType ||= found.resultConnectionType;
+      report({ phase: error ?? 'finished', percent: 100 });
+      return found.resultConnectionType;
+    });
+    return running;
+  }
+
+  // Who started in a cellar or a train has a better line later, and may not load the page anew for days.
+  app.onEvent('reconnect', async () => {
+    if (isChosen || !connectionType || connectionType === 'LTE' || callControl.getCallID()) return;
+    const found = await performFullSpeedTest();
+    if (!isChosen) connectionType = found;
+  });
 
   return {
     qualitySettings,
@@ -241,18 +264,6 @@ export function createQOSProvider({
     getConnectionType: () => connectionType,
     setConnectionType,
     getTestResults: () => results,
-    performFullSpeedTest() {
-      results = null;
-      failures = 0;
-      if (!running) report({ phase: 'running', ...UNMEASURED });
-      running ??= measure().then(({ error, ...found }) => {
-        running = null;
-        results = found;
-        connectionType ||= found.resultConnectionType;
-        report({ phase: error ?? 'finished', percent: 100 });
-        return found.resultConnectionType;
-      });
-      return running;
-    },
+    performFullSpeedTest,
   };
 }
