@@ -48,6 +48,7 @@ export function createConnectionTest(needs: Needs) {
   let settings: Promise<TestSettings> = Promise.resolve({});
   const findTelephony = (known: TestSettings) => telephonyPlatform(known, page.signal, frame.localStorage);
   let telephony = settings.then(findTelephony);
+  let isKnown = true;
   let latest = new AbortController();
 
   // Closing the dialog takes the frame away, but an app's camera would stay on.
@@ -56,9 +57,24 @@ export function createConnectionTest(needs: Needs) {
     page.abort();
   });
 
+  function askForSettings(): void {
+    isKnown = true;
+    settings = restClient.call('POST /api/connectiontest/constants').then(
+      (constants) => ({ ...constants, NOXA_WEBSOCKET: socketProbeAddress(platformService.host.url) }),
+      (error: unknown) => {
+        console.error(error);
+        isKnown = false;
+        return {};
+      },
+    );
+    telephony = settings.then(findTelephony);
+  }
+
   /** Ends the test before, with its devices and its call. */
   function begin(isFull: boolean) {
     latest.abort();
+    // The line may be back since: without these settings every server would seem to be away.
+    if (!isKnown) askForSettings();
     latest = new AbortController();
     const player = new Audio();
     // Safari plays a sound later only where something was loaded in a press.
@@ -84,14 +100,7 @@ export function createConnectionTest(needs: Needs) {
   return {
     onSetConstant(): void {
       send('REQUEST_CONNECTIONTEST_CONSTANTS')();
-      settings = restClient.call('POST /api/connectiontest/constants').then(
-        (constants) => ({ ...constants, NOXA_WEBSOCKET: socketProbeAddress(platformService.host.url) }),
-        (error: unknown) => {
-          console.error(error);
-          return {};
-        },
-      );
-      telephony = settings.then(findTelephony);
+      askForSettings();
     },
 
     async onStartTests(): Promise<void> {
