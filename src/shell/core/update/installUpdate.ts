@@ -1,4 +1,4 @@
-import { pause } from '../../../shared/pause.ts';
+import { inTime, pause } from '../../../shared/pause.ts';
 import type { App } from '../app.ts';
 import { isAtWork } from '../askBeforeReload.ts';
 import type { Broadcasts } from '../broadcasts.ts';
@@ -33,6 +33,8 @@ const STILL_UNPACKING = -18;
 
 const PAUSE = 1000;
 const MOST_TRIES = 30;
+/** In ms. What takes longer goes on behind the app, and is installed at a later return. Some hosts never answer. */
+const LONGEST_WAIT = 5000;
 
 type Found = 'newer pages' | 'nothing' | 'app too old';
 
@@ -99,7 +101,7 @@ export function createInstaller(needs: InstallerNeeds, codeUpdate: CodeUpdate) {
     const { found } = (download ??= startDownload(place));
     notice.schedule();
     try {
-      const news = await Promise.race([whenCalled(life.signal), found]);
+      const news = await Promise.race([whenCalled(life.signal), inTime(found, LONGEST_WAIT)]);
       if (news === 'nothing') return 'Nothing to update.';
       if (!news || callControl.isCallUnderWay()) return undefined;
       if (news === 'app too old') {

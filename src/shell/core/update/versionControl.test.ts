@@ -76,7 +76,7 @@ it.each([
   ['newer pages', [0], 'Update successfully installed.'],
   ['the app unpacks its own pages first', [-18, -18, 2], 'Nothing to update.'],
   ['another failure', [-5], { code: -5 }],
-  ['an app that never gets ready', [-18], { code: -18 }],
+  ['an app that never gets ready', [-18], undefined],
 ])('%s ends the check once, for everybody who asked', async (_, codes, expected) => {
   const { app, versionControl } = phone({ codes });
   const checks = Promise.allSettled([versionControl.updateApp(), versionControl.updateApp()]);
