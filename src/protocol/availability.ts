@@ -4,7 +4,8 @@ export interface Presence {
   weekdays?: string;
   from: string | null;
   until: string | null;
-  timeZone: null;
+  /** Where the person works; without it, the reader's own. */
+  timeZone: string | null;
 }
 
 /** When people are away, and who takes their calls meanwhile. */

@@ -1,6 +1,7 @@
 import { HTTPException } from 'hono/http-exception';
 
 import type { Absence, Presence } from '../../../src/protocol/availability.ts';
+import { knownZone } from '../../../src/shared/timeZones.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { dateOf, found, signedIn, tokenOf } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
@@ -9,14 +10,19 @@ import { createContacts } from './contacts.ts';
 
 const LONGEST_TEXT = 1000;
 
-const PRESENCE = { weekdays: 'text', from: 'text', until: 'text' } as const;
+const PRESENCE = { weekdays: 'text', from: 'text', until: 'text', timeZone: 'text' } as const;
 const ABSENCE = { calls_forward_to: 'text', from: 'text', until: 'text', message: 'text' } as const;
 
 function presenceOf(value?: Shaped<typeof PRESENCE> | null): Presence | null {
   if (!value) return null;
   const weekdays = value.weekdays ?? '1111111';
   if (!/^[01]{7}$/.test(weekdays)) throw new HTTPException(422, { message: 'InvalidWeekdays' });
-  return { weekdays, from: dateOf(value.from) ?? null, until: dateOf(value.until) ?? null, timeZone: null };
+  return {
+    weekdays,
+    from: dateOf(value.from) ?? null,
+    until: dateOf(value.until) ?? null,
+    timeZone: knownZone(value.timeZone) ?? null,
+  };
 }
 
 function absenceOf(value?: Shaped<typeof ABSENCE> | null): Absence | null {

@@ -2,6 +2,7 @@ import { HTTPException } from 'hono/http-exception';
 
 import { isPlainAddress } from '../../../src/shared/patterns/addresses.ts';
 import { isFittingLength } from '../../../src/shared/rules/callLength.ts';
+import { knownZone } from '../../../src/shared/timeZones.ts';
 import { newToken } from '../../core/people/secrets.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
@@ -51,15 +52,6 @@ function datesOf(request: Request) {
   if (unlockDate > startDate) refuse('InvalidDate');
   if (!isFittingLength(startDate, targetEndDate, CONFIG.scheduling)) refuse('InvalidLength');
   return { startDate, targetEndDate, unlockDate };
-}
-
-/** Returns undefined for an unknown time zone, which would end every mail about the call. */
-function knownZone(timeZone?: string | null) {
-  try {
-    return timeZone ? new Intl.DateTimeFormat('en', { timeZone }).resolvedOptions().timeZone : undefined;
-  } catch {
-    return undefined;
-  }
 }
 
 /** Makes, changes and cancels scheduled calls. What is refused changes nothing. */

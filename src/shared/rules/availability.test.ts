@@ -43,3 +43,15 @@ test.each([
   const record = JSON.parse(JSON.stringify({ presence }));
   expect(exceededWorkingHours(record, at(date, time))).toBe(expected);
 });
+
+test.each([
+  ['Europe/Berlin', '2026-07-01T06:00Z', '2026-12-21T07:00Z', false],
+  ['Europe/Berlin', '2026-07-01T06:00Z', '2026-12-21T06:59Z', true],
+  ['Australia/Sydney', '2026-07-05T22:00Z', '2026-12-20T21:00Z', false],
+  ['Australia/Sydney', '2026-07-05T22:00Z', '2026-12-25T21:00Z', true],
+  ['Atlantis', '2026-07-05T12:00Z', '2026-12-21T12:00Z', false],
+])('work from 8 in %s, noted at %s, is judged there at %s', (timeZone, from, now, expected) => {
+  const until = new Date(Date.parse(from) + 9 * 3_600_000).toISOString();
+  const presence = { weekdays, from, until, timeZone };
+  expect(exceededWorkingHours({ presence }, new Date(now))).toBe(expected);
+});

@@ -3,6 +3,7 @@ import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
 import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { createCall, type Call, type Transport } from '../../../shared/requests/rest.ts';
 import type { FormSending } from '../../../shared/requests/sendForm.ts';
+import { hearServerTime } from '../../../shared/serverClock.ts';
 import type { Storage } from '../storage/storage.ts';
 import { createInsistence, type Insistence } from './insistence.ts';
 
@@ -93,10 +94,12 @@ export function createHttp({ storage, signIn, onUnauthorized }: Needs): Http {
     const { signal, trialToken, onProgress, headers } = options;
     const url = storage.data.credentials.hostname + path;
     const token = trialToken ?? storage.data.token;
-    const { status, data } =
+    const answer: Partial<Answer> & Pick<Answer, 'status'> =
       onProgress && (body instanceof FormData || body instanceof Blob)
         ? await upload(body, { url, token, signal, onProgress, headers })
         : await ask({ method, url, token, body }, options);
+    if (answer.headers) hearServerTime(answer.headers);
+    const { status, data } = answer;
     if (status >= 200 && status < 300) return data;
     if (status === 401 && token && !trialToken) onUnauthorized?.();
     throw new RequestError(status, data);

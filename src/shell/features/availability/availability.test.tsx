@@ -113,7 +113,7 @@ it.each([
   [
     'settings',
     AvailabilitySettings,
-    { absence: { calls_forward_to: 'lea', message: 'Soon' }, presence: workday },
+    { absence: { calls_forward_to: 'lea', message: 'Soon' }, presence: { weekdays: '1111100' } },
   ],
 ])('the %s keep what the same person has changed on another device', async (_, Dialog, kept) => {
   const { show, dialog, answers, saved } = await setUp({ answer: erik });

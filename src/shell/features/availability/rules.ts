@@ -1,5 +1,6 @@
 import type { Absence, AvailabilityRecord, Presence } from '../../../protocol/availability.ts';
 import { isAway } from '../../../shared/rules/availability.ts';
+import { serverNow } from '../../../shared/serverClock.ts';
 
 const MINUTE = 60 * 1000;
 
@@ -53,7 +54,7 @@ const endOfDay = (date: Date) => new Date(date.getFullYear(), date.getMonth(), d
 /** The choice that a running absence came from; none when the person is there. */
 export function choiceOf(
   availability: Partial<AvailabilityRecord> | undefined,
-  now = new Date(),
+  now = new Date(serverNow()),
 ): AwayChoice {
   const { absence } = availability ?? {};
   if (!absence?.from || !isAway(availability, now)) return { option: '', from: null, until: null };
@@ -78,7 +79,7 @@ const endOf: Record<AwayOption, (now: Date, chosen: Date | null) => Date | null>
 export function absenceOf(
   { option, until }: Pick<AwayChoice, 'option' | 'until'>,
   availability: Partial<AvailabilityRecord> | undefined,
-  now = new Date(),
+  now = new Date(serverNow()),
 ): Absence | null {
   const stored = availability?.absence ?? null;
   if (option === '') return stored;

@@ -50,7 +50,7 @@ test('an absence without an end that is planned for later keeps its start', () =
 test('what was reset is gone', () => {
   const reset = { ...draftOf(stored), ...defaultPresence(), ...defaultAbsence() };
   const { presence, absence } = recordOf(reset, { ...stored, absence: null });
-  expect(presence).toEqual({ weekdays: '1111111', from: null, until: null, timeZone: null });
+  expect(presence).toMatchObject({ weekdays: '1111111', from: null, until: null });
   expect(absence).toBeNull();
 });
 

@@ -1,5 +1,6 @@
 import type { AvailabilityRecord } from '../../../protocol/availability.ts';
 import { isAway } from '../../../shared/rules/availability.ts';
+import { serverNow } from '../../../shared/serverClock.ts';
 import { absenceDefaults, decodeWeekdays, encodeWeekdays, presenceDefaults, type Weekday } from './rules.ts';
 
 /** The settings as the dialog's fields hold them. */
@@ -28,7 +29,10 @@ function atTime(time: string): string | null {
   return new Date(new Date().setHours(hours, minutes, 0, 0)).toISOString();
 }
 
-export function draftOf(availability: Partial<AvailabilityRecord> = {}, now = new Date()): SettingsDraft {
+export function draftOf(
+  availability: Partial<AvailabilityRecord> = {},
+  now = new Date(serverNow()),
+): SettingsDraft {
   const presence = availability.presence ?? presenceDefaults();
   const { from, until, calls_forward_to } = availability.absence ?? absenceDefaults();
   return {
@@ -65,7 +69,7 @@ export function faultOf({ isPermanent, from, until }: SettingsDraft): 'from' | '
 export function recordOf(
   draft: SettingsDraft,
   stored: Partial<AvailabilityRecord> = {},
-  now = new Date(),
+  now = new Date(serverNow()),
 ): AvailabilityRecord {
   const { weekdays, startOfWork, endOfWork, isPermanent, from, until, forwardTo } = draft;
   const before = stored.presence ?? presenceDefaults();
@@ -74,6 +78,7 @@ export function recordOf(
     weekdays: weekdays.length > 0 ? encodeWeekdays(weekdays) : before.weekdays,
     from: atTime(startOfWork),
     until: atTime(endOfWork),
+    timeZone: new Intl.DateTimeFormat().resolvedOptions().timeZone,
   };
   const start = isPermanent ? now : from;
   const absence = {
