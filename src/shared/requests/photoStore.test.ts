@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 
 import type { FileRecord } from '../../protocol/files.ts';
+import { state } from '../state.ts';
 import { createPhotoStore, type Photos } from './photoStore.ts';
 import { RequestError } from './RequestError.ts';
 
@@ -12,6 +13,7 @@ const [lost, refused] = [new RequestError(0), new RequestError(400)];
 /** A server whose photos are named by what they show. */
 const setUp = (names: string[], { owner = 'me', ...others }: Partial<Photos> & { owner?: string } = {}) =>
   createPhotoStore({
+    line: { isUp: state(true) },
     me: () => 'me',
     list: async () =>
       names.map((_id) => ({ _id, metadata: { owner, callID: 'c1' } }) as unknown as FileRecord),

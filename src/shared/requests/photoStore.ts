@@ -1,4 +1,5 @@
 import type { FileRecord } from '../../protocol/files.ts';
+import { overEachLine, type Line } from '../line.ts';
 import { isOwn, newestFirst } from '../rules/fileRecords.ts';
 import { surely } from './surely.ts';
 
@@ -15,6 +16,7 @@ interface Picture {
 
 /** How one of the two applications reads the photos of its user. */
 export interface Photos {
+  line: Pick<Line, 'isUp'>;
   /** The signed-in user. Guests have no photos of their own. */
   me(): string | undefined;
   list(signal: AbortSignal): Promise<readonly FileRecord[]>;
@@ -49,7 +51,11 @@ export function createPhotoStore(photos: Photos) {
     return false;
   }
 
-  return async (picture: Picture, send: () => Promise<unknown>, signal?: AbortSignal): Promise<void> => {
+  async function attempt(
+    picture: Picture,
+    send: () => Promise<unknown>,
+    signal?: AbortSignal,
+  ): Promise<void> {
     const isSame = unanswered?.data === picture.data && unanswered.callID === picture.callID;
     if (isSame && (await isThere(picture, AbortSignal.timeout(PATIENCE)).catch(() => false))) return;
     unanswered = undefined;
@@ -61,5 +67,11 @@ export function createPhotoStore(photos: Photos) {
       },
       signal,
     });
+  }
+
+  /** Of a guest's picture nobody can tell whether it is there, so it goes out once. */
+  return (picture: Picture, send: () => Promise<unknown>, signal?: AbortSignal): Promise<void> => {
+    const act = () => attempt(picture, send, signal);
+    return photos.me() ? overEachLine(photos.line, act, signal ?? new AbortController().signal) : act();
   };
 }

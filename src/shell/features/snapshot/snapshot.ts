@@ -9,7 +9,16 @@ import { takeSnapshot } from './takeSnapshot.ts';
 
 type Needs = Pick<
   Shell,
-  'auth' | 'callControl' | 'http' | 'logger' | 'platform' | 'sessionControl' | 'socket' | 'storage' | 'toast'
+  | 'auth'
+  | 'callControl'
+  | 'http'
+  | 'line'
+  | 'logger'
+  | 'platform'
+  | 'sessionControl'
+  | 'socket'
+  | 'storage'
+  | 'toast'
 >;
 
 type Progress = 'waiting' | 'noPicture' | 'sending' | 'failed';

@@ -1,7 +1,6 @@
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
-import { untilUp } from '../../../../shared/line.ts';
-import { pause } from '../../../../shared/pause.ts';
+import { overEachLine } from '../../../../shared/line.ts';
 import { isAnswer } from '../../../../shared/requests/RequestError.ts';
 import { newSince, surely } from '../../../../shared/requests/surely.ts';
 import type { Shell } from '../../../core/shell.ts';
@@ -10,8 +9,6 @@ import { dropTargetOf, type Chosen, type FileList } from './rules.ts';
 
 /** In ms, for the list of what is there before. */
 const PATIENCE = 5000;
-/** In ms. After a failure it may take so long until the line's loss is noticed. */
-const DOUBT = 5000;
 
 interface Upload {
   owner: string | undefined;
@@ -86,24 +83,6 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
     await surely(sendIt, { find: (end) => isThere(upload, end), signal });
   }
 
-  /** Tries again for as long as the line is lost before an answer. */
-  async function overEachLine(act: () => Promise<void>, signal: AbortSignal): Promise<void> {
-    for (;;) {
-      await untilUp(line, signal);
-      let isLost = false;
-      const stopWatching = line.isUp.watch(() => (isLost = true));
-      try {
-        return await act();
-      } catch (error) {
-        if (isAnswer(error) || signal.aborted) throw error;
-        if (!isLost) await pause(DOUBT);
-        if (!isLost) throw error;
-      } finally {
-        stopWatching();
-      }
-    }
-  }
-
   /** Rejects when the server has refused the file, or hasn't got it. */
   return async (
     file: Chosen,
@@ -122,7 +101,7 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
     if (running.size === 0) before.clear();
     running.add(upload);
     try {
-      await overEachLine(() => attempt(upload, send, signal), signal);
+      await overEachLine(line, () => attempt(upload, send, signal), signal);
     } finally {
       running.delete(upload);
     }

@@ -11,7 +11,16 @@ import type { Session } from '../session.ts';
 
 type Needs = Pick<
   Shell,
-  'auth' | 'broadcasts' | 'callControl' | 'dialogs' | 'http' | 'logger' | 'service' | 'texts' | 'toast'
+  | 'auth'
+  | 'broadcasts'
+  | 'callControl'
+  | 'dialogs'
+  | 'http'
+  | 'line'
+  | 'logger'
+  | 'service'
+  | 'texts'
+  | 'toast'
 >;
 
 const QUALITY = 0.92;

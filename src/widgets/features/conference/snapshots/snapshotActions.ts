@@ -28,11 +28,12 @@ type Purpose = 'save' | 'whiteboard';
 /** What the buttons of the snapshot dialog do. */
 export function createSnapshotActions({
   createLogger,
+  line,
   platformService,
   restClient,
   service,
   widgetsStore,
-}: Pick<Widgets, 'createLogger' | 'platformService' | 'restClient' | 'service' | 'widgetsStore'>) {
+}: Pick<Widgets, 'createLogger' | 'line' | 'platformService' | 'restClient' | 'service' | 'widgetsStore'>) {
   const { beforeLeaving, received, sendConferenceAction, isJoined, states } = service(createConference);
   const { addSnackbarToQueue, showCustomSnackbar } = service(createNotices);
   const { snapShot, closeSnapshotDialog, takeConferenceSnapshot, tellOthers } = service(createSnapshots);
@@ -44,6 +45,7 @@ export function createSnapshotActions({
   /** Set while the sender's photo is awaited, which may take a minute and more. */
   const photoWait = state<AbortController | undefined>(undefined);
   const storeOnce = createPhotoStore({
+    line,
     me: () => widgetsStore.getState().user.me.user?._id,
     list: (signal) => restClient.call('GET /api/files/photos', { signal }),
     get: (id, signal) => restClient.call('GET /api/files/get/:id', { id, responseType: 'blob', signal }),
