@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { MediaFile } from '../../protocol/files.ts';
+import { state } from '../../shared/state.ts';
 import { KitContext, plainKit, type Kit } from '../kit.ts';
 import { AvatarDropzone } from './AvatarDropzone.tsx';
 import { FileDropzone } from './FileDropzone.tsx';
@@ -40,9 +41,11 @@ class FakeRequest extends EventTarget {
 }
 
 const notify = vi.fn<Kit['notify']>();
+const isLineUp = state(true);
 const kit: Kit = {
   ...plainKit,
   server: 'https://server',
+  isLineUp,
   getToken: () => 'secret',
   uploadRules: { documents: { mimeTypes: ['application/pdf'], maxSize: 5 }, maxFileSize: 5 },
   notify,
@@ -55,7 +58,10 @@ const target = {
 
 const pdf = (name: string) => new File(['x'], name, { type: 'application/pdf' });
 const choose = (...names: string[]) =>
-  fireEvent.change(document.querySelector('input[type=file]')!, { target: { files: names.map(pdf) } });
+  act(async () => {
+    const files = names.map(pdf);
+    fireEvent.change(document.querySelector('input[type=file]')!, { target: { files } });
+  });
 const answerOf = (name: string) => ({ _id: name, filename: name, contentType: 'application/pdf' });
 const rows = () => screen.queryAllByRole('progressbar').map((row) => row.getAttribute('aria-label'));
 
@@ -86,9 +92,9 @@ function Editor() {
   );
 }
 
-test('files sent at once all arrive, in the order of the choice, and a lost connection takes only its own', async () => {
+test('files sent at once all arrive, in the order of the choice, and a refusal takes only its own', async () => {
   render(<Editor />);
-  choose('a.pdf', 'b.pdf', 'c.pdf');
+  await choose('a.pdf', 'b.pdf', 'c.pdf');
   const [a, b, c] = FakeRequest.sent;
   expect([...a!.form.keys()]).toEqual(['file', 'sendFile', 'additionalMetadata']);
   expect(a!.form.get('additionalMetadata')).toBe('{"instructionId":null}');
@@ -96,9 +102,9 @@ test('files sent at once all arrive, in the order of the choice, and a lost conn
 
   act(() => b!.progress(50));
   expect(screen.getByText('25%')).toBeTruthy();
-  await act(async () => b!.end(0));
+  await act(async () => b!.end(500));
   expect(rows()).toEqual(['a.pdf', 'c.pdf']);
-  expect(notify).toHaveBeenCalledExactlyOnceWith('reusable.dropzone.error.serverError', 'error');
+  expect(notify).toHaveBeenCalledExactlyOnceWith('b.pdf: reusable.dropzone.error.serverError', 'error');
 
   await act(async () => c!.end(200, answerOf('c.pdf')));
   await act(async () => a!.end(200, answerOf('a.pdf')));
@@ -106,9 +112,23 @@ test('files sent at once all arrive, in the order of the choice, and a lost conn
   expect(rows()).toEqual([]);
 });
 
+test('a file whose line is lost goes out again over the next one', async () => {
+  render(<Editor />);
+  await choose('a.pdf');
+  await act(async () => {
+    isLineUp.set(false);
+    FakeRequest.sent[0]!.end(0);
+  });
+  expect([FakeRequest.sent.length, rows()]).toEqual([1, ['a.pdf']]);
+  await act(async () => isLineUp.set(true));
+  await act(async () => FakeRequest.sent[1]!.end(200, answerOf('a.pdf')));
+  expect(screen.getByRole('status').textContent).toBe('a.pdf');
+  expect(notify).not.toHaveBeenCalled();
+});
+
 test('many files take turns, so that the page can still ask the server for other things', async () => {
   render(<Editor />);
-  choose('1', '2', '3', '4', '5', '6');
+  await choose('1', '2', '3', '4', '5', '6');
   expect(FakeRequest.sent).toHaveLength(4);
   await act(async () => FakeRequest.sent[0]!.end(413));
   expect(FakeRequest.sent).toHaveLength(5);
@@ -120,7 +140,7 @@ test('many files take turns, so that the page can still ask the server for other
 test('whoever leaves the editor takes the uploads along', async () => {
   added.mockReset();
   const { unmount } = render(<Editor />);
-  choose('a.pdf');
+  await choose('a.pdf');
   unmount();
   await act(async () => {});
   expect(FakeRequest.sent[0]!.isAborted).toBe(true);
@@ -130,9 +150,9 @@ test('whoever leaves the editor takes the uploads along', async () => {
 test('a connection that carries nothing any more ends', async () => {
   vi.useFakeTimers();
   render(<Editor />);
-  choose('a.pdf');
+  await choose('a.pdf');
   act(() => FakeRequest.sent[0]!.progress(100));
-  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  await act(() => vi.advanceTimersByTimeAsync(65_000));
   expect(notify).toHaveBeenCalledOnce();
   vi.useRealTimers();
 });
@@ -150,14 +170,14 @@ test('a single picture: one upload at a time, handed over as the editor wants it
     </KitContext>
   );
   const { rerender } = render(draw(true));
-  choose('a.pdf', 'b.pdf');
+  await choose('a.pdf', 'b.pdf');
   expect(FakeRequest.sent).toHaveLength(1);
   expect(document.querySelector('input[type=file]')).toBeNull();
   await act(async () => FakeRequest.sent[0]!.end(200, answerOf('a.pdf')));
   expect(add).toHaveBeenCalledWith(answerOf('a.pdf'));
 
   rerender(draw(false));
-  choose('c.pdf');
+  await choose('c.pdf');
   await act(async () => FakeRequest.sent[1]!.end(200, answerOf('c.pdf')));
   expect(add).toHaveBeenLastCalledWith(expect.objectContaining({ id: 'c.pdf', fileType: 'application' }));
 });
@@ -178,7 +198,7 @@ test.each([
       </KitContext>
     );
     const { rerender } = render(card(true));
-    choose('a.pdf');
+    await choose('a.pdf');
     rerender(card(false));
     rerender(card(true));
     expect(rows()).toEqual(['a.pdf']);

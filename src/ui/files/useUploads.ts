@@ -2,6 +2,7 @@ import { useCallback, useContext, useId, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { FileRecord } from '../../protocol/files.ts';
+import { overEachLine } from '../../shared/line.ts';
 import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
 import { measurePicture } from './measurePicture.ts';
@@ -53,11 +54,12 @@ export function useUploads(
     const options = { url, token: kit.getToken(), additionalMetadata, signal, onProgress };
     let record: FileRecord;
     try {
-      record = await takeTurn(() => sendFile(file, options));
+      const send = () => sendFile(file, options);
+      record = await takeTurn(() => overEachLine({ isUp: kit.isLineUp }, send, signal));
     } catch {
       if (signal.aborted) return false;
       list.set(list.get().filter((one) => one.key !== key));
-      kit.notify(kit.t('reusable.dropzone.error.serverError'), 'error');
+      kit.notify(`${file.name}: ${kit.t('reusable.dropzone.error.serverError')}`, 'error');
       return false;
     }
     const size = await measured;
