@@ -7,6 +7,9 @@ type FrameCapture = ImageCapture & { grabFrame?(): Promise<ImageBitmap> };
 /** In ms. A shared screen on which nothing moves sends no next frame. */
 const LONGEST_WAIT_FOR_FRAME = 1000;
 
+/** In ms. Some browsers never answer when the camera refuses. */
+const LONGEST_WAIT_FOR_PHOTO = 5000;
+
 const captureOf = (track: MediaStreamTrack): FrameCapture | undefined =>
   'ImageCapture' in globalThis ? new ImageCapture(track) : undefined;
 
@@ -33,10 +36,24 @@ export async function isPictureStanding(): Promise<boolean> {
   return !(await inTime(moves, LONGEST_WAIT_FOR_FRAME));
 }
 
-/** Takes a photo as large as the camera can. */
+/**
+ * Takes a photo as large as the camera can. Many cameras film, and yet take no photo: then a frame of the same moment
+ * does.
+ */
 export async function takePhoto(track: MediaStreamTrack): Promise<HTMLImageElement> {
+  const frame = grabFrame(track);
+  frame.catch(() => {});
+  return (
+    (await inTime(
+      photograph(track).catch(() => undefined),
+      LONGEST_WAIT_FOR_PHOTO,
+    )) ?? frame
+  );
+}
+
+async function photograph(track: MediaStreamTrack): Promise<HTMLImageElement | undefined> {
   const camera = captureOf(track);
-  if (!camera) return grabFrame(track);
+  if (!camera) return undefined;
   const { imageHeight, imageWidth, fillLightMode } = await camera.getPhotoCapabilities();
   const photo = await camera.takePhoto({
     imageHeight: imageHeight?.max,
