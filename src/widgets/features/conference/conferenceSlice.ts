@@ -19,12 +19,6 @@ interface MirroredCall extends ConferenceState {
 /** The devices of another member: all of them once that member granted access, otherwise their quality at most. */
 export type RemoteAccess = Partial<RemoteAccessData> & { hasAccess?: boolean };
 
-/** The photo that this client took for a viewer, or the wait for it. */
-interface CachedSnapshot {
-  image: HTMLImageElement | null;
-  promise: Promise<HTMLImageElement> | null;
-}
-
 export interface ConferenceSlice {
   call: MirroredCall;
   /** This client's own record; its `id` is empty outside a conference. */
@@ -36,7 +30,7 @@ export interface ConferenceSlice {
   openProblemReportDialog?: boolean;
   /** The ids of the members whom this member allowed to change their devices. */
   remoteAccessList: string[];
-  cache: { snapshot: CachedSnapshot; remoteaccess: Partial<Record<string, RemoteAccess>> };
+  cache: { remoteaccess: Partial<Record<string, RemoteAccess>> };
 }
 
 const noSession: SessionState = {
@@ -48,8 +42,6 @@ const noSession: SessionState = {
   inProgress: false,
   inError: false,
 };
-
-const noSnapshot: CachedSnapshot = { image: null, promise: null };
 
 export const initialConference: ConferenceSlice = {
   call: {
@@ -86,7 +78,7 @@ export const initialConference: ConferenceSlice = {
     },
   },
   remoteAccessList: [],
-  cache: { snapshot: noSnapshot, remoteaccess: {} },
+  cache: { remoteaccess: {} },
 };
 
 /** Fills in the lists and records of `shape` that `value` lacks; what is whole stays the same object. */
@@ -144,14 +136,9 @@ function withCall(state: ConferenceSlice, told: MirroredCall, ownIds: string[]):
   };
 }
 
-const withSnapshot = (state: ConferenceSlice, snapshot: CachedSnapshot): ConferenceSlice => ({
-  ...state,
-  cache: { ...state.cache, snapshot },
-});
-
 const withRemoteAccess = (state: ConferenceSlice, id: string, entry: RemoteAccess): ConferenceSlice => ({
   ...state,
-  cache: { ...state.cache, remoteaccess: { ...state.cache.remoteaccess, [id]: entry } },
+  cache: { remoteaccess: { ...state.cache.remoteaccess, [id]: entry } },
 });
 
 const DECOUPLED = { isDecoupled: true, send: false, receive: false };
@@ -201,9 +188,6 @@ export const conferenceSlice = slice('conference', initialConference, {
     ...state,
     openProblemReportDialog,
   }),
-  'CONFERENCE/CONFERENCE_CACHE_SNAPSHOT': (state, snapshot: Partial<CachedSnapshot>) =>
-    withSnapshot(state, { ...noSnapshot, ...snapshot }),
-  'CONFERENCE/CONFERENCE_DECACHE_SNAPSHOT': (state) => withSnapshot(state, noSnapshot),
   'CONFERENCE/CONFERENCE_CACHE_REMOTEACCESS': (state, { id, data }: { id: string; data: RemoteAccessData }) =>
     withRemoteAccess(state, id, { ...whole(data, { audio: [{}], video: [{}] }), hasAccess: true }),
   'CONFERENCE/CONFERENCE_DECACHE_REMOTEACCESS': (state, { id }: { id: string }) =>

@@ -160,7 +160,26 @@ test('the sender publishes one photo to each viewer who asks for it', async () =
   deliver('publish_snapshot', { originId: 'carl' });
   await expect.poll(sent).toHaveLength(1);
   deliver('trigger_snapshot', { originId: 'zoe' });
-  for (const originId of ['carl', 'zoe']) deliver('publish_snapshot', { originId });
-  expect(sent()).toEqual([['notification', 'carl', { id: 'SNAPSHOT_PHOTO_MISSING' }]]);
+  deliver('publish_snapshot', { originId: 'carl' });
+  await expect.poll(sent).toEqual([['notification', 'carl', { id: 'SNAPSHOT_PHOTO_MISSING' }]]);
+  deliver('publish_snapshot', { originId: 'zoe' });
   await expect.poll(sent).toEqual([['publish_snapshot', 'zoe', { filename: 'photo.jpg' }]]);
+});
+
+test('each viewer gets the photo of their own moment, or hears at once that the camera took none', async () => {
+  const sender = withLive(eve, { video: { ...eve.live.video, send: true } });
+  const { widgets, deliver, sent } = await showPart(null, connected(sender));
+  const photo = (src: string) => Object.assign(new Image(), { src });
+  vi.spyOn(widgets.service(createSnapshotService), 'takeFullSnapshot')
+    .mockResolvedValueOnce(photo('data:first'))
+    .mockResolvedValueOnce(photo('data:second'))
+    .mockRejectedValueOnce(new Error('setPhotoOptions failed'));
+  const upload = vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'photo.jpg' });
+  followPhotoRequests(widgets, new AbortController().signal);
+  for (const originId of ['carl', 'zoe', 'max']) deliver('trigger_snapshot', { originId });
+  deliver('publish_snapshot', { originId: 'carl' });
+  await expect.poll(sent).toHaveLength(1);
+  expect(upload.mock.lastCall?.[1]).toMatchObject({ body: { data: 'data:first' } });
+  deliver('publish_snapshot', { originId: 'max' });
+  await expect.poll(sent).toEqual([['notification', 'max', { id: 'SNAPSHOT_PHOTO_MISSING' }]]);
 });

@@ -98,63 +98,51 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
   };
 }
 
-/** Takes a photo when a viewer asks, and keeps it until the next: several viewers may want the same one. */
+/** Takes a photo when a viewer asks, and keeps it for them: it shows the moment of their own snapshot. */
 export function followPhotoRequests(
   { createLogger, service, widgetsStore }: Needs,
   signal: AbortSignal,
 ): void {
   const { received, sendConferenceAction } = service(createConference);
   const logger = createLogger('Conference Actions');
-  const current = () => conferenceSlice.of(widgetsStore.getState());
-  /** The viewers who have asked for a photo and not got it. Not every server names them. */
-  const askers = new Set<string>();
-  let areAskersNamed = false;
+  /** By the viewer who asked. Not every server names them; then all get the newest photo. */
+  const photos = new Map<string | undefined, Promise<HTMLImageElement | void>>();
   /** The viewers whose photo is on its way. They ask again until it is there. */
   const expecting = new Map<string | undefined, AbortController>();
 
-  async function takePhoto(asker?: string): Promise<void> {
-    areAskersNamed = asker !== undefined;
-    if (asker) askers.add(asker);
+  function takePhoto(asker?: string): void {
     // A photo that is still being sent would be taken for that of the new moment.
     expecting.get(asker)?.abort();
     expecting.delete(asker);
-    if (!current().currentParticipant.live.video.send) {
-      widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_DECACHE_SNAPSHOT'));
-      return;
-    }
-    const promise = service(createSnapshotService).takeFullSnapshot();
-    widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_CACHE_SNAPSHOT', { promise }));
-    const image = await promise;
-    if (current().cache.snapshot.promise !== promise) return;
-    widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_CACHE_SNAPSHOT', { image }));
+    photos.delete(asker);
+    photos.delete(undefined);
+    if (conferenceSlice.of(widgetsStore.getState()).currentParticipant.live.video.send)
+      photos.set(asker, service(createSnapshotService).takeFullSnapshot().catch(logger.error));
   }
 
-  const tellMissing = (target: string) =>
-    sendConferenceAction({ name: 'notification', params: { id: NO_PHOTO }, destination: target });
-
   async function publishPhoto(target?: string): Promise<void> {
-    // The viewer's first request went into a dead line, so the photo that is kept shows another moment.
-    if (areAskersNamed && target && !askers.has(target)) return tellMissing(target);
     if (expecting.has(target)) return;
     const life = new AbortController();
     expecting.set(target, life);
     try {
-      const { image, promise } = current().cache.snapshot;
-      const photo = image ?? (await promise);
+      const photo = await (photos.get(target) ?? photos.get(undefined));
+      life.signal.throwIfAborted();
       if (photo)
         await service(createSnapshots).takeConferenceSnapshot({
           imageData: photo.src,
           target,
           signal: life.signal,
         });
-      else if (target) tellMissing(target);
-      if (target) askers.delete(target);
+      // The camera has failed, or the viewer's first request went into a dead line.
+      else if (target)
+        sendConferenceAction({ name: 'notification', params: { id: NO_PHOTO }, destination: target });
+      if (target) photos.delete(target);
     } finally {
       if (expecting.get(target) === life) expecting.delete(target);
     }
   }
 
-  received.on('trigger_snapshot', ({ params }) => takePhoto(params.originId).catch(logger.error), { signal });
+  received.on('trigger_snapshot', ({ params }) => takePhoto(params.originId), { signal });
   received.on('publish_snapshot', ({ params }) => publishPhoto(params.originId).catch(logger.error), {
     signal,
   });
