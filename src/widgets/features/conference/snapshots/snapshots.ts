@@ -86,9 +86,9 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
       target?: string;
       signal?: AbortSignal;
     }) {
-      const { id: socketID, user } = socketService;
+      const { id: socketID, ids } = socketService;
       const { filename } = await restClient.call('POST /api/snapshots', {
-        body: { callID: current().call.callID, socketID, id: user.id, data: imageData },
+        body: { callID: current().call.callID, socketID, id: ids[0] ?? null, data: imageData },
         signal: AbortSignal.any([AbortSignal.timeout(LONGEST_UPLOAD), ...(signal ? [signal] : [])]),
       });
       signal?.throwIfAborted();
