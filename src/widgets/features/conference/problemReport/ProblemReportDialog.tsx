@@ -36,11 +36,14 @@ export default function ProblemReportDialog() {
   const handleToggle = (id: string) =>
     setChecked(checked.includes(id) ? checked.filter((other) => other !== id) : [...checked, id]);
 
+  // Somebody who was ticked may have left since.
+  const destination = checked.filter((id) => participants.some((member) => member.id === id));
+
   function sendProblemReport() {
-    if (!showUserList) shellBridge.send('conference:receive_problem_report', userComments);
-    // Somebody who was ticked may have left since.
-    const destination = checked.filter((id) => participants.some((member) => member.id === id));
-    if (destination.length === 0) return onClose();
+    if (!showUserList) {
+      shellBridge.send('conference:receive_problem_report', userComments);
+      return onClose();
+    }
     sendConferenceAction({
       name: 'problem_report',
       params: { comments: userComments, inquirer: me.id },
@@ -90,6 +93,7 @@ export default function ProblemReportDialog() {
         primaryAction={{
           title: t('conference.problem.report.dialog.confirm'),
           variant: 'contained',
+          isDisabled: showUserList && destination.length === 0,
           onClick: sendProblemReport,
         }}
         secondaryAction={{ title: t('conference.problem.report.dialog.cancel'), onClick: onClose }}

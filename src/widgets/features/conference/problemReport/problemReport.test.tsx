@@ -52,11 +52,11 @@ it.each([
 
 it('asks those who are ticked and still there', async () => {
   const { ask, sent, update, ownReports } = await show(zoe, asker, carl);
-  await ask();
+  const comments = await ask();
   await send();
-  expect(sent()).toEqual([abort]);
+  expect(sent()).toEqual([]);
 
-  await userEvent.type(await ask(), 'Echo');
+  await userEvent.type(comments, 'Echo');
   expect(screen.getAllByRole('checkbox').map((box) => box.parentElement?.textContent)).toEqual([
     'carl',
     'Eve (Me)',
