@@ -7,15 +7,12 @@ import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { createRemoteSettings, type RemoteRequest } from './remoteSettings.ts';
+import type { DeviceKind } from './rules.ts';
 
 import './remoteSettings.css';
 
 /** Asks the sender whether another member may choose camera and microphone. */
-export function PermissionRequest({
-  locals,
-  close,
-  cancel,
-}: DialogProps<{ permissionRequest: RemoteRequest }>) {
+export function PermissionRequest({ locals, close }: DialogProps<{ permissionRequest: RemoteRequest }>) {
   const { broadcasts, platform, service } = useShell();
   const t = useTexts();
   const { devices, from } = locals.permissionRequest;
@@ -26,8 +23,8 @@ export function PermissionRequest({
     [broadcasts, close, from.id],
   );
 
-  function accept() {
-    service(createRemoteSettings).acceptPermissions(devices, from);
+  function answer(granted: DeviceKind[]) {
+    service(createRemoteSettings).acceptPermissions(granted, from);
     close();
   }
 
@@ -35,11 +32,11 @@ export function PermissionRequest({
     <DialogFrame
       title={t('dialog.permissionRequest.title')}
       className="remote-settings-request"
-      onClose={platform.vuzix ? undefined : cancel}
+      onClose={platform.vuzix ? undefined : () => answer([])}
       actions={
         <>
-          <DialogButton onClick={() => cancel()}>{t('dialog.permissionRequest.decline')}</DialogButton>
-          <DialogButton variant="contained" isFinal onClick={accept}>
+          <DialogButton onClick={() => answer([])}>{t('dialog.permissionRequest.decline')}</DialogButton>
+          <DialogButton variant="contained" isFinal onClick={() => answer(devices)}>
             {t('dialog.permissionRequest.accept')}
           </DialogButton>
         </>

@@ -148,12 +148,14 @@ export function SenderQuality() {
 export function SenderDevices() {
   const t = useTexts();
   const remote = useShell().service(createRemoteSettings);
-  const hasAccess = covers(useValue(remote.granted), BOTH_KINDS);
-  const [hasAsked, setAsked] = useState(false);
+  const granted = useValue(remote.granted);
+  const hasAccess = covers(granted, BOTH_KINDS);
+  /** What was granted before. Every answer replaces it, also a refusal. */
+  const [askedOver, setAskedOver] = useState<typeof granted>();
 
   function ask() {
     remote.requestPermissions(BOTH_KINDS);
-    setAsked(true);
+    setAskedOver(granted);
   }
 
   useEffect(() => {
@@ -166,7 +168,7 @@ export function SenderDevices() {
       <DialogContent>
         <h3>{t('dialog.remoteSettings.heading.setDevices')}</h3>
         <p>{t('dialog.remotePermissions.text.notAvailable')}</p>
-        <output>{hasAsked && t('dialog.remotePermissions.text.asked')}</output>
+        <output>{askedOver === granted && t('dialog.remotePermissions.text.asked')}</output>
       </DialogContent>
       <DialogActions>
         <DialogButton variant="contained" onClick={ask}>
