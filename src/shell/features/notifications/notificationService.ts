@@ -36,6 +36,7 @@ type Needs = Targets &
     | 'app'
     | 'broadcasts'
     | 'http'
+    | 'line'
     | 'logger'
     | 'panels'
     | 'platform'
@@ -52,7 +53,7 @@ const NEWS = 'views.notifications.service.newNotificationTitle';
 
 /** Mirrors the server's list of what happened to the signed-in user, and tells what is new. */
 export function createNotificationService(needs: Needs): NotificationService {
-  const { app, auth, broadcasts, callControl, http, logger } = needs;
+  const { app, auth, broadcasts, callControl, http, line, logger } = needs;
   const chat = needs.service(createChatService);
   const { panels, platform, sessionControl, socket, sound, texts, toast } = needs;
   const participants = needs.service(createParticipantsService);
@@ -296,6 +297,11 @@ export function createNotificationService(needs: Needs): NotificationService {
     markAsRead,
     removeNotification,
     dismissAllNotifications() {
+      // Sent when the line is back, it would also delete what came meanwhile.
+      if (!line.isUp.get()) {
+        toast.show({ text: 'general.label.systemNotReachable', type: 'error' });
+        return;
+      }
       socket.emit('notification:dismissAllNotifications', {});
       reset();
     },
