@@ -8,7 +8,6 @@ import { createWantedCall } from '../join/wantedCall.ts';
 import { remoteServiceLocalSlice } from './lastUsed.ts';
 import { isChannelOn } from './provideRules.ts';
 import { remoteServiceSlice, type FeedbackType } from './remoteServiceSlice.ts';
-import { KEPT_NOTES } from './useNotes.ts';
 
 const LONGEST_WAIT = 30_000;
 
@@ -25,12 +24,11 @@ interface Needs {
   socketService: Pick<SocketService, 'on' | 'emit' | 'isConnected'>;
   restClient: Pick<RestClient, 'call'>;
   widgetsStore: Pick<WidgetsStore, 'dispatch' | 'getState'>;
-  keptWork: Pick<Widgets['keptWork'], 'drop'>;
   service: Widgets['service'];
 }
 
 /** How an expert begins a session. The answer to a good number and password is the shell's: it opens the join page. */
-export function createServiceSessions({ socketService, restClient, widgetsStore, keptWork, service }: Needs) {
+export function createServiceSessions({ socketService, restClient, widgetsStore, service }: Needs) {
   const { dispatch, getState } = widgetsStore;
   const requestNames = createRequestNames();
   let patience: ReturnType<typeof setTimeout> | undefined;
@@ -46,10 +44,8 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
       if (remoteServiceSlice.of(getState()).establishingConnection) refuse(FEEDBACK[error]);
     });
   }
-  /** The session has taken over the notes. */
   function finish() {
     clearTimeout(patience);
-    keptWork.drop(KEPT_NOTES);
     dispatch(remoteServiceSlice.action('REMOTE_SERVICE/RESET_SERVICE_CONNECT'));
   }
   socketService.on('callControl:CALLSTARTED', finish);

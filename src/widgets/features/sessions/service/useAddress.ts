@@ -4,12 +4,32 @@ import { fromAddress, NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';
-import { useNotes } from './useNotes.ts';
+
+/** Notes from another system's link, which may write JSON with apostrophes to keep its own quotes. */
+function readReferral(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return JSON.parse(text.replaceAll("'", '"'));
+  }
+}
 
 /** Fills the form with what a link brought along: number, password and notes. */
 export function useAddress({ params: { serviceId, servicePassword }, query }: ScreenProps): void {
-  const { widgetsStore } = useWidgets();
-  useNotes(query.get('refdata'));
+  const { widgetsStore, createLogger } = useWidgets();
+  const refdata = query.get('refdata');
+
+  useEffect(() => {
+    const { dispatch, getState } = widgetsStore;
+    const { tags, title, description } = remoteServiceSlice.of(getState()).callInformation;
+    // After a look at the other tab the form still has its notes.
+    if (!refdata || tags.length > 0 || title || description) return;
+    try {
+      dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_DATA_FROM_URL', readReferral(refdata)));
+    } catch (error) {
+      createLogger('Provide-Service').error('Could not parse referral data.', error);
+    }
+  }, [widgetsStore, createLogger, refdata]);
 
   useEffect(() => {
     const { dispatch } = widgetsStore;
