@@ -81,9 +81,10 @@ export default function InvitationInput({ extension }: { extension: Extension })
     if (added === undefined) return setInvitations(invitations.filter((one) => entries.includes(one)));
     const invitation =
       typeof added === 'string' ? enteredInvitation(added, { contacts, search }, config) : added;
+    // A slip in a long address is mended, not typed anew; and a name may still find its contact.
+    if (!invitation) return complain('incorrectInput');
     setPendingInvitation('');
-    if (invitation) setInvitations(withInvitation(invitations, invitation));
-    else complain('incorrectInput');
+    setInvitations(withInvitation(invitations, invitation));
   }
 
   return (
