@@ -22,8 +22,11 @@ export interface StoredUser extends UserRecord {
   inactiveReason?: string;
   /** When the account was made; older ones don't know. */
   created?: string;
-  /** An import has made the account, and its owner hasn't been told of it or of its password. */
-  isUntold?: boolean;
+  /**
+   * An import has made the account from this, and its owner hasn't been told of it or of its password. Earlier versions
+   * noted only that it is so.
+   */
+  isUntold?: Partial<Record<'name' | 'role' | 'language' | 'team', string>> | true;
   /** When they signed in last, and how often so far. */
   lastLogin?: string;
   numberOfLogins?: number;

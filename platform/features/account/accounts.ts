@@ -29,7 +29,7 @@ export interface AccountChanges {
   inactiveReason?: string;
   sso?: SsoIdentity[];
   customValues?: CustomValue[];
-  isUntold?: boolean;
+  isUntold?: StoredUser['isUntold'];
 }
 
 interface Order {

@@ -31,32 +31,39 @@ export const userImport: ApiFamily = (route, platform) => {
   const teams = service(createTeams);
 
   /** `done` holds the addresses that the file has brought so far. */
-  async function create(row: Row, order: Order, done: Set<string>): Promise<ImportedUser> {
+  async function create(row: Row, { mail, includeQRCode }: Order, done: Set<string>): Promise<ImportedUser> {
     const { name, team: teamName } = row;
     const email = addressOf(row);
     const user = { name, email, teamName };
-    const role = row.role.toLowerCase();
-    const needsTeam = !isWithoutTeam(role);
-    const person = { name, email, role, language: row.language.toLowerCase() || 'en' };
-    // Accounts of programs get no mail.
-    const orderFor = (to: string) => ({ generatePassword: true, ...(to !== 'api-user' && order) });
+    const written = { name, role: row.role.toLowerCase(), language: row.language.toLowerCase() || 'en' };
     const isMeant = ({ isUntold, lastLogin, inactiveSince }: StoredUser) =>
       isUntold && !lastLogin && !inactiveSince && !done.has(email);
     const known = records.users.where('email', email).find(isMeant);
-    if (known) {
-      // The row changes nothing: an administrator may have corrected the account.
-      done.add(email);
-      await accounts.save({}, known, orderFor(known.role));
-      return { status: 'fulfilled', value: { user: { name: known.name, email } } };
-    }
-    const faults = accounts.faultsOf({ ...person, team: teamName });
+    const imported = typeof known?.isUntold === 'object' ? known.isUntold : {};
+    // The file may have been corrected since it made the account. What an administrator has changed stays.
+    const latest = (field: keyof typeof written) =>
+      known && known[field] !== imported[field] ? known[field] : written[field];
+    const person = { name: latest('name'), role: latest('role'), language: latest('language') };
+    const hasOwnTeams = known && (known.team !== imported.team || known.teams.length > 1);
+    const faults = accounts.faultsOf({ ...person, email, team: teamName || known?.team }, known);
     if (faults.length > 0) {
       const errors = Object.fromEntries(faults.map(({ path, message }) => [path, { message }]));
       return { status: 'rejected', reason: { user, error: { errors } } };
     }
+    const needsTeam = !hasOwnTeams && teamName && !isWithoutTeam(person.role);
     const team = needsTeam ? (teams.named(teamName) ?? teams.save({ name: teamName }))._id : undefined;
     done.add(email);
-    await accounts.save({ ...person, team, isUntold: true }, undefined, orderFor(role));
+    await accounts.save(
+      {
+        ...person,
+        email,
+        ...(team && { team, teams: [] }),
+        isUntold: { ...written, team: team ?? imported.team },
+      },
+      known,
+      // Accounts of programs get no mail.
+      { generatePassword: true, ...(person.role !== 'api-user' && { mail, includeQRCode }) },
+    );
     return { status: 'fulfilled', value: { user } };
   }
 

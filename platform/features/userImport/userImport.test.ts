@@ -100,6 +100,11 @@ test('nobody who has an account is overwritten, also when they come twice in a f
   const teams = await tom('GET /api/users/me/teams');
   expect(teams.map((team) => team.name)).toEqual(['Assembly', 'Field service']);
 
+  // The file itself was corrected.
+  await fates('Bo,bob@example.com,technician,Assembly', 'false');
+  expect(await fates('Bob,bob@example.com,expert,Paint')).toEqual(['added']);
+  expect(await userOf('bob@example.com')).toMatchObject({ name: 'Bob', role: 'expert' });
+
   await fates('Ann,ann@example.com,expert,Assembly', 'false');
   const { _id: id } = await userOf('ann@example.com');
   const typed = newUser({
