@@ -77,7 +77,11 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
   request_recording: {
     about: () => 'recording',
     isDone: (_, { targets }) =>
-      targets.some(({ live: { metadata } }) => metadata.isRequestingRecording || metadata.isRecording),
+      targets.some(
+        ({ live: { metadata } }) =>
+          // Somebody has declined meanwhile.
+          metadata.isRequestingRecording || metadata.isRecording || metadata.acceptedRecording === false,
+      ),
     isBrief: () => true,
   },
   stop_recording: {
