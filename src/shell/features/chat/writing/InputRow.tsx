@@ -113,6 +113,13 @@ function Writing({ draft, typing, paused }: InputRowProps) {
             // A phone's keyboard would cover what one has come to read.
             autoFocus={!platform.iOS && !platform.android}
             onKeyDown={sendByEnter}
+            onPaste={(event) => {
+              const files = [...event.clipboardData.files];
+              if (files.length === 0 || event.clipboardData.getData('text/plain') || offline) return;
+              event.preventDefault();
+              draft.showDropZone();
+              draft.attach(files);
+            }}
             onChange={({ target }) => {
               draft.write(target.value);
               // Keyboards on the screen name no keys.
