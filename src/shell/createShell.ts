@@ -94,6 +94,9 @@ export function createShell(
     dialogs.cancelPersonal();
     toast.clear();
   });
+  // What the person wants to see now would open behind the dialogs.
+  for (const event of ['feature:pageOpened', 'notification:center:open'] as const)
+    broadcasts.on(event, dialogs.cancelAll);
   broadcasts.on('callControl:callEstablished', () => dialogs.setInCall(true));
   broadcasts.on('callControl:callEnded', () => dialogs.setInCall(false));
   const signIn = followSignIn(broadcasts);

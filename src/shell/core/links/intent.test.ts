@@ -18,6 +18,15 @@ it.each([
   expect(shell.router.current.get()?.name).toBe(text ? 'DASHBOARD' : 'PROVIDE_SERVICE');
 });
 
+it('the page that a link names is not hidden by what was open', async () => {
+  const { shell } = await testShell({ features: ['GET_SERVICE'] });
+  void shell.dialogs.show(() => null, {}).catch(() => {});
+  const launchurl = 'noxa://get-service';
+  document.dispatchEvent(new CustomEvent('launchurlEvent', { detail: { launchurl } }));
+  await expect.poll(() => shell.router.current.get()?.name).toBe('GET_SERVICE');
+  expect(shell.dialogs.isOpen()).toBe(false);
+});
+
 it('what a link said about the next call ends with the sign-in, but outlasts one that had lapsed before', async () => {
   const { shell } = await testShell({ user: { _id: 'e', role: 'expert' }, features: ['PROVIDE_SERVICE'] });
   const launchurl = `noxa://provide-service?refdata=${encodeURIComponent('{"title":"Pump"}')}`;

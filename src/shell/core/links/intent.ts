@@ -1,3 +1,4 @@
+import type { Broadcasts } from '../broadcasts.ts';
 import type { CallControl } from '../call/callControl.ts';
 import type { Features } from '../catalogue/featureService.ts';
 import type { Toast } from '../overlays/toast.ts';
@@ -28,6 +29,7 @@ export interface Intent {
 }
 
 interface Needs {
+  broadcasts: Pick<Broadcasts, 'send'>;
   callControl: Pick<CallControl, 'getCallID'>;
   feature: Pick<Features, 'explainClosed'>;
   logger: Pick<Logger, 'dev' | 'error'>;
@@ -52,7 +54,7 @@ function formOf({ protocol, host, pathname }: URL): string {
 
 /** Opens what a link names that started the client or came while it runs, and remembers it for the call. */
 export function createIntent(needs: Needs): Intent {
-  const { callControl, feature, logger, page, platform, router, storage, toast } = needs;
+  const { broadcasts, callControl, feature, logger, page, platform, router, storage, toast } = needs;
   const { scheme } = storage.app;
   const home = storage.features.state.default.all;
   let intent = nothing();
@@ -75,6 +77,7 @@ export function createIntent(needs: Needs): Intent {
     if (!target && source === 'Web') return;
     intent = nothing();
     const follow = async (name: string, params?: RouteParams) => {
+      broadcasts.send('feature:pageOpened');
       const isOpen = await router.go(name, params);
       const isTurnedAway = isOpen && name !== home && router.current.get()?.name === home;
       if (isTurnedAway && source === 'Event') feature.explainClosed(name.toUpperCase());

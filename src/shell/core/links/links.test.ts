@@ -22,6 +22,7 @@ function startIntent({ path = '/', launchurl = '', callID = '' }) {
   const go = vi.fn<(name: string, params?: object) => Promise<boolean>>(async () => true);
   const said: string[] = [];
   const intent = createIntent({
+    broadcasts: { send() {} },
     callControl: { getCallID: () => callID },
     feature: { explainClosed() {} },
     logger,

@@ -26,10 +26,9 @@ export function createPanels({ broadcasts, router }: Needs): Panels {
   const hide = (panel: Panel) => () => {
     if (open.get() === panel) open.set(null);
   };
-  const hideNavigation = hide('navigation');
 
   broadcasts.on('SIDENAVIGATION:ACTION:OPEN', show('navigation'));
-  broadcasts.on('SIDENAVIGATION:ACTION:CLOSE', hideNavigation);
+  broadcasts.on('SIDENAVIGATION:ACTION:CLOSE', hide('navigation'));
   broadcasts.on('notification:center:open', show('notifications'));
   broadcasts.on('notification:center:close', hide('notifications'));
   broadcasts.on('sidenavConference:close', hide('chat'));
@@ -40,8 +39,8 @@ export function createPanels({ broadcasts, router }: Needs): Panels {
     hasUnread.set(false);
   });
   router.before(() => {
-    // A menu that was opened before the first page came stays open.
-    if (router.current.get()) hideNavigation();
+    // What was opened before the first page came stays open.
+    if (router.current.get()) open.set(null);
     return true;
   });
 
