@@ -39,12 +39,18 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   });
   const isWaiting = !wish;
   const layoutFor = (wish: Layout) => layoutOf({ wish, isSmall, asking, isShared: true });
-  const { isAlone } = useValue(sessionControl.live);
+  const { isAlone, sender } = useValue(sessionControl.live);
   const members = useValue(callControl.members);
   // A member who left without a goodbye still stands among the members.
   const company = isAlone ? [] : members.filter((member) => !callControl.isOwn(member));
   const hasCompany = company.length > 0;
   const last = useRef(company[0]);
+  // On a small screen the tool would cover what another member begins to show, such as their screen.
+  const [knownSender, setKnownSender] = useState(sender);
+  if (sender !== knownSender) {
+    setKnownSender(sender);
+    if (isSmall && wish && company.some(({ id }) => id === sender)) setWish('conference');
+  }
 
   useEffect(() => {
     if (!isEnabled) return;
