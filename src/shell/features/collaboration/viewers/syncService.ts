@@ -120,6 +120,8 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     const options = {
       fullscreen: true,
       isShared: true,
+      // It closes for everybody, and who is in the page field only wants to leave that.
+      escapeToClose: false,
       plain: true,
       waits: waitsForWriter(platform),
       signal: life.signal,
