@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react';
 
+import { useIsMagnified } from '../../../../ui/hooks/useIsMagnified.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useWayBack } from '../../../../ui/hooks/useWayBack.ts';
 import { KeyCross } from '../../../../ui/KeyCross.tsx';
@@ -25,6 +26,7 @@ export function WhiteboardCanvas({ session, controls, gestures, picture }: White
   const [byKeys] = useState(() => createDrawingByKeys(gestures, controls, { width, height }));
   const cross = useValue(byKeys.cross);
   const { onFocus, goBack } = useWayBack();
+  const touchAction = useIsMagnified() ? 'pinch-zoom' : undefined;
 
   useLayoutEffect(() => {
     const life = new AbortController();
@@ -57,7 +59,7 @@ export function WhiteboardCanvas({ session, controls, gestures, picture }: White
       style={{ width: `min(100cqw, 100cqh * ${width / height})`, aspectRatio: width / height }}
       {...(session.isSpectator ? {} : keys)}
     >
-      <canvas ref={canvas} id="whiteboard-image">
+      <canvas ref={canvas} id="whiteboard-image" style={{ touchAction }}>
         {t('dialog.whiteboard.ariaLabel.board')}
       </canvas>
       <KeyCross {...cross} />

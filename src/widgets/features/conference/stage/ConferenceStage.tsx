@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { TransformComponent, TransformWrapper } from 'react-zoom-pan-pinch';
 
+import { useIsMagnified } from '../../../../ui/hooks/useIsMagnified.ts';
 import type { WidgetsState } from '../../../app/store/store.ts';
 import { useService, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -26,6 +27,7 @@ export function ConferenceStage() {
   const outputAudio = useRef<HTMLAudioElement>(null);
   const zoom = useService(createStageZoom);
   const canZoom = !widgets.platformService.isIOSApp();
+  const isMagnified = useIsMagnified();
   const hasPicture = useWidgetsState((state) => {
     const { send, receive } = conferenceSlice.of(state).currentParticipant.live.video;
     return send || receive;
@@ -50,11 +52,11 @@ export function ConferenceStage() {
   }, [widgets, zoom]);
 
   return (
-    <div className="conference-media-wrapper">
+    <div className="conference-media-wrapper" data-magnified={isMagnified || undefined}>
       <ConferenceBackground />
       <TransformWrapper
         ref={canZoom ? zoom.set : undefined}
-        disabled={!canZoom}
+        disabled={!canZoom || isMagnified}
         smooth={false}
         wheel={{ step: 0.1 }}
         doubleClick={{ disabled: true }}

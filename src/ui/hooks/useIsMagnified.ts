@@ -1,0 +1,16 @@
+import { useSyncExternalStore } from 'react';
+
+// Only the outer window knows.
+const outerView = () => parent.visualViewport;
+
+function watch(tell: () => void) {
+  const view = outerView();
+  view?.addEventListener('resize', tell);
+  return () => view?.removeEventListener('resize', tell);
+}
+
+/**
+ * Whether the browser magnifies the whole page. What takes fingers for itself must then leave a pinch to the browser:
+ * the buttons may be out of sight, and nothing else leads back to them.
+ */
+export const useIsMagnified = () => useSyncExternalStore(watch, () => (outerView()?.scale ?? 1) > 1);
