@@ -114,8 +114,10 @@ export function keepInStep(
   broadcasts.on(`${topic}:toggleSync`, toggleSync, { signal });
   broadcasts.on(`${topic}:syncMode`, () => (maySend = true), { signal });
   const stopHearing = heard.watch(hear);
-  // A member who comes back has missed the others' moves.
-  broadcasts.on('callControl:userReconnected', () => isSyncOn && follower.tell(), { signal });
+  // A member who comes, or comes back, has missed the others' moves.
+  for (const event of ['userJoined', 'userReconnected'] as const) {
+    broadcasts.on(`callControl:${event}`, () => isSyncOn && follower.tell(), { signal });
+  }
   // This user's last move may have gone into a dead line.
   onBackInCall(needs, () => isSyncOn && lastMove.isOwn && follower.tell(0), { signal });
   signal.addEventListener('abort', () => {

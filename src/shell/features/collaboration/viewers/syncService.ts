@@ -214,6 +214,8 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
       over.clear();
       goodbyes = [];
     });
+    // Whoever joins later finds the file open. The others have it already.
+    broadcasts.on('callControl:userJoined', () => shown?.inviteAgain());
     // Messages that were sent over a line that had died unnoticed have reached nobody.
     onBackInCall(shell, () => {
       const callID = callControl.getCallID();
