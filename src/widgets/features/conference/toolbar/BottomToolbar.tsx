@@ -1,5 +1,6 @@
 import { useEffect, useReducer, type MouseEvent } from 'react';
 
+import { useSettling } from '../../../../ui/hooks/useSettling.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { isArUnderWay } from '../ar/rules.ts';
@@ -11,8 +12,6 @@ import { ControlButton } from './ControlButton.tsx';
 import { FloatingToolbar } from './FloatingToolbar.tsx';
 import { calculateMaxButtonsToDisplay, layOut } from './layOut.ts';
 import { offeredEntries, watchEntries, type OfferedEntry } from './toolbarEntries.ts';
-
-import '../../../../ui/settles.css';
 
 const classesFor = ({ isLasting, isOn, isWarning }: OfferedEntry) =>
   `${isOn ? 'is-on' : ''} ${isWarning ? 'is-warning' : ''} ${isLasting ? 'is-lasting' : ''}`;
@@ -41,13 +40,15 @@ export function BottomToolbar() {
 
   const isBlocked = isArUnderWay(inputs.state);
   const capacity = calculateMaxButtonsToDisplay(width, platformService.isSmartGlasses());
-  const { buttons, overflow } = layOut(offeredEntries(inputs), capacity);
+  const offered = offeredEntries(inputs);
+  const { buttons, overflow } = layOut(offered, capacity);
+  // A button that comes or goes moves the others: a press on its neighbour would hang up.
+  const { isSettling } = useSettling(offered.map(({ id }) => id).join());
+
+  const menu = platformService.isHmt1() ? 'bottom-center-hmt-menu' : 'bottom-center-menu';
 
   return (
-    <FloatingToolbar
-      position="bottom-center"
-      className={platformService.isHmt1() ? 'bottom-center-hmt-menu' : 'bottom-center-menu'}
-    >
+    <FloatingToolbar position="bottom-center" className={`${menu} ${isSettling ? 'is-settling' : ''}`}>
       {buttons.map((entry) => (
         <ControlButton
           key={entry.id}
@@ -64,12 +65,9 @@ export function BottomToolbar() {
       ))}
       {overflow.length > 0 && <AdditionalOptionsMenu entries={overflow} disabled={isBlocked} />}
       <ControlButton
-        // With a new key the button ignores presses for a moment when the call is there: a second press on "Accept" may
-        // land here.
-        key={`hang-up ${inputs.currentParticipant.id !== ''}`}
         icon="call_end"
         label={t('conference.additional-buttons.ariaLabel.hangup')}
-        className="hang-up is-lasting settles"
+        className="hang-up is-lasting"
         isFinal
         onClick={() => conference.hangupConference()}
       />
