@@ -1,4 +1,4 @@
-import { useEffect, useReducer, type MouseEvent } from 'react';
+import { useEffect, useReducer, useRef, type ComponentProps, type MouseEvent } from 'react';
 
 import { useSettling } from '../../../../ui/hooks/useSettling.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
@@ -50,8 +50,9 @@ export function BottomToolbar() {
   return (
     <FloatingToolbar position="bottom-center" className={`${menu} ${isSettling ? 'is-settling' : ''}`}>
       {buttons.map((entry) => (
-        <ControlButton
+        <SwitchButton
           key={entry.id}
+          does={entry.text}
           icon={entry.icon}
           label={t(entry.label ?? entry.text)}
           className={classesFor(entry)}
@@ -72,5 +73,36 @@ export function BottomToolbar() {
         onClick={() => conference.hangupConference()}
       />
     </FloatingToolbar>
+  );
+}
+
+/** In ms. Nobody has seen yet what another member has switched since. */
+const UNSEEN = 700;
+
+/**
+ * Two members may mean to switch the same thing at once, and the later press would undo the first. So the button takes no
+ * press for a moment after another member has switched it.
+ */
+function SwitchButton({ does, onClick, ...props }: ComponentProps<typeof ControlButton> & { does: string }) {
+  const button = useRef<HTMLButtonElement>(null);
+  const known = useRef(does);
+  const isOwnPress = useRef(false);
+
+  useEffect(() => {
+    if (known.current === does) return;
+    known.current = does;
+    if (!isOwnPress.current) button.current?.animate({ pointerEvents: ['none', 'none'] }, UNSEEN);
+    isOwnPress.current = false;
+  }, [does]);
+
+  return (
+    <ControlButton
+      ref={button}
+      onClick={(event) => {
+        isOwnPress.current = true;
+        onClick?.(event);
+      }}
+      {...props}
+    />
   );
 }
