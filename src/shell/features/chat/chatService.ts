@@ -38,6 +38,8 @@ export function createChatService(needs: Needs) {
 
   const isAccessable = () => feature.getFeature('CHAT').isAccessable();
   const isActive = (id: string | undefined) => id !== undefined && id === activeChat.get();
+  /** Nobody reads a chat that is open in a window behind another one. */
+  const isSeen = (id: string | undefined) => isActive(id) && document.hasFocus();
   const acknowledge = (event: Acknowledgement, id: string) => socket.emit(event, { from: me(), body: [id] });
 
   async function openOutbox() {
@@ -70,7 +72,7 @@ export function createChatService(needs: Needs) {
     // The open chat names its members, and the group's editor starts from them.
     if (message.metadata?.eventType === 'left_chat') chats.refresh();
     if (from?._id === me()._id) return;
-    if (isActive(chat?._id)) {
+    if (isSeen(chat?._id)) {
       acknowledge('chat:message:user:state', id);
       broadcasts.send('notification:chat:read', id);
     } else {
@@ -132,6 +134,7 @@ export function createChatService(needs: Needs) {
   return {
     chats,
     isAccessable,
+    isSeen,
     getActiveChat: activeChat.get,
     activeChat,
     setActiveChat(id: string | null) {

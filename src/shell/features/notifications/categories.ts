@@ -127,7 +127,7 @@ const notificationCategories: {
     isNews: ({ metadata: { msg }, user }, { feature, service }) =>
       feature.getFeature('CHAT').isAccessable() &&
       msg?.from?._id !== user?._id &&
-      msg?.chat?._id !== service(createChatService).getActiveChat() &&
+      !service(createChatService).isSeen(msg?.chat?._id) &&
       !service(createChatService).isMuted(msg?.chat),
     action: {
       text: 'views.notifications.service.action.reply',

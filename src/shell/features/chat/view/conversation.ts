@@ -167,7 +167,17 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
         if (message.chat._id === chat._id) take({ kind: 'message', message });
       }
       app.onEvent('blur', () => (hasFocus = false), life);
-      app.onEvent('focus', () => (hasFocus = true), life);
+      app.onEvent(
+        'focus',
+        () => {
+          hasFocus = true;
+          if (!chats.find(chat._id)?.unreadMessages) return;
+          // What came meanwhile is read now: the server marks it with the first page.
+          setActiveChat(chat._id);
+          void loadNewest().then(chats.refresh);
+        },
+        life,
+      );
       broadcasts.on('chat:message', receive, life);
       broadcasts.on('chat:message:server:received', (news) => take({ ...news, kind: 'confirmed' }), life);
       broadcasts.on('chat:message:user:state', (news) => take({ ...news, kind: 'state' }), life);
