@@ -24,6 +24,8 @@ interface SpeakingWindow extends Window {
   webkitSpeechRecognition?: new () => Recognition;
 }
 
+const CAN_NEVER_LISTEN = ['not-allowed', 'service-not-allowed', 'audio-capture', 'language-not-supported'];
+
 /** An offline recogniser ends at once: it isn't asked more often than this. */
 const SHORTEST_TURN = 1000;
 
@@ -42,15 +44,24 @@ export function browserSpeech(view: Window = window): Speech | null {
       recognition.maxAlternatives = 5;
 
       let started = 0;
+      let hasWorked = false;
       let next: ReturnType<typeof setTimeout>;
+      const { document } = view;
+      /** Out of sight nobody works by voice: what is said then is meant for others. */
       const start = () => {
+        if (document.hidden) {
+          document.addEventListener('visibilitychange', start, { signal, once: true });
+          return;
+        }
         started = Date.now();
         recognition.start();
       };
+      document.addEventListener('visibilitychange', () => document.hidden && recognition.abort(), { signal });
       recognition.addEventListener(
         'result',
         (event) => {
           const { results, resultIndex } = event as RecognitionEvent;
+          hasWorked = true;
           onHeard(Array.from(results[resultIndex] ?? [], ({ transcript }) => transcript));
         },
         { signal },
@@ -59,7 +70,10 @@ export function browserSpeech(view: Window = window): Speech | null {
         'error',
         (event) => {
           const { error } = event as Event & { error: string };
-          if (error !== 'not-allowed' && error !== 'service-not-allowed') return;
+          if (error === 'no-speech') hasWorked = true;
+          // In the desktop program and in some browsers no service stands behind the recogniser.
+          const hasService = error !== 'network' || hasWorked || !view.navigator.onLine;
+          if (hasService && !CAN_NEVER_LISTEN.includes(error)) return;
           life.abort();
           onRefused();
         },

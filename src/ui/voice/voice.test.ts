@@ -118,7 +118,9 @@ describe('the browser’s recogniser', () => {
       this.dispatchEvent(Object.assign(new Event(type), details));
     }
   }
-  const speech = browserSpeech({ webkitSpeechRecognition: Recognition } as unknown as Window)!;
+  const document = Object.assign(new EventTarget(), { hidden: false });
+  const view = { webkitSpeechRecognition: Recognition, navigator: { onLine: true }, document };
+  const speech = browserSpeech(view as unknown as Window)!;
 
   it('hears one utterance after the other, without hurry while it is offline', () => {
     const onHeard = vi.fn();
@@ -144,10 +146,27 @@ describe('the browser’s recogniser', () => {
     expect(recognition.abort).toHaveBeenCalled();
   });
 
-  it('gives up when the microphone is refused', () => {
+  it('hears nothing while the page is out of sight', () => {
+    const stop = speech.listen('de-DE', vi.fn(), vi.fn());
+    const { start, abort } = Recognition.last;
+    const show = (isShown: boolean) => {
+      document.hidden = !isShown;
+      document.dispatchEvent(new Event('visibilitychange'));
+    };
+    show(false);
+    expect(abort).toHaveBeenCalledOnce();
+    Recognition.last.tell('end');
+    vi.runAllTimers();
+    expect(start).toHaveBeenCalledTimes(1);
+    show(true);
+    expect(start).toHaveBeenCalledTimes(2);
+    stop();
+  });
+
+  it.each(['not-allowed', 'network'])('gives up when it never hears: %s', (error) => {
     const onRefused = vi.fn();
     speech.listen('de-DE', vi.fn(), onRefused);
-    Recognition.last.tell('error', { error: 'not-allowed' });
+    Recognition.last.tell('error', { error });
     Recognition.last.tell('end');
     vi.runAllTimers();
     expect(onRefused).toHaveBeenCalledOnce();
