@@ -105,6 +105,8 @@ function keepSteps(event: KeyboardEvent) {
 export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOptions): KeyFocus {
   /** Stays while the controls change, so that a page that is drawn again keeps the place. */
   let place = -1;
+  /** The open window to which the place belongs. In the next one the same place is another control. */
+  let container: Element | undefined;
   let running: AbortController | undefined;
   let nextLook: ReturnType<typeof setTimeout>;
 
@@ -140,6 +142,9 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
   const build = (signal: AbortSignal) => {
     if (signal.aborted) return;
     const ring = reachable();
+    const present = windowIn(document);
+    if (present !== container) place = -1;
+    container = present;
     // Keys that are pressed inside the PDF frame are heard there only.
     for (const page of new Set([document, ...ring.map(({ ownerDocument }) => ownerDocument)])) {
       listenTo(page, signal);
