@@ -94,7 +94,9 @@ test('beside an open drawer one press mutes, in windows of every shape, and the 
     await switchMicrophone(expert, true);
     await hangUpButton(expert).click({ trial: true });
     await input.and(widgets.locator(':focus')).waitFor();
-    await page.mouse.click(width - 20, height / 2);
+    // Where there is room beside the chat, a press there is meant for the picture.
+    if (width < 900) await page.mouse.click(width - 20, height / 2);
+    else await drawerButton(expert, 'Chat').click();
     await chat.waitFor({ state: 'hidden' });
   }
 });
