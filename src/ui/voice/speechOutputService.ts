@@ -33,6 +33,9 @@ export function createSpeechOutputService() {
     synthesis?.resume();
   }
 
+  // Browsers go on reading for a frame that is gone, and nothing could stop them.
+  window.addEventListener('pagehide', cancel);
+
   return {
     isSupported: Boolean(synthesis),
     init(text: string, language: string) {
