@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 
 import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
@@ -29,6 +29,16 @@ export function VideoViewer({ src, autoPlay = true, inline = false }: VideoViewe
   usePreventContextMenu(area);
   useEffect(updateKeyFocus, [updateKeyFocus]);
 
+  // While late code loads, React may make the element and throw it away: that one must not play outside of the page.
+  useLayoutEffect(() => {
+    const video = element.current!;
+    Object.assign(video, { autoplay: autoPlay, src });
+    return () => {
+      video.removeAttribute('src');
+      video.load();
+    };
+  }, [element, src, autoPlay]);
+
   const phrase = (command: PlayerCommand) => t(`instructions.run.step.annyang.files.videoplayer.${command}`);
   usePhrases({
     [phrase('play')]: play,
@@ -43,14 +53,7 @@ export function VideoViewer({ src, autoPlay = true, inline = false }: VideoViewe
       <div ref={frame} className="video-frame">
         <div className="video-picture">
           {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- stored videos come without captions */}
-          <video
-            ref={element}
-            src={src}
-            autoPlay={autoPlay}
-            playsInline
-            {...events}
-            onClick={player.isPlaying ? pause : play}
-          />
+          <video ref={element} playsInline {...events} onClick={player.isPlaying ? pause : play} />
           {hasFailed && (
             <p role="alert">
               <Icon name="error_outline" />
