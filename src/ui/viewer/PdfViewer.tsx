@@ -69,6 +69,9 @@ function Document(props: PdfViewerProps & { onFailure(): void }) {
       Object.assign(page, { download: refuse, print: refuse });
     }
     passKeysOn(currentTarget);
+    // The keys scroll it at once, unless somebody else opened it while this person writes.
+    if (isDesktopBrowser && document.hasFocus() && document.activeElement?.contains(currentTarget))
+      currentTarget.contentDocument?.querySelector<HTMLElement>('#scrollArea')?.focus();
     setPdf(page);
   };
 

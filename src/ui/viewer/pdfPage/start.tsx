@@ -13,7 +13,8 @@ export interface PdfWindow extends Window {
 
 const file = new URLSearchParams(location.search).get('file') ?? '';
 const words = state(englishWords);
-const pdfPage = Object.assign(createPdfPage(document.querySelector('#scrollArea')!, file), {
+const area = document.querySelector<HTMLDivElement>('#scrollArea')!;
+const pdfPage = Object.assign(createPdfPage(area, file), {
   setWords: (own: Partial<PdfWords>) => words.set({ ...englishWords, ...own }),
 });
 (window as PdfWindow).pdfPage = pdfPage;
@@ -23,7 +24,10 @@ const shortcuts: Record<string, () => Promise<void>> = {
   p: () => pdfPage.print(),
   s: () => pdfPage.download(),
 };
+const SCROLLING = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End'];
 window.addEventListener('keydown', (event) => {
+  // The browser would scroll around the tool that was pressed last.
+  if (SCROLLING.includes(event.key) && event.target instanceof HTMLButtonElement) area.focus();
   const run = (event.ctrlKey || event.metaKey) && shortcuts[event.key];
   if (!run) return;
   event.preventDefault();
