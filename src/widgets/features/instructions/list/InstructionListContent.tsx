@@ -1,5 +1,7 @@
-import { useDeferredValue, useMemo, useState } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 
+import { state } from '../../../../shared/state.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
@@ -16,6 +18,9 @@ import { viewSlice } from './viewSlice.ts';
 
 const NARROW_BELOW = 768;
 
+/** Who comes back from the editor or a run finds the list as they left it. */
+const createChosenView = () => state<ListView<Filter>>(NEWEST_FIRST);
+
 /** The head and the cards. `busyIds` are those that wait for the server. */
 export function InstructionListContent({ busyIds, onAction }: { busyIds: string[]; onAction: OnCardAction }) {
   const t = useTexts();
@@ -31,7 +36,8 @@ export function InstructionListContent({ busyIds, onAction }: { busyIds: string[
     [user, caresForProducts, isMobile, isNarrow],
   );
 
-  const [view, setView] = useState<ListView<Filter>>(NEWEST_FIRST);
+  const chosenView = useService(createChosenView);
+  const view = useValue(chosenView);
   // The field answers each key at once, however many cards follow it.
   const shownView = useDeferredValue(view);
   const listed = useMemo(
@@ -47,7 +53,7 @@ export function InstructionListContent({ busyIds, onAction }: { busyIds: string[
         <ListHead
           view={view}
           filters={FILTERS.map((name) => ({ name, text: t(`instructions.main.input.filter.${name}`) }))}
-          onChange={setView}
+          onChange={chosenView.set}
         />
       )}
       {instructionsFailed && (

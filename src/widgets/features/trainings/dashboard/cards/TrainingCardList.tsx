@@ -1,9 +1,11 @@
-import { useDeferredValue, useMemo, useState } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 
 import type { Course } from '../../../../../protocol/training.ts';
+import { state } from '../../../../../shared/state.ts';
+import { useValue } from '../../../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../../../ui/kit.ts';
 import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
-import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { GrowingList } from '../../../listing/GrowingList.tsx';
 import { ListHead } from '../../../listing/ListHead.tsx';
 import { visibleEntries, type ListView } from '../../../listing/listView.ts';
@@ -23,6 +25,9 @@ const BY_NAME: ListView<Filter> = { searchText: '', sort: { key: 'name', directi
 
 const NO_TAGS: string[] = [];
 
+/** Who comes back from the editor or a run finds the list as they left it. */
+const createChosen = () => ({ view: state(BY_NAME), tags: state(NO_TAGS) });
+
 interface TrainingCardListProps extends CardHandlers {
   progress: CourseProgress;
   viewer: Viewer;
@@ -37,8 +42,9 @@ export function TrainingCardList({ progress, viewer, busyIds, ...handlers }: Tra
   const courses = useWidgetsState((state) => viewSlice.of(state).courses);
   const userId = useWidgetsState(({ user }) => user.me.user?._id);
 
-  const [view, setView] = useState(BY_NAME);
-  const [chosenTags, setChosenTags] = useState(NO_TAGS);
+  const chosen = useService(createChosen);
+  const view = useValue(chosen.view);
+  const chosenTags = useValue(chosen.tags);
   // The field answers each key at once, however many cards follow it.
   const shownView = useDeferredValue(view);
   const listed = useMemo(
@@ -61,8 +67,8 @@ export function TrainingCardList({ progress, viewer, busyIds, ...handlers }: Tra
       <ListHead<Filter>
         view={view}
         filters={filters}
-        onChange={setView}
-        tags={{ known: tags, chosen: chosenTags, onChoose: setChosenTags }}
+        onChange={chosen.view.set}
+        tags={{ known: tags, chosen: chosenTags, onChoose: chosen.tags.set }}
       />
       {!isVuzix && !isHmt1 && (
         <>
