@@ -130,6 +130,14 @@ export function createUserActions({
         fail('Failed to fetch user data', error);
       }
     },
+    /** The app may have been open for days, and colleagues have come since. Without an answer the known ones stay. */
+    renewTeams: (): AsyncAction<Promise<void>> => async (dispatch) => {
+      const { signal } = loading;
+      const teams = await restClient
+        .call('GET /api/users/me/teams', { signal })
+        .then(listIn, () => undefined);
+      if (teams && !signal.aborted) dispatch(userActions.updateTeams({ teams }));
+    },
     /** The latest request wins; a sign-out ends it. */
     requestUserAndTeams: (): AsyncAction<Promise<void>> => () => {
       loading.abort();

@@ -1,8 +1,8 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import { MultiSelectList } from '../../../ui/inputs/MultiSelectList.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
-import { useTexts, useWidgetsState } from '../../app/useWidgets.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { teamGroups, type TeamUser } from './teamGroups.ts';
 
 interface TeamContactsListProps {
@@ -23,6 +23,8 @@ export function TeamContactsList(props: TeamContactsListProps) {
   const { selected, disabledUsers = nobody, onChange, header, height, disabled } = props;
   const t = useTexts();
   const teams = useWidgetsState(({ user }) => user.me.teams);
+  const { userActions, widgetsStore } = useWidgets();
+  useEffect(() => void widgetsStore.dispatch(userActions.renewTeams()), [userActions, widgetsStore]);
   const [groupId, setGroupId] = useState('all');
   if (teams.length === 0) return <Loader size="small" />;
 
