@@ -63,11 +63,7 @@ export default function DataTableSample() {
         dense
         isSelectable
         selected={selected}
-        onSelect={(key) =>
-          setSelected(selected.includes(key) ? selected.filter((one) => one !== key) : [...selected, key])
-        }
-        onSelectAll={() => setSelected(rows.slice(0, 12).map(({ key }) => key))}
-        onUnselectAll={() => setSelected([])}
+        onSelect={setSelected}
       />
     </div>
   );

@@ -75,31 +75,24 @@ describe('the page', () => {
   });
 });
 
-describe('the selection', () => {
-  it.each([
-    { selected: ['k0', 'k1', 'k2'], state: [true, false], calls: 'onUnselectAll' },
-    { selected: ['k0'], state: [false, true], calls: 'onSelectAll' },
-    { selected: ['k0', 'k1', 'k2', 'gone'], state: [false, false], calls: 'onSelectAll' },
-  ])('of $selected.length in 3 rows', ({ selected, state, calls }) => {
-    const told = vi.fn<(what: string) => void>();
-    render(
-      table({
-        rows: twelve.slice(0, 3),
-        isSelectable: true,
-        selected,
-        onSelect: (key: string) => told(key),
-        onSelectAll: () => told('onSelectAll'),
-        onUnselectAll: () => told('onUnselectAll'),
-      }),
-    );
-    const all = screen.getByRole<HTMLInputElement>('checkbox', { name: /^Courses/ });
-    expect([all.checked, all.indeterminate]).toEqual(state);
-    fireEvent.click(all);
-    // The box of a row and the rest of it tell once each.
-    fireEvent.click(screen.getByRole('checkbox', { name: 'b' }));
-    fireEvent.click(screen.getByText('c'));
-    expect(told.mock.calls.flat()).toEqual([calls, 'k1', 'k2']);
-  });
+it('selects what the search shows, and leaves the rest as it is', () => {
+  const onSelect = vi.fn<(keys: string[]) => void>();
+  const selecting = (selected: string[]) => table({ isSelectable: true, selected, onSelect });
+  const { rerender } = render(selecting(['k11', 'k0']));
+  const all = screen.getByRole<HTMLInputElement>('checkbox', { name: /^Courses/ });
+  const state = () => [all.checked, all.indeterminate];
+  expect(state()).toEqual([false, true]);
+  // The box of a row and the rest of it tell once each.
+  fireEvent.click(screen.getByRole('checkbox', { name: 'b' }));
+  fireEvent.click(screen.getByText('a'));
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: '^[bc]$' } });
+  expect(state()).toEqual([false, false]);
+  fireEvent.click(all);
+  expect(onSelect.mock.calls.flat()).toEqual([['k11', 'k0', 'k1'], ['k11'], ['k11', 'k0', 'k1', 'k2']]);
+  rerender(selecting(['k11', 'k0', 'k1', 'k2']));
+  expect(state()).toEqual([true, false]);
+  fireEvent.click(all);
+  expect(onSelect.mock.lastCall).toEqual([['k11', 'k0']]);
 });
 
 it('hands out all rows as they are sorted, with dates as texts, as often as wanted', () => {

@@ -7,7 +7,6 @@ import { PageButtons, PageChoice } from './PageButtons.tsx';
 import {
   haveSameKeys,
   searchRows,
-  selectionOf,
   sortRows,
   writeDates,
   type HeadCell,
@@ -15,7 +14,7 @@ import {
   type TableRow,
 } from './rules.ts';
 import { StackedTable } from './StackedTable.tsx';
-import type { TableLayoutProps } from './TableLayoutProps.ts';
+import type { Selection, TableLayoutProps } from './TableLayoutProps.ts';
 import { TableToolbar } from './TableToolbar.tsx';
 import { WideTable } from './WideTable.tsx';
 
@@ -30,9 +29,7 @@ interface Selectable {
   isSelectable: true;
   /** Keys of the selected rows; the caller keeps them. */
   selected: readonly string[];
-  onSelect(key: string): void;
-  onSelectAll(): void;
-  onUnselectAll(): void;
+  onSelect(keys: string[]): void;
 }
 
 interface Exportable {
@@ -64,6 +61,22 @@ export type DataTableProps = {
 } & (Selectable | { isSelectable?: false }) &
   (Exportable | { possibleExportFormats?: undefined });
 
+/** "All" are the rows that the search leaves: what nobody sees stays as it is. */
+function selectionIn(rows: readonly TableRow[], { selected, onSelect }: Selectable): Selection {
+  const keys = new Set(selected);
+  const shown = rows.map(({ key }) => key);
+  const count = shown.filter((key) => keys.has(key)).length;
+  return {
+    keys,
+    checked: count > 0 && count === shown.length,
+    indeterminate: count > 0 && count < shown.length,
+    summary: `${count} / ${shown.length}`,
+    toggle: (key) => onSelect(keys.has(key) ? selected.filter((one) => one !== key) : [...selected, key]),
+    toggleAll: (all) =>
+      onSelect(all ? [...new Set([...selected, ...shown])] : selected.filter((key) => !shown.includes(key))),
+  };
+}
+
 /** Rows under columns: sorted, searched, paged, and selected where the caller keeps a selection. */
 export function DataTable(props: DataTableProps) {
   const { label, headCells, rows, dense = false, rowsPerPageOptions } = props;
@@ -83,7 +96,9 @@ export function DataTable(props: DataTableProps) {
 
   // Sorted first: a key press only has to search.
   const sorted = useMemo(() => sortRows(rows, sorting.orderBy, sorting.order), [rows, sorting]);
-  const displayed = useMemo(() => searchRows(sorted, searchText), [sorted, searchText]);
+  // A narrow window has no search field, and so no way to end a search.
+  const sought = isNarrow ? '' : searchText;
+  const displayed = useMemo(() => searchRows(sorted, sought), [sorted, sought]);
   const shown = displayed.slice(page * rowsPerPage, (page + 1) * rowsPerPage);
   const places = props.isLive ? Math.min(rowsPerPage, displayed.length) : rowsPerPage;
 
@@ -101,13 +116,7 @@ export function DataTable(props: DataTableProps) {
         orderBy: id,
         order: orderBy === id && order === 'asc' ? 'desc' : 'asc',
       })),
-    selection: props.isSelectable && {
-      keys: new Set(props.selected),
-      ...selectionOf(props.selected.length, displayed.length),
-      summary: `${props.selected.length} / ${displayed.length}`,
-      toggle: props.onSelect,
-      toggleAll: (all) => (all ? props.onSelectAll() : props.onUnselectAll()),
-    },
+    selection: props.isSelectable && selectionIn(displayed, props),
   };
 
   return (

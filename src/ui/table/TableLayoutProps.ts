@@ -16,7 +16,7 @@ export interface TableLayoutProps {
   selection?: Selection | false;
 }
 
-interface Selection {
+export interface Selection {
   keys: ReadonlySet<string>;
   /** The state of the box that selects all. */
   checked: boolean;

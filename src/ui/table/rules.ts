@@ -83,11 +83,6 @@ export function sortRows(rows: readonly TableRow[], orderBy: string, order: Orde
   return entries.map(({ row }) => row);
 }
 
-/** The box that selects all: on, off, or neither. */
-export function selectionOf(selected: number, shown: number): { checked: boolean; indeterminate: boolean } {
-  return { checked: shown > 0 && selected === shown, indeterminate: selected > 0 && selected < shown };
-}
-
 export const haveSameKeys = (a: readonly TableRow[], b: readonly TableRow[]): boolean =>
   a.length === b.length && a.every(({ key }, position) => key === b[position]!.key);
 

@@ -31,8 +31,6 @@ interface SelectionDialogProps {
 export function SelectionDialog(props: SelectionDialogProps) {
   const { title, rows, orderBy, selected, onSelect, notice, children, applyText, onApply, onClose } = props;
   const { width } = useWindowSize();
-  const toggle = (key: string) =>
-    onSelect(selected.includes(key) ? selected.filter((other) => other !== key) : [...selected, key]);
 
   return (
     <DialogWindow className="selection-dialog" fullScreen={width < 431} onClose={onClose}>
@@ -58,10 +56,7 @@ export function SelectionDialog(props: SelectionDialogProps) {
             showSearchbar
             isSelectable
             selected={selected}
-            onSelect={toggle}
-            // What is ticked and not offered stays.
-            onSelectAll={() => onSelect([...new Set([...selected, ...rows.map(({ key }) => key)])])}
-            onUnselectAll={() => onSelect([])}
+            onSelect={onSelect}
           />
         )}
         {children}
