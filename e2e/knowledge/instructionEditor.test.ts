@@ -262,11 +262,11 @@ test('two experts take turns, and neither loses or overwrites anything', async (
   await expect.poll(acquire, { timeout: 40_000, interval: 500 }).toHaveProperty('steps');
   await edit(lead, FILTER);
   await field(lead.widgets, TITLE).fill('Her title');
-  await press(lead, 'Update', 'Yes');
+  await press(lead, 'Update');
   await cardOf(lead, 'Her title').waitFor();
 
   await expert.page.context().setOffline(false);
-  await press(expert, 'Update', 'Yes');
+  await press(expert, 'Update');
   await expert.widgets.getByText('Somebody else has saved changes here meanwhile').waitFor();
   await expert.widgets.getByRole('radio', { name: 'Her title' }).waitFor();
   await press(expert, 'Continue editing');

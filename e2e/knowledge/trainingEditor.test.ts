@@ -103,6 +103,8 @@ test('a trainer builds a course on others, assigns it, and is warned before some
 
   await edit(expert, 'Gearbox care');
   await widgets.getByRole('textbox', { name: TITLE }).fill('Gearbox care 2');
+  await press(expert, 'Edit instructions');
+  await choose(expert, 'Test the light curtain');
   await press(expert, 'Update');
   await dialogOf(expert).getByRole('button', { name: 'Update' }).click();
   await widgets.getByText('The current status of the assigned users is reset.').waitFor();

@@ -156,7 +156,7 @@ test('a save keeps the ids of steps, and only the creator changes the sharing', 
   expect(sharedWithUsers).toEqual(['lead']);
 });
 
-test('a feature that builds on instructions hears of changes to their content, and tells who is in the middle of one', async () => {
+test('a feature that builds on instructions hears of changes to their steps, and tells who is in the middle of one', async () => {
   const heard: string[] = [];
   const listening: ApiFamily = (_route, { service }) => {
     const instructions = service(createInstructions);
@@ -175,7 +175,7 @@ test('a feature that builds on instructions hears of changes to their content, a
   expect(heard).toEqual([]);
 
   const id = await expert.create(record());
-  for (const edited of [record({ sharedWithUsers: [] }), record({ title: { en: 'Pump' } })]) {
+  for (const edited of [record({ title: { en: 'Pump' } }), record({ steps: [step('close')] })]) {
     await acquire(expert, id);
     await save(expert, id, edited);
   }

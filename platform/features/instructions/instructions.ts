@@ -39,8 +39,8 @@ const withIds = (steps: InstructionStep[], before: InstructionStep[] = []) =>
   steps.map((step) => ({ ...step, _id: before.find(({ id }) => id === step.id)?._id ?? randomUUID() }));
 
 /** An empty text may be stored, or left out. */
-const withoutBlanks = (instruction: StoredInstruction): unknown =>
-  JSON.parse(JSON.stringify(instruction, (_, part) => (part === '' ? undefined : part)));
+const withoutBlanks = (steps: StoredInstruction['steps']): unknown =>
+  JSON.parse(JSON.stringify(steps, (_, part) => (part === '' ? undefined : part)));
 
 /** The stored instructions, for their routes and for the features that build on them. */
 export function createInstructions({ records, service }: Pick<Platform, 'records' | 'service'>) {
@@ -134,11 +134,10 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
       checkFiles(edited, editor, head.files);
       const before = read(head);
       const { sharedWithUsers, sharedWithTeams } = editor === head.creator ? edited : before;
-      const shared = { ...before, sharedWithUsers, sharedWithTeams };
       const steps = withIds(edited.steps, before.steps);
-      const after = write({ ...shared, ...edited, sharedWithUsers, sharedWithTeams, steps });
-      // Sharing it with one more person resets nobody's progress.
-      if (!isSame(withoutBlanks(after), withoutBlanks(shared))) news.send('changed', head._id);
+      const after = write({ ...before, ...edited, sharedWithUsers, sharedWithTeams, steps });
+      // A new title or one more reader resets nobody's progress.
+      if (!isSame(withoutBlanks(after.steps), withoutBlanks(before.steps))) news.send('changed', head._id);
     },
     async remove({ _id, files }: InstructionHead) {
       records.together(() => table.remove(_id));

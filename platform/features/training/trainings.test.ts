@@ -220,7 +220,7 @@ describe('keeping courses', () => {
     });
 
     await expert.rest('POST /api/instructions/:id/edit/', { id: own });
-    const changed = { ...instruction, title: { en: 'Newer' } };
+    const changed = { ...instruction, steps: [{ id: 't', type: 'Basic' }] };
     expect(await expert.status('POST', `instructions/${own}`, { instruction: changed })).toBe(200);
     expect(await entryOf(id)).toMatchObject({ progressReset: true });
 

@@ -3,6 +3,7 @@ import type { MediaFile } from '../../../protocol/files.ts';
 import type { LocalizedText } from '../../../protocol/instructions.ts';
 import type { TeamRecord } from '../../../protocol/user.ts';
 import { listIn } from '../../../shared/checks/listIn.ts';
+import { isSame } from '../../../shared/rules/versions.ts';
 import { state } from '../../../shared/state.ts';
 import type { Outcome } from '../../app/server/outcome.ts';
 import type { Widgets } from '../../app/widgets.ts';
@@ -41,6 +42,8 @@ interface Form<Record>
   loaded(): Record | undefined;
   /** A new one in this language. */
   blank(language: string): Record;
+  /** What people work through. They start again only when this has changed. */
+  content: keyof Record;
   mount(opening: Opening): void;
   changeAvatar(image?: { file: MediaFile }): void;
   changeSharedWith(change: SharingChange): void;
@@ -64,8 +67,6 @@ export function createRecordEditor<Record extends Edited>(
   const mode: EditorMode = id ? 'edit' : 'create';
   const isReady = state(false);
   const me = () => widgetsStore.getState().user.me;
-  const isUnchanged = (...ignored: (keyof Record)[]) =>
-    isEqualBySortedKeys(form.record(), form.loaded(), ignored);
 
   const draft = createDraft<Record>(needs, {
     ...form,
@@ -129,9 +130,10 @@ export function createRecordEditor<Record extends Edited>(
       initEditor();
     },
 
-    /** Whether somebody may have to start again after the save. Who is assigned has nothing to do with it. */
+    /** Whether somebody may have to start again after the save. */
     async resetsProgress(): Promise<boolean> {
-      if (!form.loaded() || isUnchanged('sharedWithUsers')) return false;
+      const loaded = form.loaded();
+      if (!loaded || isSame(form.record()[form.content], loaded[form.content])) return false;
       form.requestIsInProgress();
       try {
         const response = await form.checkProgress();
@@ -145,7 +147,7 @@ export function createRecordEditor<Record extends Edited>(
     },
     tryCancel(): boolean {
       if (mode === 'create') return true;
-      const isDone = isUnchanged();
+      const isDone = isEqualBySortedKeys(form.record(), form.loaded());
       if (isDone) draft.unlock();
       return isDone;
     },

@@ -139,13 +139,14 @@ describe('a stored instruction', () => {
   });
 
   test('is saved only after a question while people are in its courses', async () => {
-    const { sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: { inProgress: true } });
-    retitle('Pump');
+    const { dispatch, record, sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: { inProgress: true } });
+    const { id } = record().steps[0]!;
+    dispatch(editorSlice.action('STEP_TITLE_CHANGED', { id, title: 'Close it' }));
     await press('Update', 'No');
     expect(sent).not.toHaveProperty([SAVE]);
     await press('Update', 'Yes');
     await isBack();
-    expect(sent[SAVE]).toMatchObject({ instruction: { title: { en: 'Pump' }, steps: [{ _id: 'One' }] } });
+    expect(sent[SAVE]).toMatchObject({ instruction: { steps: [{ _id: 'One', title: { en: 'Close it' } }] } });
   });
 
   test('that a colleague has deleted meanwhile is told at once, and can be kept as a new one', async () => {
@@ -159,8 +160,9 @@ describe('a stored instruction', () => {
     expect(sent['POST instructions/']).toMatchObject({ instruction: { title: { en: 'Pump' } } });
   });
 
-  test('is shared without that check', async () => {
+  test('is renamed and shared without that check', async () => {
     const { dispatch, sent, isBack } = await edit({ [SAVE]: {} });
+    retitle('Pump');
     dispatch(editorSlice.action('INSTRUCTION_SHARED_WITH_CHANGED', { type: 'user', id: 'tom' }));
     await press('Update');
     await isBack();

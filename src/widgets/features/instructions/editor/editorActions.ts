@@ -27,6 +27,7 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     written: (instruction) => instruction,
     loaded: () => editor().originalInstruction,
     blank: newInstruction,
+    content: 'steps',
     isUntouched,
     show: (instruction, originalInstruction) =>
       plain('INSTRUCTION_RESTORED')({ instruction, originalInstruction }),

@@ -158,8 +158,9 @@ describe('a stored course', () => {
     [{ inProgress: false }, false],
     [500, false],
   ])('whose check answers %j is saved with the note %s', async (check, note) => {
-    const { sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: check });
-    retitle('Line 5');
+    const { dispatch, sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: check });
+    const { _id: lessonRef } = anInstruction('Pump');
+    dispatch(action('TRAINING_UPDATE_LESSONS', { lessons: [lessonRef], before: [] }));
     await press('Update');
     if (note) {
       await press('No');
@@ -167,7 +168,7 @@ describe('a stored course', () => {
       await press('Update', 'Yes');
     }
     await isBack();
-    expect(sent[SAVE]).toMatchObject({ course: { title: { en: 'Line 5' }, note } });
+    expect(sent[SAVE]).toMatchObject({ course: { lessons: [{ lessonRef }], note } });
   });
 
   test('is assigned without that check, and keeps its form when the save fails', async () => {

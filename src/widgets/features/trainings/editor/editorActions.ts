@@ -30,6 +30,7 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     written: (course) => ({ ...course, unknownUsers: [] }),
     loaded: () => editor().originalTraining,
     blank: newCourse,
+    content: 'lessons',
     isUntouched,
     show: (course, original) =>
       plain('TRAINING_RESTORED')({
