@@ -235,7 +235,7 @@ export function createTrainingRun(
     const { currentStep: before } = runSlice.of(getState());
     if (running) dispatch(instructionRunActions.renew(running));
     // The server is told where the person was led back to, so that they also come back to it.
-    if (before >= 0 && runSlice.of(getState()).currentStep !== before) void followLesson();
+    if (before >= 0 && runSlice.of(getState()).currentStep !== before) void followList({}).then(followLesson);
     const { look: shown } = screen.get();
     const instruction = newestOf(shown?.instruction);
     if (!shown || !instruction) return;
