@@ -64,6 +64,8 @@ export function goOnFrom(reached: Partial<Reached>, steps: InstructionStep[]) {
   const isFresh = (one: InstructionStep) =>
     isCaution(one) && !edition[one.id]?.includes(wordingOf(one, locale));
   const fresh = steps.filter(isFresh).map(({ id }) => id);
+  const isKnown = ({ id }: InstructionStep) => id in edition || Object.keys(edition).length === 0;
+  const added = steps.filter((one) => !isKnown(one)).map(({ id }) => id);
   const isLeft = (id: string) => steps.some((one) => one.id === id) && !fresh.includes(id);
   const stillDone = done.filter(isLeft);
 
@@ -87,6 +89,6 @@ export function goOnFrom(reached: Partial<Reached>, steps: InstructionStep[]) {
     done: stillDone,
     confirmed: confirmed.filter(isLeft),
     // The person comes to another step than the one that they left, so the changes that are why are marked.
-    changed: [...new Set([...changed, ...fresh, ...other.map(({ id }) => id)])],
+    changed: [...new Set([...changed, ...fresh, ...added, ...other.map(({ id }) => id)])],
   };
 }
