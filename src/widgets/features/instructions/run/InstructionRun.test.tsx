@@ -130,7 +130,10 @@ it('begins at each machine anew, and offers the run that was left at the last on
   await press('Back', /^Continue/, 'Back');
   expect([title(), ticks()]).toEqual(['Power', [true]]);
 
-  await press('Next', 'Next', 'Finish the instruction');
+  await press('Next', 'Cancel', 'Yes', 'Finalize');
+  await startFromCard();
+  expect(offer()).toBe('Continue (Step 3)');
+  await press(/^Continue/, 'Finish the instruction');
   await startFromCard();
   expect([title(), offer()]).toEqual(['Pump', undefined]);
 });

@@ -117,10 +117,10 @@ export function createRun(widgets: Widgets) {
     },
 
     leave({ from, catalogState = null, address = '/products' }: Record<string, unknown>): void {
-      const { instruction, finished } = runSlice.of(getState());
+      const { instruction } = runSlice.of(getState());
       dispatch(clearState());
       keptWork.drop(ORIGIN);
-      if (instruction && finished) keptWork.drop(keptName(instruction._id));
+      if (instruction?.steps.every(({ done }) => done)) keptWork.drop(keptName(instruction._id));
       if (from !== 'products') return router.go('/instructions');
       historyStateService.store({ from: 'instructions', catalogState });
       router.go(`${String(address)}?state=${HAND_OVER}`);

@@ -208,12 +208,14 @@ function renew(run: Run, newest: Instruction<unknown>): Run {
   return progress ? resume({ ...run, instruction }, progress) : { ...run, instruction };
 }
 
-/** A run that has ended is not offered, nor one in which nothing was done yet. */
+/** A run whose steps are all done is not offered, nor one in which nothing was done yet. */
 function offer(run: Run, progress: Partial<RunProgress>): Run {
   const { finished, done = [], confirmed = [], answers = [], picks = {} } = progress;
   const hasBegun = [done, confirmed, answers, Object.keys(picks)].some(({ length }) => length > 0);
-  const isOffered = !finished && hasBegun && run.instruction?.steps.length !== 0;
-  return { ...run, unfinished: isOffered ? { ...progress, isLeft: true } : undefined };
+  const open = run.instruction?.steps.find(({ id }) => !done.includes(id));
+  if (!hasBegun || !open) return { ...run, unfinished: undefined };
+  const place = finished && { finished: false, step: open.id };
+  return { ...run, unfinished: { ...progress, ...place, isLeft: true } };
 }
 
 /** The one instruction that is being run, by itself or as a lesson. */
