@@ -22,6 +22,7 @@ import { MultipleChoiceQuestion } from './MultipleChoiceQuestion.tsx';
 import { StepNavigation } from './StepNavigation.tsx';
 import { isNextAllowed } from './stepRules.ts';
 import { StepText } from './StepText.tsx';
+import { usePicturesAhead } from './usePicturesAhead.ts';
 
 import './stepRunner.css';
 
@@ -73,6 +74,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   const toggle = () => dispatch(instructionRunActions.confirmStep(step.id));
   const mayGoOn = isNextAllowed({ ...props, isConfirmed });
 
+  usePicturesAhead();
   useEffect(updateKeyFocus);
   useEffect(() => {
     if (isVuzix) back.current?.focus();
