@@ -89,10 +89,14 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
       if (outcome === false) void requestLessons();
       return outcome;
     },
-    fault: () =>
-      editor().course.locales.some((code) => !editor().course.title[code])
-        ? 'instructions.editor.instructionForm.popup.note.content.noTitle'
-        : undefined,
+    fault() {
+      const { locales, title } = editor().course;
+      const untitled = locales.find((code) => !title[code]);
+      if (!untitled) return undefined;
+      // Behind the note the form shows the title that is missing.
+      plain('TRAINING_LOCALIZATION_CHANGED')({ selectedLocale: untitled });
+      return 'instructions.editor.instructionForm.popup.note.content.noTitle';
+    },
     concernsOthers: () =>
       isInChain(editor().course, viewSlice.of(widgetsStore.getState()).courses, editor().originalId),
     leave,
