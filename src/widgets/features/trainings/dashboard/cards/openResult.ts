@@ -13,10 +13,11 @@ function showWaiting(page: Document, title: string) {
 
 /**
  * A window for a document that is still to be fetched, opened in the press itself: later the browser would refuse it.
- * Null where there can be none, as in the phone apps.
+ * Null where there can be none, as in the phone apps, or where it would stay empty: Chrome on Android shows no PDF.
  */
 export function openResult(platform: Pick<PlatformService, 'isIOSApp' | 'isAndroidApp'>, title: string) {
-  const page = platform.isIOSApp() || platform.isAndroidApp() ? null : window.open('', '_blank');
+  const hasNone = platform.isIOSApp() || platform.isAndroidApp() || navigator.pdfViewerEnabled === false;
+  const page = hasNone ? null : window.open('', '_blank');
   if (page) showWaiting(page.document, title);
   return (
     page && {
