@@ -1,11 +1,10 @@
 import { useLayoutEffect } from 'react';
 
-import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { hasText } from '../../editing/localization.ts';
 import { CatalogueEditor } from '../editing/CatalogueEditor.tsx';
-import { IconDropzone, LanguageChoice } from '../editing/fields.tsx';
+import { IconDropzone, LanguageChoice, TranslatedField } from '../editing/fields.tsx';
 import { ParentCategoryBrowser } from './CategoryBrowsers.tsx';
 import { categoryBrowserSlice } from './categoryBrowserSlice.ts';
 import { CategoryConflicts } from './CategoryConflicts.tsx';
@@ -43,11 +42,11 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
             <IconDropzone avatar={category.avatar} onAdd={editor.addAvatar} onRemove={editor.removeAvatar} />
             <div className="product-editor-base-form-right">
               <LanguageChoice locales={locales} chosen={selectedLocale} onChange={editor.changeLocale} />
-              <StyledTextField
-                fullWidth
+              <TranslatedField
                 label={t('products.categoryEditor.input.title')}
-                value={category.name[selectedLocale] ?? ''}
-                onChange={({ target }) => editor.changeName(target.value)}
+                texts={category.name}
+                locale={selectedLocale}
+                onChange={editor.changeName}
               />
             </div>
           </div>

@@ -1,8 +1,10 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
+import type { LanguageMap } from '../../../../protocol/products.ts';
 import { AvatarDropzone } from '../../../../ui/files/AvatarDropzone.tsx';
 import { SelectList } from '../../../../ui/inputs/SelectList.tsx';
+import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { useTexts } from '../../../app/useWidgets.ts';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 
 export const OF_A_PRODUCT = { productId: null };
 
@@ -47,6 +49,28 @@ export function LanguageChoice(props: { locales: string[]; chosen: string; onCha
       items={props.locales.map(itemOf)}
       selectedItem={itemOf(props.chosen)}
       onSelect={({ id }) => props.onChange(id)}
+    />
+  );
+}
+
+interface TranslatedFieldProps {
+  label: string;
+  texts: LanguageMap;
+  locale: string;
+  onChange(text: string): void;
+}
+
+/** One language of a text. While that is empty, the field shows what readers get in its place. */
+export function TranslatedField({ label, texts, locale, onChange }: TranslatedFieldProps) {
+  const shown = useWidgets().translationService.getTranslation(texts);
+  return (
+    <StyledTextField
+      fullWidth
+      label={label}
+      value={texts[locale] ?? ''}
+      placeholder={shown}
+      slotProps={{ inputLabel: { shrink: shown !== '' || undefined } }}
+      onChange={({ target }) => onChange(target.value)}
     />
   );
 }

@@ -1,11 +1,10 @@
 import { RichTextEditor } from '../../../../ui/editor/RichTextEditor.tsx';
-import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createCategoryBrowserActions } from '../categories/categoryBrowser.ts';
 import { CategoryBrowser } from '../categories/CategoryBrowsers.tsx';
 import { categoryBrowserSlice } from '../categories/categoryBrowserSlice.ts';
 import type { CategoryNode } from '../categories/categoryTree.ts';
-import { IconDropzone, LanguageChoice } from '../editing/fields.tsx';
+import { IconDropzone, LanguageChoice, TranslatedField } from '../editing/fields.tsx';
 import { withLineBreaks } from '../editing/texts.ts';
 import { browserChanged, productBaseChanged } from '../productHelpers.ts';
 import { createProductEditorActions } from './productEditor.ts';
@@ -54,17 +53,17 @@ function Texts() {
           onRemove={editor.removeAvatar}
         />
         <div className="product-editor-base-form-right">
-          <StyledTextField
-            fullWidth
+          <TranslatedField
             label={t('products.productEditor.input.title')}
-            value={product.name[locale] ?? ''}
-            onChange={({ target }) => dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', target.value))}
+            texts={product.name}
+            locale={locale}
+            onChange={(text) => dispatch(action('PRODUCT_EDITOR/CHANGE_NAME', text))}
           />
-          <StyledTextField
-            fullWidth
+          <TranslatedField
             label={t('products.productEditor.input.shortDescription')}
-            value={product.description[locale] ?? ''}
-            onChange={({ target }) => dispatch(action('PRODUCT_EDITOR/CHANGE_DESCRIPTION', target.value))}
+            texts={product.description}
+            locale={locale}
+            onChange={(text) => dispatch(action('PRODUCT_EDITOR/CHANGE_DESCRIPTION', text))}
           />
         </div>
       </div>

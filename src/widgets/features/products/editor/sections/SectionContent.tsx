@@ -4,12 +4,11 @@ import { RichTextEditor } from '../../../../../ui/editor/RichTextEditor.tsx';
 import { FileDropzone } from '../../../../../ui/files/FileDropzone.tsx';
 import { ViewerModal } from '../../../../../ui/files/ViewerModal.tsx';
 import { Icon } from '../../../../../ui/icons/Icon.tsx';
-import { StyledTextField } from '../../../../../ui/inputs/StyledTextField.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import type { MediaItem } from '../../../../../ui/viewer/mediaItem.ts';
 import { useService, useTexts, useWidgets } from '../../../../app/useWidgets.ts';
 import { FILE_TYPES } from '../../../editing/fileTypes.ts';
-import { uploadTarget } from '../../editing/fields.tsx';
+import { TranslatedField, uploadTarget } from '../../editing/fields.tsx';
 import { withLineBreaks } from '../../editing/texts.ts';
 import type { EditedSection } from '../../records.ts';
 import { createProductEditorActions } from '../productEditor.ts';
@@ -42,13 +41,11 @@ export const SectionContent = memo(function SectionContent(props: SectionContent
 
   return (
     <div className="product-section-content">
-      <StyledTextField
-        fullWidth
+      <TranslatedField
         label={t('products.productEditor.sections.input.title')}
-        value={section.name[locale] ?? ''}
-        onChange={({ target }) =>
-          dispatch(action('PRODUCT_EDITOR/CHANGE_SECTION_NAME', { id, name: target.value }))
-        }
+        texts={section.name}
+        locale={locale}
+        onChange={(name) => dispatch(action('PRODUCT_EDITOR/CHANGE_SECTION_NAME', { id, name }))}
       />
       <RichTextEditor
         placeholder={t('products.productEditor.sections.input.description')}
