@@ -191,24 +191,24 @@ test('in a call the catalogue opens over the conference, and what is shared from
   async function choose(...names: (string | RegExp)[]) {
     await press(expert, 'Main menu');
     await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Products' }).click();
-    for (const name of [POWER_UNIT, ...names])
-      await catalogue.getByRole('button', { name, exact: true }).click();
+    for (const name of names) await catalogue.getByRole('button', { name, exact: true }).click();
   }
-  const share = (file: string) => choose('2. Pictures and documents', new RegExp(`^Share.* ${file}`));
+  const share = (file: string, ...way: string[]) => choose(...way, new RegExp(`^Share.* ${file}`));
   const isInConferenceAgain = () =>
     Promise.all([guest, expert].map((one) => hangUpButton(one).click({ trial: true })));
 
-  await choose();
+  await choose(POWER_UNIT);
   await Promise.all([expert.hearsTone(), guest.hearsTone()]);
   await dialog.getByRole('button', { name: 'Close' }).click();
   await Promise.all([expert.seesMovingPicture(), guest.hearsTone()]);
 
-  await share('data-sheet.pdf');
+  await share('data-sheet.pdf', POWER_UNIT, '2. Pictures and documents');
   await documentOf(guest).getByText('Pressure: 180 bar').waitFor();
   await closeViewer(expert);
   await guest.page.getByRole('dialog').waitFor({ state: 'detached' });
   await isInConferenceAgain();
 
+  // The catalogue opens where the last file was shared.
   await share('pressure-release.webm');
   await Promise.all([hasVideo(guest), hasVideo(expert)]);
   await closeViewer(expert);

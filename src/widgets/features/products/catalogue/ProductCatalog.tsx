@@ -21,7 +21,9 @@ import { catalogSlice } from './catalogSlice.ts';
 import {
   handOverToRun,
   initialCatalogState,
+  keepForCall,
   takeBackFromRun,
+  takeBackInCall,
   type Authorization,
   type StateProps,
 } from './catalogState.ts';
@@ -38,7 +40,10 @@ function OpenProduct({ state, update }: StateProps) {
   const catalog = useService(createCatalog);
   const server = useService(createProductServer);
   const { models, filters, products } = useWidgetsState(catalogSlice.of);
-  const inConference = useWidgetsState((store) => Boolean(conferenceSlice.of(store).call.callID));
+  const callID = useWidgetsState((store) => conferenceSlice.of(store).call.callID);
+  useEffect(() => {
+    if (callID) update(takeBackInCall(callID));
+  }, [callID, update]);
   const id = state.product?._id;
   const newest = products.find(({ _id }) => _id === id);
   const missing = newest ? undefined : id;
@@ -73,10 +78,13 @@ function OpenProduct({ state, update }: StateProps) {
         product={state.product}
         models={models}
         filters={filters}
-        inConference={inConference}
+        inConference={Boolean(callID)}
         instructionFeatureEnabled={state.instructionFeatureEnabled}
         cadFeatureEnabled={state.cadFeatureEnabled}
-        shareFileInConference={(fileID, fileType) => catalog.shareFileInConference({ fileID, fileType })}
+        shareFileInConference={(fileID, fileType) => {
+          if (callID) keepForCall(callID, state);
+          catalog.shareFileInConference({ fileID, fileType });
+        }}
         startInstruction={(id) => {
           catalog.leave(state);
           router.go(handOverToRun(id, state, addressOfLevel(filters.at(-1)?._id)));

@@ -66,6 +66,19 @@ export const initialCatalogState = (features: FeatureList, { write }: Authorizat
   selectedItem: null,
 });
 
+const SHARED_FROM = 'products-shared-from';
+
+/** A file that is shared in a call closes the catalogue above it. */
+export const keepForCall = (callID: string, { productOpen, product, sectionsOpen }: CatalogState): void =>
+  sessionStorage.setItem(SHARED_FROM, JSON.stringify({ callID, productOpen, product, sectionsOpen }));
+
+/** The product whose file was shared last in this call. It can be taken once. */
+export function takeBackInCall(callID: string): Partial<CatalogState> {
+  const { callID: call, ...open } = fieldsOf(JSON.parse(sessionStorage.getItem(SHARED_FROM) ?? '{}'));
+  sessionStorage.removeItem(SHARED_FROM);
+  return call === callID ? open : {};
+}
+
 /** Leaves the state for the way back; answers the address of the run. */
 export function handOverToRun(instructionId: string, catalogState: CatalogState, address: string): string {
   historyStateService.store({ from: 'products', catalogState, address });
