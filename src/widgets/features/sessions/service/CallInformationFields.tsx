@@ -12,7 +12,10 @@ import type { Extension } from './useExtension.ts';
 
 const { action } = remoteServiceSlice;
 
-const bringIntoSight = (field: HTMLElement | null) => field?.scrollIntoView({ block: 'nearest' });
+function bringIntoSight(field: HTMLElement | null) {
+  field?.scrollIntoView({ block: 'nearest' });
+  field?.querySelector<HTMLElement>('input, textarea')?.focus();
+}
 
 /** Tags, title and description of the session, each behind a row of its own. */
 export default function CallInformationFields({ extension }: { extension: Extension }) {
