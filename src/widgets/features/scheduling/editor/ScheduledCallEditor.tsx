@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, type ReactNode } from 'react';
 
+import { serverNow } from '../../../../shared/serverClock.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { FloatingEditorActionButtons } from '../../../../ui/inputs/FloatingEditorActionButtons.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
@@ -81,7 +82,7 @@ function OpenEditor({ mode, children }: { mode: EditorMode; children: ReactNode 
 
   function fault(): TextKey | undefined {
     if (!editor.addTypedAddress()) return 'scheduling.editor.errors.mailNotValid';
-    const found = faultOf(editorSlice.of(widgetsStore.getState()));
+    const found = faultOf(editorSlice.of(widgetsStore.getState()), serverNow());
     return found ? NOTES[found] : undefined;
   }
 

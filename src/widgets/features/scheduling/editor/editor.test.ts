@@ -60,8 +60,10 @@ describe('the dates', () => {
 
   it('a call that is opened and saved unchanged is sound and keeps everything', () => {
     const form = formOf(stored);
-    expect(faultOf({ ...form, nowDate: on('25T09:00'), config })).toBeNull();
-    expect(faultOf({ ...form, nowDate: on('27T09:00'), config })).toBe('start');
+    const opened = { ...form, nowDate: on('25T09:00'), config };
+    expect(faultOf(opened, Number(on('25T09:00')))).toBeNull();
+    // The form stood open until the call was over.
+    expect(faultOf(opened, Number(on('27T09:00')))).toBe('start');
     expect(requestOf(form)).toEqual({
       ...stored,
       owner: undefined,
@@ -168,7 +170,7 @@ describe('with a server', () => {
   it('takes a call as short as the server does, also when no agenda was open before', async () => {
     const { open, form } = setUp();
     await open('c', { ...stored, targetEndDate: '2025-10-26T01:35:00.500Z' });
-    expect(faultOf({ ...form(), nowDate: on('25T09:00') })).toBeNull();
+    expect(faultOf({ ...form(), nowDate: on('25T09:00') }, Number(on('25T09:00')))).toBeNull();
   });
 
   it('gives an unfinished call back to the next visit, on the call as it is by then', async () => {

@@ -91,10 +91,11 @@ export const isEndValid = ({ startDate, endDate, config }: Times) =>
   isFittingLength(startDate, endDate, config);
 
 /** Why the form can't be sent. */
-export function faultOf(form: Times & Pick<CallForm, 'title' | 'participants'>) {
+export function faultOf(form: Times & Pick<CallForm, 'title' | 'participants'>, now: number) {
   if (form.title.trim() === '') return 'missingTitle';
   if (form.participants.length === 0) return 'missingParticipant';
-  if (!isStartValid(form)) return 'start';
+  // Who comes back to a form after lunch would ask people into a call that is over.
+  if (!isStartValid(form) || form.endDate.getTime() <= now) return 'start';
   return isEndValid(form) ? null : 'end';
 }
 
