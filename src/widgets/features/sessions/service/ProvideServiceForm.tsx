@@ -34,6 +34,9 @@ export default function ProvideServiceForm(address: ScreenProps) {
   /** The focus went on by itself, and no key was pressed since. */
   const hasJumped = useRef(false);
   useAddress(address);
+  const { servicePassword } = address.params;
+  // Whoever comes by the customer's link only presses Enter.
+  useEffect(() => void (servicePassword && passwordField.current?.focus()), [servicePassword]);
   useEffect(() => dispatch(serviceSessions.requestLocalContacts()), [dispatch, serviceSessions]);
 
   const isBusy = establishingConnection || isCreating;
