@@ -39,5 +39,6 @@ export function getThumbnailUrl(file: FileRecord, server: string): string | unde
 /** Whether any field of the record, however deep, holds the text. */
 export function hasText(value: unknown, text: string): boolean {
   if (typeof value === 'object') return Object.values(value ?? {}).some((field) => hasText(field, text));
-  return value !== undefined && String(value).toLowerCase().includes(text.toLowerCase());
+  const plain = (words: unknown) => String(words).normalize().toLowerCase();
+  return value !== undefined && plain(value).includes(plain(text));
 }
