@@ -58,7 +58,7 @@ function SenderLabel() {
       <ConferenceIcon value="videocam" className="sender-icon" />
       {inAr ? (
         <span className="ar-sender-wrapper">
-          <span>{inAr.id}</span>
+          <span>{memberName(t, sender.name)}</span>
           <span>{inAr.device || unknown}</span>
         </span>
       ) : (
