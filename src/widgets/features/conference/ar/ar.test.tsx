@@ -108,7 +108,7 @@ it('starts the view only when the server has named this member and the own sessi
 
   update(inAr(sending('Eve')));
   vi.runAllTimers();
-  expect(sent().map(([name]) => name)).toEqual(['start_ar', 'updated_session']);
+  expect(sent().map(([name]) => name)).toEqual(['start_ar', 'updated_session', 'updated_session']);
   expect(toShell()[0]?.content).toMatchObject({
     Freeswitch: { Hostname: 'media', Username: 'a,v', Password: 'p,q', Port: 443 },
     TurnServers: [{ Hostname: 'turn:relay', Port: '3478', Username: 'u', Password: 'w' }],

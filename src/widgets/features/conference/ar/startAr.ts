@@ -72,10 +72,11 @@ export function startAr({ createLogger, platformService, service, widgetsStore }
   function tellPicture() {
     forgetLeaving();
     if (!isActiveParticipant(getState())) return;
-    send({
-      name: 'updated_session',
-      params: { type, isConnected: true, thresholdReached: false },
-      destination,
-    });
+    for (const each of ['audio', 'video'] as const)
+      send({
+        name: 'updated_session',
+        params: { type: each, isConnected: true, thresholdReached: false },
+        destination,
+      });
   }
 }
