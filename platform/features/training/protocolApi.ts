@@ -19,6 +19,10 @@ const COSTLY = { largestBody: LARGEST_PROTOCOL, work: 100 };
 
 const nameOf = (file?: string | null) => (file ?? '').replace(/\.(pdf|csv)$/i, '') || 'trainings-protocol';
 
+/** By its longest text, so that no e-mail address breaks where there is room beside it. */
+const widthOf = (rows: string[][], column: number) =>
+  rows.reduce((width, row) => Math.max(width, Math.min(row[column]?.length ?? 0, 40)), 8);
+
 const cellOf = (value: unknown) => (typeof value === 'number' ? value : textOf(value));
 
 export const protocolApi: ApiFamily = (route, platform) => {
@@ -83,11 +87,9 @@ export const protocolApi: ApiFamily = (route, platform) => {
         showKey ? (key ?? '') : '',
         value ?? '',
       ]);
-      const table = {
-        head: header.map(({ label }) => label ?? ''),
-        widths: header.map(() => 1),
-        rows: (rows ?? []).map((row) => row.map((cell) => String(cellOf(cell)))),
-      };
+      const head = header.map(({ label }) => label ?? '');
+      const cells = (rows ?? []).map((row) => row.map((cell) => String(cellOf(cell))));
+      const table = { head, widths: head.map((_, column) => widthOf([head, ...cells], column)), rows: cells };
       const blocks = [{ heading }, { lines }, { table }];
       const document = await inTurn(user._id, () =>
         pdfOf(user._id, heading, blocks, labelsIn(user.language).layout),
