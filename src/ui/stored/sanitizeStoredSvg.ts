@@ -5,6 +5,7 @@ import { cleanStyle, reachesOut } from './storedStyles.ts';
 /** How shapes and letters are painted; nothing that places the drawing in the page. */
 const PAINT =
   /^(?:fill|stroke|stop|flood|color|opacity|font|text|letter|clip|mask|marker|filter|paint|mix|display|visibility|transform|vector)/;
+const ABSOLUTE_LENGTH = /^[\d.]+(?:px|[cm]m|in|p[ct])?$/;
 const EMBEDDED_PICTURE = /^data:image\/(?:png|jpeg|gif|webp)[;,]/;
 
 let drawings = 0;
@@ -56,7 +57,9 @@ function keepApart(shape: SVGElement, prefix: string): void {
 
 /** Without a `viewBox` a drawing is cut off where it should shrink. */
 function makeScalable(svg: SVGSVGElement): void {
-  const size = ['width', 'height'].map((side) => Number(svg.getAttribute(side)?.replace(/px$/, '')));
+  const size = (['width', 'height'] as const).map((side) =>
+    ABSOLUTE_LENGTH.test(svg.getAttribute(side) ?? '') ? svg[side].baseVal.value : 0,
+  );
   if (!svg.hasAttribute('viewBox') && size.every((length) => length > 0)) {
     svg.setAttribute('viewBox', `0 0 ${size.join(' ')}`);
   }
