@@ -76,7 +76,7 @@ export default function AnnouncementDialog({ locals, close }: DialogProps<Given>
         </div>
       )}
       <div id={panelId} className="announcement-text" role={shown && 'tabpanel'}>
-        {shown && <Text announcement={shown} />}
+        {shown && <Text key={shown._id} announcement={shown} />}
         {announcements && !shown && (
           <ListNotice icon="navigation:campaign" text={t('announcement.label.noAnnouncements')} />
         )}
