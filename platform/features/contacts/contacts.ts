@@ -52,7 +52,8 @@ export function createContacts({
     byInitial(own: StoredUser): ContactGroups {
       const groups: ContactGroups = {};
       for (const contact of all(own)) {
-        (groups[contact.name.normalize('NFD').charAt(0).toUpperCase()] ??= []).push(contact);
+        (groups[String.fromCodePoint(contact.name.normalize('NFD').codePointAt(0) ?? 32).toUpperCase()] ??=
+          []).push(contact);
       }
       return groups;
     },
