@@ -85,7 +85,8 @@ export const signInPage: ApiFamily = (route, platform) => {
     cordovaPrompt: true,
   }));
   route('GET /auth/:type/:name/login', showSignIn);
-  route('POST /auth/:type/:name/login', showSignIn);
+  // A page that answers a form can't be shown again: Back would end on the browser's own error.
+  route('POST /auth/:type/:name/login', (c) => c.redirect(c.req.path, 303));
 
   route('POST /auth/:type/:name/confirm', async (c) => {
     const provider = providerOf(c);
