@@ -30,7 +30,10 @@ beforeAll(async () => {
 afterAll(() => platform.close());
 
 const isAlone = ({ widgets }: Person) =>
-  widgets.getByText('You are the only participant in this conference').first().waitFor();
+  widgets
+    .getByText(/^(You are the only participant|The others have left)/)
+    .first()
+    .waitFor();
 
 test('a session that begins on a dying line comes about, and a customer who reloads is back in it', async () => {
   const line = mortalLine();

@@ -18,6 +18,12 @@ export interface Hint {
   left?: Participant[];
 }
 
+/** Whoever comes first waits for the others, and whoever is left has a call to end. */
+const aloneText = ({ absentArea: { participants } }: ConferenceSlice['call']): TextKey =>
+  participants.some(({ calledAgain }) => calledAgain !== 'ringing')
+    ? 'conference.no-participants.left.text'
+    : 'conference.no-participants.no-actions.text';
+
 /** A note on what a picture doesn't show by itself: that nobody else is there, or that it stands still. */
 export function noteFor(
   conference: ConferenceSlice,
@@ -26,7 +32,7 @@ export function noteFor(
   const { call, currentParticipant: me } = conference;
   const sender = videoSender(call);
   if (!sender) return undefined;
-  if (isAlone(call, me.id)) return { text: 'conference.no-participants.no-actions.text', icon: 'person' };
+  if (isAlone(call, me.id)) return { text: aloneText(call), icon: 'person' };
   const isStanding = !hint && sender.id !== me.id && sender.isTimedOut;
   return isStanding ? { text: 'conference.picture.lost', icon: 'wifi_off' } : undefined;
 }
@@ -62,5 +68,5 @@ export function hintFor(conference: ConferenceSlice, isSignedIn: boolean): Hint 
   const left = sectionsFor(me, call).left ? call.absentArea.participants.slice(-MOST_CALLED_AGAIN) : [];
   return me.skills.invite && isSignedIn
     ? { text: 'conference.no-participants.invite-text', icon: 'person', offer: 'invite', left }
-    : { text: 'conference.no-participants.no-actions.text', icon: 'person' };
+    : { text: aloneText(call), icon: 'person' };
 }
