@@ -23,7 +23,6 @@ export default function ResetPassword() {
     <Themed>
       <section className="card account-page">
         <h1>{t('feature.title.reset_password')}</h1>
-        <p>{t('feature.description.reset_password')}</p>
         {token ? <Confirmation token={String(token)} /> : <Request givenEmail={String(email ?? '')} />}
       </section>
     </Themed>
@@ -53,32 +52,35 @@ function Request({ givenEmail }: { givenEmail: string }) {
 
   const isSent = progress === 'success';
   return (
-    <form className="account-form" noValidate onSubmit={(event) => void send(event)}>
-      {!isSent && (
-        <StyledTextField
-          label={t('general.user.label.email')}
-          type="email"
-          name="email"
-          autoComplete="username"
-          autoFocus
-          required
-          fullWidth
-          value={email}
-          onChange={(event) => setEmail(event.target.value.trim())}
-        />
-      )}
-      <Answer progress={progress} success="success" error="error" />
-      <div className="account-actions">
-        <button type="button" className="button" onClick={() => feature.open('LOGIN')}>
-          {t('general.button.back')}
-        </button>
+    <>
+      {!isSent && <p>{t('feature.description.reset_password')}</p>}
+      <form className="account-form" noValidate onSubmit={(event) => void send(event)}>
         {!isSent && (
-          <button type="submit" className="button is-primary" aria-busy={progress === 'sending'}>
-            {t('general.button.reset')}
-          </button>
+          <StyledTextField
+            label={t('general.user.label.email')}
+            type="email"
+            name="email"
+            autoComplete="username"
+            autoFocus
+            required
+            fullWidth
+            value={email}
+            onChange={(event) => setEmail(event.target.value.trim())}
+          />
         )}
-      </div>
-    </form>
+        <Answer progress={progress} success="success" error="error" />
+        <div className="account-actions">
+          <button type="button" className="button" onClick={() => feature.open('LOGIN')}>
+            {t('general.button.back')}
+          </button>
+          {!isSent && (
+            <button type="submit" className="button is-primary" aria-busy={progress === 'sending'}>
+              {t('general.button.reset')}
+            </button>
+          )}
+        </div>
+      </form>
+    </>
   );
 }
 
