@@ -42,6 +42,8 @@ export function StyledTextField(props: TextFieldProps) {
     <Field
       className={`textfield-component ${className}`}
       variant={variant}
+      // Turned over a number that was just typed, the wheel would change it in place of scrolling.
+      onWheel={others.type === 'number' ? ({ target }) => (target as HTMLElement).blur() : undefined}
       slotProps={{
         ...slotProps,
         // A choice hides its `input`: what it shows is marked.
