@@ -1,5 +1,5 @@
 import TablePagination from '@mui/material/TablePagination';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 
 import { useWindowSize } from '../hooks/useWindowSize.ts';
 import { useKit } from '../kit.ts';
@@ -86,6 +86,7 @@ export function DataTable(props: DataTableProps) {
   const [rowsPerPage, setRowsPerPage] = useState(props.rowsPerPage);
   const [searchText, setSearchText] = useState('');
   const [page, setPage] = useState(0);
+  const table = useRef<HTMLDivElement>(null);
 
   const [pagedRows, setPagedRows] = useState(rows);
   if (rows !== pagedRows) {
@@ -120,7 +121,7 @@ export function DataTable(props: DataTableProps) {
   };
 
   return (
-    <div className="data-table">
+    <div ref={table} className="data-table">
       <TableToolbar
         title={props.isSelectable ? `${label} (${props.selected.length})` : label}
         searchText={searchText}
@@ -146,7 +147,11 @@ export function DataTable(props: DataTableProps) {
         ActionsComponent={props.hasPageChoice ? PageChoice : PageButtons}
         count={displayed.length}
         page={page}
-        onPageChange={(_, next) => setPage(next)}
+        onPageChange={(_, next) => {
+          setPage(next);
+          // A page is read from its top.
+          table.current?.firstElementChild?.scrollIntoView({ block: 'nearest' });
+        }}
         rowsPerPage={rowsPerPage}
         rowsPerPageOptions={isNarrow ? [] : rowsPerPageOptions}
         onRowsPerPageChange={({ target }) => {
