@@ -90,7 +90,9 @@ export const machines: ApiFamily = (route, platform) => {
 
   route('GET /api/machines/', (c) => {
     const user = signedIn(c, platform);
-    const isOwn = ({ teams }: StoredMachine) => teams.some((id) => user.teams.includes(id));
+    // Like a skill, a machine for which nobody has chosen a team is there for all.
+    const isOwn = ({ teams }: StoredMachine) =>
+      teams.length === 0 || teams.some((id) => user.teams.includes(id));
     const all = table.all();
     return (isAdministrator(user) ? all : all.filter(isOwn)).map(readMachine);
   });
