@@ -5,7 +5,7 @@ import { usePickerContext } from '@mui/x-date-pickers/hooks';
 import { LocalizationProvider } from '@mui/x-date-pickers/LocalizationProvider';
 import { PickersActionBar, type PickersActionBarProps } from '@mui/x-date-pickers/PickersActionBar';
 import dayjs from 'dayjs';
-import { use, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { use, useEffect, useEffectEvent, useMemo, useState, type FocusEvent } from 'react';
 
 import { useKit } from '../../kit.ts';
 import { takenByCall } from '../../takenByCall.ts';
@@ -68,11 +68,31 @@ export default function Picker(props: DateFieldProps) {
   const { locale, texts, formats } = use(pickerLanguage(language));
   const [isOpen, setOpen] = useState(props.startsOpen === true);
   useEffect(updateKeyFocus, [updateKeyFocus, isOpen]);
+  const value = useDayjs(props.value) ?? null;
+  const [isHalfTyped, setHalfTyped] = useState(false);
+  const [timesEmptied, setTimesEmptied] = useState(0);
+  if (isHalfTyped && !value) {
+    // Emptied from outside: only a new field forgets what is half typed.
+    setHalfTyped(false);
+    setTimesEmptied(timesEmptied + 1);
+  }
+
+  /** The kit's field calls itself empty as soon as one part is missing: that must not pass for no date. */
+  const leave = ({ currentTarget }: FocusEvent) => {
+    const isHalf = (!value || isHalfTyped) && /\p{Nd}/u.test(currentTarget.textContent);
+    if (isHalf === isHalfTyped) return;
+    setHalfTyped(isHalf);
+    props.onChange(isHalf ? new Date(Number.NaN) : null);
+  };
+
   const common = {
     className: 'date-field',
     label: props.label,
-    value: useDayjs(props.value) ?? null,
-    onChange: (date: dayjs.Dayjs | null) => props.onChange(date && date.toDate()),
+    value: isHalfTyped ? null : value,
+    onChange(date: dayjs.Dayjs | null) {
+      setHalfTyped(false);
+      props.onChange(date && date.toDate());
+    },
     onError: props.onError,
     open: isOpen,
     onOpen() {
@@ -100,6 +120,7 @@ export default function Picker(props: DateFieldProps) {
         error: props.error,
         helperText: props.helperText,
         onClick: props.isPickedOnly ? () => setOpen(true) : undefined,
+        onBlur: leave,
       },
       field: { readOnly: props.isPickedOnly },
       // On glasses the last choice closes the calendar, which saves them a long way to the button.
@@ -127,7 +148,12 @@ export default function Picker(props: DateFieldProps) {
   const min = useDayjs(props.min);
   const max = useDayjs(props.max);
   return (
-    <LocalizationProvider dateAdapter={AdapterDayjs} adapterLocale={locale} localeText={texts}>
+    <LocalizationProvider
+      key={timesEmptied}
+      dateAdapter={AdapterDayjs}
+      adapterLocale={locale}
+      localeText={texts}
+    >
       {props.withTime ? (
         <DateTimePicker
           {...common}

@@ -177,11 +177,7 @@ function CallDate({ value, onChange, onClose, ...field }: DateFieldProps) {
 
   function leave({ currentTarget, target, relatedTarget }: FocusEvent) {
     // Its calendar lies elsewhere in the page.
-    if (currentTarget.contains(relatedTarget) || !currentTarget.contains(target)) return;
-    // The field calls itself empty as soon as one part is missing: that must not pass for "now".
-    const isHalfTyped = typed === null && /\d/.test(currentTarget.querySelector('input')?.value ?? '');
-    if (isHalfTyped) onChange(new Date(Number.NaN));
-    setTyped(undefined);
+    if (currentTarget.contains(target) && !currentTarget.contains(relatedTarget)) setTyped(undefined);
   }
 
   return (
