@@ -63,7 +63,7 @@ export default function AvailabilitySettings({ close }: DialogProps) {
         </DialogButton>
       }
     >
-      <form id={formId} className="availability-settings" noValidate onSubmit={submit}>
+      <form id={formId} className="availability-settings" onSubmit={submit}>
         <Section name="presence" onReset={() => change(defaultPresence())}>
           <PresenceFields draft={draft} onChange={change} />
         </Section>
