@@ -74,7 +74,11 @@ export default function MonitoringPage() {
         <Tabs<Tab>
           tabs={offered.map(([name, title, icon]) => [name, title, icon])}
           value={tab}
-          onChange={setTab}
+          onChange={(next) => {
+            // "Last 30 days" ends today, also where the page was left open over night.
+            quickFilters.renew();
+            setTab(next);
+          }}
           panelId="monitoring-tab"
         />
         {tab !== 'dashboard' && <FilterBar quickFilters={quickFilters} hasEnd={tab !== 'user-statistics'} />}

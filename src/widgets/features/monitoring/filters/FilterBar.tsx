@@ -35,9 +35,12 @@ export function FilterBar({ quickFilters, hasEnd }: FilterBarProps) {
         label={t('monitoring.filter.label.filter.startDate')}
         value={filterStartDate}
         min={EARLIEST}
-        max={filterEndDate ?? today}
+        max={today}
         disabled={isLocked}
-        onChange={(date) => setFilterStartDate({ filterStartDate: startOf('days', date) })}
+        onChange={(date) => {
+          setFilterStartDate({ filterStartDate: startOf('days', date) });
+          if (!hasEnd && filterEndDate && date > filterEndDate) setFilterEndDate({ filterEndDate: today });
+        }}
       />
       {hasEnd && (
         <PeriodEnd
@@ -54,7 +57,7 @@ export function FilterBar({ quickFilters, hasEnd }: FilterBarProps) {
   );
 }
 
-function QuickFilterMenu({ options, chosen, choose }: QuickFilters) {
+function QuickFilterMenu({ options, chosen, choose, renew }: QuickFilters) {
   const t = useTexts();
   const { updateKeyFocus } = useKit();
   const { setFilterStartDate } = useService(createMonitoringActions);
@@ -67,7 +70,7 @@ function QuickFilterMenu({ options, chosen, choose }: QuickFilters) {
         type="button"
         className="button"
         onClick={() => {
-          if (current?.type !== 'custom') choose(chosen);
+          if (current?.type !== 'custom') renew();
           else if (filterStartDate) setFilterStartDate({ filterStartDate: startOf('days', filterStartDate) });
         }}
         vuzix-focus="true"
@@ -122,7 +125,10 @@ interface PeriodEndProps extends Pick<DateFieldProps, 'label' | 'value' | 'disab
   onChange(date: Date): void;
 }
 
-/** What is typed passes through dates that are none, or lie too far away: those change nothing. */
+/**
+ * What is typed passes through dates that are none, or lie too far away: those change nothing. A day beyond the other end
+ * counts: whoever moves the whole period types one end first.
+ */
 function PeriodEnd({ value, min, max, onChange, ...field }: PeriodEndProps) {
   const [typed, setTyped] = useState<Date | null>();
   return (
@@ -135,7 +141,7 @@ function PeriodEnd({ value, min, max, onChange, ...field }: PeriodEndProps) {
         onClose={() => setTyped(undefined)}
         onChange={(date) => {
           setTyped(date);
-          if (date && date >= startOf('days', min) && date <= endOf('days', max)) onChange(date);
+          if (date && date >= EARLIEST && date <= endOf('days', max)) onChange(date);
         }}
       />
     </div>

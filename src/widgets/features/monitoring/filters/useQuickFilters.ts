@@ -11,6 +11,8 @@ export interface QuickFilters {
   /** The place of the current one. */
   chosen: number;
   choose(place: number): void;
+  /** Counts the current one's days from today again. */
+  renew(): void;
 }
 
 /** The periods to choose from. The installation's default holds until somebody chooses, in whatever language. */
@@ -39,6 +41,7 @@ export function useQuickFilters(): QuickFilters {
   return {
     options,
     chosen,
+    renew: () => apply(options[chosen]),
     choose(next) {
       setPlace(next);
       apply(options[next]);
