@@ -61,7 +61,7 @@ function WidthMenu({ controls }: MenuProps) {
   ));
 }
 
-function TextEditor({ controls }: Pick<MenuProps, 'controls'>) {
+function TextEditor({ controls, gestures }: Omit<MenuProps, 'session'>) {
   const t = useTexts();
   const { pendingText } = useValue(controls.choices);
   return (
@@ -78,7 +78,7 @@ function TextEditor({ controls }: Pick<MenuProps, 'controls'>) {
         placeholder={t('dialog.whiteboard.text.placeholder')}
         enterKeyHint="done"
         value={pendingText?.text ?? ''}
-        onChange={({ target }) => controls.textChanged(target.value)}
+        onChange={({ target }) => controls.textChanged(target.value, gestures?.placeFor(target.value))}
       />
       <IconButton icon="close" label={t('general.button.cancel')} onClick={controls.cancelTextEdit} />
       <IconButton
@@ -90,10 +90,10 @@ function TextEditor({ controls }: Pick<MenuProps, 'controls'>) {
   );
 }
 
-function ToolMenu({ controls }: MenuProps) {
+function ToolMenu({ controls, gestures }: MenuProps) {
   const t = useTexts();
   const { selectedTool } = useValue(controls.choices);
-  if (selectedTool === 'text') return <TextEditor controls={controls} />;
+  if (selectedTool === 'text') return <TextEditor controls={controls} gestures={gestures} />;
   return TOOL_ORDER.map((tool) => (
     <IconButton
       key={tool}

@@ -15,11 +15,13 @@ export interface Choices {
   menu?: Menu;
   /** The text that is being placed and typed. Only this member sees it until it is done. */
   pendingText?: WhiteboardShape<'text'>;
+  /** It stands where this member has put it. */
+  isPlaced?: boolean;
 }
 
 export type BoardControls = ReturnType<typeof createBoardControls>;
 
-const TYPED_TEXT = { formName: 'text', percentX: 50, percentY: 50, percentFontSize: 10 } as const;
+const MIDDLE = { percentX: 50, percentY: 50, percentFontSize: 10 };
 
 /** The tool, colour and width with which this member draws. The toolbar chooses them, the canvas uses them. */
 export function createBoardControls({ sendDrawing }: Pick<Session, 'sendDrawing'>, color: string) {
@@ -30,7 +32,7 @@ export function createBoardControls({ sendDrawing }: Pick<Session, 'sendDrawing'
     selectedWidth: availableWidths.thinPen,
   });
   const choose = (change: Partial<Choices>) => choices.set({ ...choices.get(), ...change });
-  const cancelTextEdit = () => choose({ pendingText: undefined, selectedTool: 'curve' });
+  const cancelTextEdit = () => choose({ pendingText: undefined, isPlaced: false, selectedTool: 'curve' });
 
   function finishTextEdit() {
     const { pendingText } = choices.get();
@@ -63,10 +65,10 @@ export function createBoardControls({ sendDrawing }: Pick<Session, 'sendDrawing'
       choose({ selectedColor, pendingText: pendingText && { ...pendingText, color: selectedColor } });
     },
 
-    textChanged(text: string) {
-      const { pendingText = TYPED_TEXT, selectedColor } = choices.get();
+    textChanged(text: string, place = MIDDLE) {
+      const { pendingText, isPlaced, selectedColor: color } = choices.get();
       if (text.length <= LONGEST_TEXT)
-        choose({ pendingText: { ...pendingText, text, color: selectedColor } });
+        choose({ pendingText: { formName: 'text', ...place, ...(isPlaced && pendingText), text, color } });
     },
     finishTextEdit,
     cancelTextEdit,

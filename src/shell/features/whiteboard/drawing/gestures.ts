@@ -24,6 +24,9 @@ const CORNER_WIDTH = 2.25;
 /** The distance by which a press of a button or key turns the wheel. */
 const ZOOM_STEP = 100;
 
+/** So many letters of size 1 fit side by side on a board that is wider than high. */
+const LETTERS_ACROSS = 180;
+
 /** In ms. The view is sent to the others after these pauses, since a drag would send it with every move. */
 const SYNC = { whileDragging: 50, afterShape: 200, afterWheel: 500 };
 
@@ -109,7 +112,7 @@ export function createGestures(
     if (isDrag || marksTap() || (corner && !isTap(corner, from, slip))) {
       corner = undefined;
       sketch.set(undefined);
-      if (shape?.formName === 'text') controls.choose({ pendingText: shape, menu: 'tool' });
+      if (shape?.formName === 'text') controls.choose({ pendingText: shape, isPlaced: true, menu: 'tool' });
       else if (shape) session.sendDrawing(shape);
     } else if (corner) forgetCorner();
     else leaveCorner(from);
@@ -211,6 +214,17 @@ export function createGestures(
       const grabbed = zoom.grab(view.get(), centre, size);
       view.set(zoom.release(zoom.move(grabbed, { x: centre.x - x, y: centre.y - y }, size)));
       tellAfterRest();
+    },
+
+    /** A text that is only typed stands in the middle of what is seen, and is no wider. */
+    placeFor(text: string) {
+      const { startX, startY, width, height, zoom: zoomed } = zoom.viewWindow(view.get(), size);
+      const largest = (LETTERS_ACROSS * Math.min(1, size.width / size.height)) / text.length;
+      return {
+        percentX: ((startX + width / 2) / size.width) * 100,
+        percentY: ((startY + height / 2) / size.height) * 100,
+        percentFontSize: Math.min(10, largest) / zoomed,
+      };
     },
 
     isDrawing: (id: number) => stroke?.pointer.id === id,
