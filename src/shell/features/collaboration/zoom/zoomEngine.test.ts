@@ -54,6 +54,17 @@ test('a pinch zooms about the middle of the fingers', () => {
   expect(pictureAt(spread, { x: 200, y: 100 }, size)).toEqual({ x: 200, y: 100 });
 });
 
+test('a second pinch keeps what lies under the fingers, also where they move together', () => {
+  const zoomed = turned([-400]);
+  const begun = pinch(zoomed, { x: 800, y: 100 }, { x: 900, y: 100 }, size);
+  const spread = pinch(begun, { x: 720, y: 120 }, { x: 880, y: 120 }, size);
+  const [before, after] = [
+    pictureAt(zoomed, { x: 850, y: 100 }, size),
+    pictureAt(spread, { x: 800, y: 120 }, size),
+  ];
+  expect([after.x, after.y]).toEqual([expect.closeTo(before.x), expect.closeTo(before.y)]);
+});
+
 test("another member's view cannot lead out of the picture", () => {
   const adopted = adopt(UNZOOMED, { ...double, zoomIn: { x: 9000, y: 9000 } }, size);
   expect(viewWindow(adopted, size)).toMatchObject({ startX: 500, startY: 250, width: 500, height: 250 });

@@ -6,8 +6,8 @@ export type Size = Record<'width' | 'height', number>;
 export interface ZoomViewState extends ZoomSync {
   /** A press that may move the view. It stays with the overview or the canvas on which it began. */
   grab?: { on: 'overview' | 'canvas'; from: Point; isDragging: boolean };
-  /** The distance between the two fingers of a pinch. */
-  fingerDistance?: number;
+  /** The two fingers of a pinch. */
+  fingers?: { distance: number; centre: Point };
 }
 
 const ORIGIN = { x: 0, y: 0 };
@@ -106,12 +106,17 @@ function zoomBy(view: ZoomViewState, delta: number, coords: Point, size: Size): 
 export const wheel = (view: ZoomViewState, deltaY: number, at: Point, size: Size) =>
   zoomBy(view, -deltaY * WHEEL_RATE, at, size);
 
-/** Zooms by the two fingers as they lie now. The first call only measures their distance. */
+/** Zooms by the two fingers as they lie now. What lay under them stays there. The first call only measures them. */
 export function pinch(view: ZoomViewState, one: Point, other: Point, size: Size): ZoomViewState {
-  const fingerDistance = Math.hypot(one.x - other.x, one.y - other.y);
-  const delta = (fingerDistance - (view.fingerDistance ?? fingerDistance)) * PINCH_RATE;
+  const distance = Math.hypot(one.x - other.x, one.y - other.y);
   const centre = { x: (one.x + other.x) / 2, y: (one.y + other.y) / 2 };
-  return { ...zoomBy(release(view), delta, centre, size), fingerDistance };
+  const last = view.fingers ?? { distance, centre };
+  const next = zoomBy(release(view), (distance - last.distance) * PINCH_RATE, centre, size);
+  const { zoomed } = next;
+  const held = pictureAt(view, last.centre, size);
+  const under = (axis: keyof Point) => (zoomed * held[axis] - centre[axis]) / (zoomed - 1);
+  const zoomIn = zoomed > 1 ? offsetOf({ x: under('x'), y: under('y') }, size) : next.zoomIn;
+  return { ...next, zoomIn, movedTo: zoomIn, fingers: { distance, centre } };
 }
 
 export const zoomSync = ({ zoomIn, zoomed, coords, movedTo, zoomsteps }: ZoomViewState): ZoomSync => ({
