@@ -12,6 +12,8 @@ export interface Pointer {
   /** How far a tap may slide. */
   slip?: number;
   isFinger?: boolean;
+  /** It lies beside the picture, where it can only move the view. */
+  isBeside?: boolean;
 }
 
 /** The id that the keys have in place of a pointer's. They move a cross. */
@@ -172,7 +174,7 @@ export function createGestures(
       if (stroke?.pointer.isFinger && pointer.isFinger) takeHold(stroke.pointer);
       if (stroke) return;
       isSecondary = button === 'secondary';
-      const isZooming = controls.choices.get().mode === 'zoom' || holding.size > 0;
+      const isZooming = controls.choices.get().mode === 'zoom' || holding.size > 0 || pointer.isBeside;
       if (isZooming || isSecondary || zoom.isOnOverview(view.get(), at, size)) {
         holding.set(id, at);
         return moveView((present) => zoom.grab(present, at, size));
