@@ -97,7 +97,22 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
   }
   void open();
 
-  const zoom = (scaleFactor: number) => viewer.updateScale({ scaleFactor, drawingDelay: 200 });
+  const zoom = (scaleFactor: number, origin?: [number, number]) =>
+    viewer.updateScale({ scaleFactor, drawingDelay: 200, origin });
+
+  // Two fingers zoom the document. The browser would enlarge the app around it, and the others in a call not follow.
+  let pinch: { distance: number; scale: number } | undefined;
+  const followFingers = (event: TouchEvent) => {
+    const [one, other] = event.touches;
+    if (!one || !other) return void (pinch = undefined);
+    event.preventDefault();
+    const distance = Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY);
+    pinch ??= { distance, scale: viewer.currentScale };
+    const scale = (pinch.scale * distance) / pinch.distance;
+    zoom(scale / viewer.currentScale, [(one.clientX + other.clientX) / 2, (one.clientY + other.clientY) / 2]);
+  };
+  for (const event of ['touchstart', 'touchmove', 'touchend', 'touchcancel'] as const)
+    container.addEventListener(event, followFingers, { passive: false });
 
   return {
     view,
