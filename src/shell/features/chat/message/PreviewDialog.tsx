@@ -15,6 +15,7 @@ import { PdfViewer } from '../../../../ui/viewer/PdfViewer.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
+import { pauseSound } from '../voice/player.ts';
 import { attachmentAddress, fileIdOf, kindOf } from './rules.ts';
 
 import '../../../../ui/viewer/mediaViewer.css';
@@ -56,7 +57,7 @@ export default function PreviewDialog({
   const contents = {
     image: <ImageViewer src={src} name={name} />,
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos come without any
-    video: <video src={src} controls autoPlay playsInline />,
+    video: <video src={src} controls autoPlay playsInline onPlay={pauseSound} />,
     pdf: <PdfViewer src={src} name={name} pageAddress={ownPdfPage(platform)} />,
     sound: undefined,
     file: undefined,

@@ -126,6 +126,10 @@ async function playInHost(source: Source, report: Report, signal: AbortSignal, n
   };
 }
 
+let pauseLast = () => {};
+/** Pauses the sound that was begun last: people listen to one at a time, and to none while they speak. */
+export const pauseSound = () => pauseLast();
+
 /** Plays one sound of a chat. */
 export function createPlayer(needs: Needs) {
   const { logger, platform, toast } = needs;
@@ -155,8 +159,10 @@ export function createPlayer(needs: Needs) {
     async toggle() {
       try {
         const sound = await loading;
-        if (playback.get().isPlaying) sound?.pause();
-        else await sound?.play();
+        if (playback.get().isPlaying) return sound?.pause();
+        pauseSound();
+        pauseLast = () => playback.get().isPlaying && sound?.pause();
+        await sound?.play();
       } catch (error) {
         logger.error('Audio-Player:', error);
         toast.show({ text: 'general.label.error', type: 'error' });

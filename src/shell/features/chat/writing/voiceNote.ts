@@ -1,6 +1,7 @@
 import { state } from '../../../../shared/state.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createAudioRecorder } from '../voice/audioRecorder.ts';
+import { pauseSound } from '../voice/player.ts';
 
 /** In seconds. */
 export const LONGEST_RECORDING = 300;
@@ -46,6 +47,7 @@ export function createVoiceNote(
     async recordVoice() {
       if (recording) return;
       const { signal } = (recording = new AbortController());
+      pauseSound();
       try {
         await recorder.record();
       } catch (error) {
