@@ -15,7 +15,7 @@ export function ChatDropzone({ chat, draft }: { chat: string; draft: ChatDraft }
   const { files, isDropZoneVisible } = useValue(draft.written);
   const progress = useValue(useService(createOutbox).progress);
 
-  if (!isDropZoneVisible) {
+  if (!isDropZoneVisible && files.length === 0) {
     return (
       progress?.chat === chat && (
         <progress
@@ -29,11 +29,9 @@ export function ChatDropzone({ chat, draft }: { chat: string; draft: ChatDraft }
   }
   return (
     <div className="chat-dropzone">
-      <IconButton
-        icon="expand_more"
-        label={t('directive.chat.dropzone.collapse')}
-        onClick={draft.hideDropZone}
-      />
+      {isDropZoneVisible && (
+        <IconButton icon="expand_more" label={t('general.button.close')} onClick={draft.hideDropZone} />
+      )}
       <ul>
         {files.map((file, place) => (
           <li key={place} title={file.name}>
@@ -48,7 +46,7 @@ export function ChatDropzone({ chat, draft }: { chat: string; draft: ChatDraft }
             />
           </li>
         ))}
-        {rules && (
+        {isDropZoneVisible && rules && (
           <li className="chat-dropzone-area">
             <DropArea mimeTypes={acceptedTypes(rules)} multiple onFiles={draft.attach}>
               <Icon name="file_upload" />

@@ -95,7 +95,7 @@ export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: Mess
       change({ isDropZoneVisible: true });
       fileService.getFileConfig().catch(fail);
     },
-    hideDropZone: () => change({ isDropZoneVisible: false, files: [] }),
+    hideDropZone: () => change({ isDropZoneVisible: false }),
     attach(chosen: readonly File[]) {
       const refusals: FileNotice[] = [];
       for (const file of chosen) {
