@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 
+import type { ContactRecord } from '../../../../protocol/contacts.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
@@ -8,6 +9,7 @@ import { useRetry } from '../../../../ui/notices/useRetry.ts';
 import { useContacts } from '../../../components/records/useContacts.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
+import { createChatActions } from '../chatActions.ts';
 import { createChatDialogs, loadChatDialog } from '../chatDialogs.ts';
 import { createChatService } from '../chatService.ts';
 import { ContactOffers } from '../ContactOffers.tsx';
@@ -34,7 +36,13 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
   const all = useValue(chats.list);
   const status = useValue(chats.status);
   const { isBegun } = useService(createDrafts);
-  const viewer = { me: auth.getCurrentUser()._id, activeChat: useValue(activeChat), search, isBegun };
+  const isSelected = ({ _id }: Pick<Chat, '_id'>) => selectedChats?.some((chat) => chat._id === _id);
+  const viewer = {
+    me: auth.getCurrentUser()._id,
+    activeChat: useValue(activeChat),
+    search,
+    isBegun: (_id: string) => isBegun(_id) || isSelected({ _id }) === true,
+  };
   const shown = listed(all, viewer, t);
   const mayStart = !selectedChats && callControl.getCallID() === '';
 
@@ -56,6 +64,16 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
     onSelect?.(others.length < selectedChats.length ? others : [...others, chat]);
   }
 
+  async function choose(contact: ContactRecord) {
+    setSearch('');
+    if (!selectedChats) return service(createChatDialogs).openChatWith(contact);
+    // A failure has been told.
+    const chat = await service(createChatActions)
+      .getDirectChatWithPartner(contact)
+      .catch(() => {});
+    if (chat && !isSelected(chat)) press(chat);
+  }
+
   const newChat = mayStart && (
     <button
       type="button"
@@ -75,7 +93,7 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
       <ListNotice icon="cloud_off" text={t('directive.chat.list.failed')} onRetry={chats.refresh} />
     );
   }
-  if (listed(all, { ...viewer, search: '' }, t).length === 0) {
+  if (!selectedChats && listed(all, { ...viewer, search: '' }, t).length === 0) {
     return (
       <div className="chat-list is-empty">
         <ListNotice icon="add_comment" text={t('directive.chat.list.noChats')} />
@@ -89,26 +107,20 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
         <SearchBar value={search} onChange={setSearch} placeholder={t('directive.searchbar.placeholder')} />
         {newChat}
       </header>
-      {!selectedChats && Array.isArray(contacts) && (
+      {Array.isArray(contacts) && (
         <ContactOffers
           contacts={contacts}
           search={search}
           icon="add_comment"
-          onChoose={(contact) => {
-            setSearch('');
-            void service(createChatDialogs).openChatWith(contact);
-          }}
+          onChoose={(contact) => void choose(contact)}
         />
       )}
-      {shown.length === 0 && <ListNotice icon="search_off" text={t('directive.chat.list.noMatch')} />}
+      {search && shown.length === 0 && (
+        <ListNotice icon="search_off" text={t('directive.chat.list.noMatch')} />
+      )}
       <ul className="chat-rows">
         {shown.map((chat) => (
-          <ChatRow
-            key={chat._id}
-            chat={chat}
-            isSelected={selectedChats?.some(({ _id }) => _id === chat._id)}
-            onPress={() => press(chat)}
-          />
+          <ChatRow key={chat._id} chat={chat} isSelected={isSelected(chat)} onPress={() => press(chat)} />
         ))}
       </ul>
     </div>
