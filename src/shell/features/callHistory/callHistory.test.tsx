@@ -427,6 +427,20 @@ test('the solved mark rests for a second, and goes back when it was not stored',
   expect(isSolved()).toBe(false);
 });
 
+test('whoever clears up keeps the filter, and goes on with the next call', async () => {
+  const { answer, answers, searches } = await open();
+  answers['DELETE /api/callControl/deleteCall/b'] = {};
+  await press('Filter');
+  answers[
+    `${FILTERED}?dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=&status=Not+solved&team=`
+  ] = [callOf('a'), callOf('b', 2), callOf('c', 3)];
+  await press('Not solved');
+  await press(/^Call b/);
+  await press('Delete');
+  await answer('close');
+  expect([shown(), searches().at(-1)]).toEqual(['Call a', expect.stringContaining('status=Not+solved')]);
+});
+
 test('a call is deleted although the answer got lost', async () => {
   const { answer, answers, said } = await open();
   const request = 'DELETE /api/callControl/deleteCall/c';

@@ -104,13 +104,22 @@ export function createHistoryScreen({
     getFilterString(filterOf(filters)) !== getFilterString(filterObject ?? filterOf(NO_FILTERS));
 
   function reloadHistory() {
-    const filters: Filters = { ...get().filters, status: 'ALL' };
-    change({ ...NO_SELECTION, filters, filterObject: undefined, listStatus: 'loading' });
+    change({ ...NO_SELECTION, listStatus: 'loading' });
     callHistory.getTeams();
-    // The list must not show more than the filters above it say.
-    if (isSameFilter(filters, NO_FILTERS)) callHistory.getCalls();
-    else searchForCalls();
+    callHistory.getCalls();
     callHistory.getContacts();
+  }
+
+  /** After a record is gone, the next one is shown: who clears up goes on from there, with the same filters. */
+  function dropRecord(gone: string) {
+    const { calls, selectedID } = get();
+    if (selectedID === gone) {
+      const place = calls.findIndex(({ callID }) => callID === gone);
+      const next = calls[place + 1] ?? calls[place - 1];
+      change(NO_SELECTION);
+      if (next) selectCall(next.callID);
+    }
+    searchForCalls();
   }
 
   function setFilters(changes: Partial<Omit<Filters, 'searchText'>>) {
@@ -181,7 +190,7 @@ export function createHistoryScreen({
     watch,
     change,
     start,
-    reloadHistory,
+    dropRecord,
     refreshList: searchForCalls,
     refreshCallExtras,
     loadCall: callHistory.getCall,

@@ -67,7 +67,7 @@ export function createEditing(
   function returnLock(callID: string) {
     returning = byLock(callID, {
       free: () => giveLockBack(callID),
-      gone: () => isSelected(callID) && screen.reloadHistory(),
+      gone: () => isSelected(callID) && screen.dropRecord(callID),
     }).catch(() => {
       if (auth.isLoggedIn()) say('dialog.callhistory.error.lockKept');
     });
@@ -88,9 +88,9 @@ export function createEditing(
     closeForm();
   }
 
-  function reloadHistory() {
+  function leaveRecord(callID: string) {
     closeForm();
-    if (!signal.aborted) screen.reloadHistory();
+    if (!signal.aborted) screen.dropRecord(callID);
   }
 
   /** Makes an action on the shown record that runs alone, and says when it fails. */
@@ -207,7 +207,7 @@ export function createEditing(
       if (!isRunning) throw error;
       return say('dialog.callhistory.error.running');
     }
-    reloadHistory();
+    leaveRecord(callID);
   }
 
   const whenFree = (free: (callID: string) => Promise<void>) => (callID: string) =>
@@ -216,13 +216,21 @@ export function createEditing(
       held: (editor) => ask(questions.lockHeld(editor)),
       gone() {
         say('general.label.deletedMeanwhile');
-        reloadHistory();
+        leaveRecord(callID);
       },
     });
 
   function mark(callID: string, completed?: boolean) {
     const { selectedCall } = screen.get();
     if (selectedCall?.callID === callID) screen.change({ selectedCall: { ...selectedCall, completed } });
+  }
+
+  /** False when the user wants to keep what they typed. It may be saved before they answer. */
+  async function mayClose() {
+    const { signal: form } = formLife;
+    if (isEdited() && !(await ask(questions.leave(), form)) && !form.aborted) return false;
+    cancelEdit();
+    return true;
   }
 
   return {
@@ -254,19 +262,12 @@ export function createEditing(
       const refresh = () => callHistory.setEditData({ isNewEditDate: true }, callID).catch(() => {});
       lockRefresh = setTimeout(refresh, LOCK_REFRESH);
     },
-    /** Shows another record. While the form is open, the user is asked first. */
+    /** Shows another record. */
     async selectCall(callID: string) {
-      if (opened && (isBusy.get() || !(await ask(questions.leave())))) return;
-      cancelEdit();
+      if ((opened && isBusy.get()) || !(await mayClose())) return;
       screen.selectCall(callID);
     },
-    /** False when the user wants to keep what they typed. It may be saved before they answer. */
-    async mayClose() {
-      const { signal: form } = formLife;
-      if (isEdited() && !(await ask(questions.leave(), form)) && !form.aborted) return false;
-      cancelEdit();
-      return true;
-    },
+    mayClose,
     async toggleCompleted() {
       const { selectedCall } = screen.get();
       if (!selectedCall || toggleCompleteDisabled.get()) return;
