@@ -105,6 +105,12 @@ export const withChanges = (record: SsoRecord, changes: SsoChanges): SsoRecord =
   options: { ...record.options, ...changes.options },
 });
 
+/** Without blanks that were pasted around an id or an address: nobody sees them, and nobody could sign in. */
+export const trimmed = (changes: SsoChanges): SsoChanges =>
+  JSON.parse(JSON.stringify(changes), (_, value: unknown) =>
+    typeof value === 'string' ? value.trim() : value,
+  ) as SsoChanges;
+
 type Fault =
   | 'views.login.error.required'
   | `admin.sso.error.${'duplicate' | 'onlyNumbersAndLetters' | 'mustBeAnURL'}`;

@@ -7,7 +7,7 @@ import { holds } from '../../../shared/rules/versions.ts';
 import { failureText } from '../../components/records/faults.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import { useService, useShell } from '../../core/useShell.ts';
-import { changeText, firstChanges, NEW_ID, shownText, withChanges } from './rules.ts';
+import { changeText, firstChanges, NEW_ID, shownText, trimmed, withChanges } from './rules.ts';
 import { createSsoService } from './ssoService.ts';
 
 /** The server lists a change only a moment after it has confirmed it. */
@@ -64,11 +64,11 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
     setFetchedMetadata(false);
   };
 
-  const saveChanges = () =>
-    surely(() => ssoService.saveChangedSSO(sso._id, changedSSO), {
+  const saveChanges = (sent: SsoChanges) =>
+    surely(() => ssoService.saveChangedSSO(sso._id, sent), {
       async find(signal) {
         // No server tells the secret. What came with it shows whether it arrived.
-        const changes = changeText(changedSSO, 'metadata', 'oidcSecretId', undefined);
+        const changes = changeText(sent, 'metadata', 'oidcSecretId', undefined);
         const stored = (await ssoService.getSSOs(signal)).find(({ _id }) => _id === sso._id);
         return stored && Object.keys(changes).length > 0 ? holds(stored, changes) : null;
       },
@@ -95,11 +95,11 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
       if (fetching.current) stopFetching();
       try {
         if (addMode) {
-          const { _id, ...made } = withChanges(sso, changedSSO);
+          const { _id, ...made } = withChanges(sso, trimmed(changedSSO));
           await saveOnce(made.metadata.name, (id) =>
             id ? ssoService.saveChangedSSO(id, made) : ssoService.saveCreatedSSO(made),
           );
-        } else await saveChanges();
+        } else await saveChanges(trimmed(changedSSO));
         keptWork.drop(BEGUN_PROVIDER);
         toast.show({ text: `admin.sso.confirm.${addMode ? 'created' : 'updated'}SSO`, type: 'success' });
         if (!addMode) await pause(SETTLING_TIME);

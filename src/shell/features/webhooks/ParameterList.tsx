@@ -89,7 +89,10 @@ function Parameter({ entry, list, onPress, onChange, onDelete }: ParameterProps)
       label={label}
       required={list !== 'body' && name !== 'example'}
       value={entry[name] ?? ''}
-      onChange={({ target }) => onChange({ [name]: target.value })}
+      // No header has a name with a blank, and a pasted one isn't seen.
+      onChange={({ target }) =>
+        onChange({ [name]: name === 'headerKey' ? target.value.trim() : target.value })
+      }
     />
   );
   return (

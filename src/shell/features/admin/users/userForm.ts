@@ -144,7 +144,7 @@ function identitiesOf({ identities }: UserDraft, { user, providers }: Known): Of
       ssoID: _id,
       ssoName: metadata.name,
       ssoIdentifier: metadata.matchingIdentifier,
-      value: identities[_id] ?? sso?.find(({ ssoID }) => ssoID === _id)?.value ?? '',
+      value: (identities[_id] ?? sso?.find(({ ssoID }) => ssoID === _id)?.value ?? '').trim(),
     })),
   ];
 }
