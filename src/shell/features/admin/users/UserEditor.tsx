@@ -9,6 +9,7 @@ import { Tabs } from '../../../../ui/Tabs.tsx';
 import { findIn } from '../../../components/records/useDraft.ts';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
+import type { Logins } from '../../../components/UserLogins.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
@@ -44,7 +45,8 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
   const adminService = useService(createAdminService);
   const t = useTexts();
   const [page, setPage] = useState<Page>('data');
-  const [logins, setLogins] = useState(userData.logins ?? []);
+  /** What is left of the sign-ins once some were ended here. */
+  const [logins, setLogins] = useState<Logins>();
 
   const fail = useCallback(
     (error: unknown) => {
@@ -133,7 +135,12 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
             <UserFields {...{ form, user, providers, ...known }} onSubmit={() => void save()} />
           )}
           {page === 'devices' && (
-            <UserDevices user={user as ListedUser} logins={logins} onChange={setLogins} onSignOut={cancel} />
+            <UserDevices
+              user={user as ListedUser}
+              logins={logins ?? user.logins ?? []}
+              onChange={setLogins}
+              onSignOut={cancel}
+            />
           )}
         </div>
       </div>
