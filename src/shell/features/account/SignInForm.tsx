@@ -92,8 +92,10 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
         required
         fullWidth
         value={password}
-        onChange={(event) => {
-          setPassword(event.target.value);
+        onChange={({ target: { value }, nativeEvent }) => {
+          // Whoever copies the password from its mail takes a blank along, which nobody sees.
+          const isPasted = (nativeEvent as InputEvent).inputType === 'insertFromPaste';
+          setPassword(isPasted ? value.trim() : value);
           setEdited((edited) => ({ ...edited, password: true }));
         }}
         error={isMismatch || passwordFault !== ''}
