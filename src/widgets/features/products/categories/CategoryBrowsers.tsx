@@ -19,10 +19,6 @@ export function CategoryBrowser() {
   const { getTranslation } = useWidgets().translationService;
   const { hierarchy, hierarchyFilters, selectedCategories } = useWidgetsState(categoryBrowserSlice.of);
 
-  useEffect(() => {
-    void browser.requestCategoriesFromHierarchy({ withSelection: true });
-  }, [browser]);
-
   return (
     <CategoryLevel
       path={hierarchyFilters}

@@ -28,9 +28,11 @@ export function createCategoryBrowserActions({
 
   /** `withSelection` loads the levels below the selected categories too: unticking one must find those inside it. */
   async function requestCategoriesFromHierarchy({ withSelection = false } = {}): Promise<void> {
-    const { hierarchyFilters, selectedCategories } = browser();
+    const { hierarchyFilters, selectedCategories, originalSelectedCategories = [] } = browser();
     const parent = endOf(hierarchyFilters);
-    const selected = withSelection ? selectedCategories : [];
+    const selected = withSelection
+      ? [...new Set([...selectedCategories, ...originalSelectedCategories])]
+      : [];
     dispatch(action('CATEGORY_BROWSER/REQUEST_CATEGORIES_FROM_HIERARCHY'));
     const categories = await childrenOf(parent);
     const answers = categories ? await Promise.all(selected.map(childrenOf)) : [];
@@ -68,8 +70,10 @@ export function createCategoryBrowserActions({
 
     selectCategory: (category: Category) => dispatch(action('CATEGORY_BROWSER/SELECT_CATEGORY', category)),
     /** `original` is what `resetCategories` returns to. */
-    setCategories: (selectedCategories: string[], original = selectedCategories) =>
-      dispatch(action('CATEGORY_BROWSER/SET_CATEGORIES', { selectedCategories, original })),
+    setCategories(selectedCategories: string[], original = selectedCategories): void {
+      dispatch(action('CATEGORY_BROWSER/SET_CATEGORIES', { selectedCategories, original }));
+      void requestCategoriesFromHierarchy({ withSelection: true });
+    },
     unselectCategories: () => dispatch(action('CATEGORY_BROWSER/UNSELECT_CATEGORIES')),
     resetCategories: () => dispatch(action('CATEGORY_BROWSER/RESET_CATEGORIES')),
     clearState: () => void dispatch(action('CATEGORY_BROWSER/CLEAR_STATE')),
