@@ -22,6 +22,7 @@ import { textId, TitleId } from './titleId.ts';
 import { useFocusInside } from './useFocusInside.ts';
 import { useOpener } from './useOpener.ts';
 
+import '../settles.css';
 import './dialogWindow.css';
 
 export type CloseReason = 'escapeKeyDown' | 'backdropClick';
@@ -113,7 +114,8 @@ export function DialogWindow({
       {...props}
     >
       <div
-        className="dialog-backdrop"
+        // The second press of a double press isn't meant for it.
+        className="dialog-backdrop settles"
         role="presentation"
         onMouseDown={keepFocus}
         onClick={() => onClose?.('backdropClick')}
