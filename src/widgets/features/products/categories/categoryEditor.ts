@@ -42,6 +42,8 @@ export function createCategoryEditorActions(
 
   /** Every category, as the server had them last. */
   let known: Category[] = [];
+  /** The parent of the category made before in this visit, and of the next one. */
+  let latestParent: string | null | undefined;
 
   async function getAll(): Promise<Category[]> {
     known = await server.getAllCategories();
@@ -72,13 +74,18 @@ export function createCategoryEditorActions(
     form: {
       record,
       written: (category) => category,
-      first: () => ({ ...emptyCategory(), parentCategory: endOf(catalogPath()) }),
+      first: () => ({
+        ...emptyCategory(),
+        parentCategory: latestParent === undefined ? endOf(catalogPath()) : latestParent,
+      }),
       isUntouched: ({ avatar, name }) => isSame({ avatar, name }, emptyCategory()),
       show({ parentCategory, ...category }) {
-        browser.setFilters(pathTo(parentCategory, [...known, ...catalogPath()]));
+        const { filters } = categoryBrowserSlice.of(getState());
+        browser.setFilters(pathTo(parentCategory, [...known, ...catalogPath(), ...filters]));
         dispatch(action('CATEGORY_EDITOR/RESPONSE_CATEGORY_FOR_EDIT', { category }));
       },
       clear() {
+        latestParent = undefined;
         dispatch(action('CATEGORY_EDITOR/CLEAR_STATE'));
         browser.clearState();
       },
@@ -91,7 +98,10 @@ export function createCategoryEditorActions(
       get: async (id) => contentOf((await Promise.all([server.getCategory(id).catch(refused), getAll()]))[0]),
       prepare: getAll,
       find: async (content) => (await getAll()).find((one) => isSame(marksOf(one), marksOf(content)))?._id,
-      create: (category, { work }) => server.createCategory(category, work).catch(refused),
+      create(category, { work }) {
+        latestParent = category.parentCategory;
+        return server.createCategory(category, work).catch(refused);
+      },
       update: (id, category, { work }) => server.updateCategory(id, category, work).catch(refused),
     },
   });
