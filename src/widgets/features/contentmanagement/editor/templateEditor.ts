@@ -9,6 +9,7 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { createContentManagementActions, keptName } from '../contentManagement.ts';
 import {
   beginEdit,
+  currentTemplateHasUnsavedChanges,
   entryOf,
   hasOwnText,
   hasUnsavedChanges,
@@ -23,7 +24,7 @@ import {
 /** The outcome of a save. A list names the fields that somebody else has changed, too. */
 type Outcome = 'saved' | 'failed' | 'forbidden' | Conflict[];
 
-/** 'question': the language has a text of its own, which would be gone. */
+/** 'question': the language has a text of its own, perhaps not saved yet, which would be gone. */
 type ResetOutcome = 'reset' | 'failed' | 'question';
 
 /** One visit to a template. What is changed in it outlives the screen. */
@@ -103,7 +104,8 @@ export function createTemplateEditor(
       const { base, tags, edited } = edit.get();
       const now = await getTemplate(loaded._id);
       if (!now) return 'failed';
-      if (!isAgreed && hasOwnText(now, edited.language)) return 'question';
+      const isWritten = hasOwnText(now, edited.language) || currentTemplateHasUnsavedChanges(base, edited);
+      if (!isAgreed && isWritten) return 'question';
       const entry = entryOf(now, edited.language);
       const { toStore } = joinEdit({ base, tags, edited: entryOf(base, edited.language) }, now);
       const isStored = await resetContent(withEntry(toStore, { ...entry, content: null }), work);
