@@ -57,6 +57,8 @@ async function findFaults({
     element.offsetWidth > 1 &&
     getComputedStyle(element).position !== 'absolute' &&
     element.checkVisibility({ visibilityProperty: true, contentVisibilityAuto: true }) &&
+    // It is drawn once it comes into sight.
+    getComputedStyle(element).contentVisibility !== 'auto' &&
     !element.innerText.trim() &&
     !element.querySelector('img, svg, canvas, video, input') &&
     getComputedStyle(element).backgroundImage === 'none';

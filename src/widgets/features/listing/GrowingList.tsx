@@ -8,15 +8,18 @@ interface GrowingListProps<Entry> {
   className: string;
   /** Makes it a list by that name, whose entries are `li`. */
   label?: string;
+  /** So many were drawn when the list was left. */
+  drawn?: number;
   children(entry: Entry, index: number): ReactNode;
 }
 
 /** Draws the first cards of a long list, and more whenever its end comes near. */
-export function GrowingList<Entry>({ entries, className, label, children }: GrowingListProps<Entry>) {
-  const [count, setCount] = useState(PORTION);
+export function GrowingList<Entry>(props: GrowingListProps<Entry>) {
+  const { entries, className, label, drawn = 0, children } = props;
+  const [count, setCount] = useState(Math.max(PORTION, drawn));
   const watchEnd = useCallback((end: HTMLDivElement) => {
     const grow = (seen: IntersectionObserverEntry[]) => {
-      if (seen.some(({ isIntersecting }) => isIntersecting)) setCount((drawn) => drawn + PORTION);
+      if (seen.some(({ isIntersecting }) => isIntersecting)) setCount((now) => now + PORTION);
     };
     const observer = new IntersectionObserver(grow, { root: document, rootMargin: '600px' });
     observer.observe(end);

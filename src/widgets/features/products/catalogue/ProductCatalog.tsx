@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 
 import { isGone } from '../../../../shared/requests/RequestError.ts';
 import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
@@ -160,6 +160,14 @@ export default function ProductCatalog({
   );
   const [hasFailed, setFailed] = useState(false);
   const page = useRef<HTMLElement>(null);
+
+  useEffect(() => void window.scrollTo(0, catalog.place.top), [catalog]);
+  useLayoutEffect(
+    () => () => {
+      catalog.place = { top: window.scrollY, drawn: document.querySelectorAll('.is-product').length };
+    },
+    [catalog],
+  );
 
   const load = useLevel(params.category);
   useEffect(() => line.onBack(load), [line, load]);

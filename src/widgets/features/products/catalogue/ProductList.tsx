@@ -18,10 +18,16 @@ type TilesProps = Pick<StateProps, 'update'> & { products: Product[]; mayWrite: 
 const ProductTiles = memo(function ProductTiles({ products, ...tile }: TilesProps) {
   const t = useTexts();
   const { updateKeyFocus } = useKit();
+  const { drawn } = useService(createCatalog).place;
   useEffect(updateKeyFocus, [updateKeyFocus, products]);
   if (products.length === 0) return <ListNotice icon="token" text={t('products.catalog.noProducts')} />;
   return (
-    <GrowingList entries={products} className="products-tiles" label={t('products.catalog.products')}>
+    <GrowingList
+      entries={products}
+      className="products-tiles"
+      label={t('products.catalog.products')}
+      drawn={drawn}
+    >
       {(product) => <ProductTile key={product._id} product={product} {...tile} />}
     </GrowingList>
   );

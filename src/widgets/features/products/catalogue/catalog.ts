@@ -96,6 +96,8 @@ export function createCatalog(needs: Needs) {
   }
 
   return {
+    /** How far the catalogue was scrolled, and how many products it had drawn, when another screen took its place. */
+    place: { top: 0, drawn: 0 },
     /** Remembers what is open in the catalogue while an instruction is run, because Back leads to it. */
     leave(state: CatalogState): void {
       left = state;
