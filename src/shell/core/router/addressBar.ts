@@ -1,6 +1,6 @@
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import type { AddressBar } from './router.ts';
-import type { Steps } from './steps.ts';
+import { isSamePlace, type Steps } from './steps.ts';
 
 const FRAGMENT = '#!';
 
@@ -9,16 +9,16 @@ interface Entry {
   /** The place of the entry in the history. The browser doesn't tell in which direction it moved. */
   position: number;
   steps?: Steps;
-  /** The entry below shows the same, so this one's place is free. */
-  isDouble?: boolean;
+  /** The screens of the entry below, when that is of the same page. */
+  below?: Steps;
 }
 
 function readEntry(): Partial<Entry> {
-  const { position, steps, isDouble } = fieldsOf(history.state);
+  const { position, steps, below } = fieldsOf(history.state);
   return {
     position: typeof position === 'number' ? position : undefined,
     steps: Array.isArray(steps) ? steps.map(String) : [],
-    isDouble: isDouble === true,
+    below: Array.isArray(below) ? below.map(String) : undefined,
   };
 }
 
@@ -37,7 +37,9 @@ export function createAddressBar(isInFragment: boolean): AddressBar {
 
   function put(how: 'push' | 'replace', content: Omit<Entry, 'position'> = {}) {
     const present = readEntry();
-    const isNew = how === 'push' && !present.isDouble;
+    const { steps = [], below } = present;
+    // Where the entry below shows the same, this one's place is free.
+    const isNew = how === 'push' && !(below && isSamePlace(below, steps));
     position = (present.position ?? position) + (isNew ? 1 : 0);
     const entry: Entry = { ...content, position };
     history[isNew ? 'pushState' : 'replaceState'](entry, '', isInFragment ? FRAGMENT + url : url);
@@ -54,11 +56,12 @@ export function createAddressBar(isInFragment: boolean): AddressBar {
     write,
     steps: () => readEntry().steps ?? [],
     step(steps, kind) {
-      const { isDouble } = readEntry();
-      if (kind !== 'in') return put('replace', { steps, isDouble: kind === 'out' || isDouble });
+      const { below } = readEntry();
+      if (kind !== 'in') return put('replace', { steps, below });
       // Back opens the former screen as it was opened last.
-      put('replace', { steps: steps.slice(0, -1), isDouble });
-      put('push', { steps });
+      const former = steps.slice(0, -1);
+      put('replace', { steps: former, below });
+      put('push', { steps, below: former });
     },
     catchBack() {
       if (position === 0) write(url, 'push');
