@@ -52,7 +52,11 @@ export function HtmlContentEditor({ initialText, onChange, label, ref }: TextEdi
   useImperativeHandle(ref, () => ({ insertData: (text) => run('insertText', text) }));
 
   function makeLink(given: string) {
-    if (given) run('createLink', isOpenable(given) ? given : `https://${given}`);
+    if (given) {
+      run('createLink', isOpenable(given) ? given : `https://${given}`);
+      // Otherwise the next key would write over the link.
+      area.current?.ownerDocument.getSelection()?.collapseToEnd();
+    }
     setAddress(undefined);
   }
 
