@@ -1,19 +1,19 @@
 import type { FileRecord } from '../../../protocol/files.ts';
+import { deleteSurely } from '../../../shared/requests/surely.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
 import type { Dialogs } from '../../core/overlays/dialogs.ts';
-import type { DeleteResult, Removal } from './removals.ts';
+import type { Shell } from '../../core/shell.ts';
+import { REMOVALS, type DeleteResult, type Removal } from './removals.ts';
 
 const ShareDialog = lazyPart(() => import('./preview/ShareDialog.tsx'));
 const DeleteDialog = lazyPart(() => import('./preview/DeleteDialog.tsx'));
-
-type Needs = Pick<Dialogs, 'show'>;
 
 const cancelled = () => {};
 
 /** Lets the owner choose whom the file is shared with. `onHidden` is not called when they cancel. */
 export function showShareFileDialog(
-  dialogs: Needs,
+  dialogs: Pick<Dialogs, 'show'>,
   file: FileRecord,
   onHidden?: () => void,
   fullscreen = isSmallScreen(),
@@ -23,10 +23,21 @@ export function showShareFileDialog(
 
 /** Asks, and removes the file. `onHidden` is not called when the person cancels. */
 export function showDeleteDialog(
-  dialogs: Needs,
+  { dialogs, http, logger, toast }: Pick<Shell, 'dialogs' | 'http' | 'logger' | 'toast'>,
   locals: { file: FileRecord; type: Removal },
   onHidden: (result: DeleteResult) => void,
   fullscreen = false,
 ): void {
-  dialogs.show(DeleteDialog, locals, { multiple: true, fullscreen }).then(onHidden, cancelled);
+  const { request, result, failure } = REMOVALS[locals.type];
+  async function remove() {
+    try {
+      await deleteSurely(() => http.call(request, { id: locals.file._id }));
+      onHidden(result);
+    } catch (error) {
+      logger.error(failure, error);
+      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
+      onHidden(undefined);
+    }
+  }
+  dialogs.show(DeleteDialog, locals, { multiple: true, fullscreen }).then(remove, cancelled);
 }

@@ -78,7 +78,7 @@ export function useFileActions(file: FileRecord, place: OfferPlace, reactions: R
     });
   }
 
-  const remove = (type: Removal, meant = file) => showDeleteDialog(dialogs, { file: meant, type }, onRemoved);
+  const remove = (type: Removal, meant = file) => showDeleteDialog(shell, { file: meant, type }, onRemoved);
 
   const effects: Record<Offer, () => unknown> = {
     shareInSession() {

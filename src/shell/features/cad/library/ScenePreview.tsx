@@ -67,7 +67,7 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
     <IconButton
       icon="delete"
       {...named(tooltip, name)}
-      onClick={() => showDeleteDialog(dialogs, { file, type }, close)}
+      onClick={() => showDeleteDialog(shell, { file, type }, close)}
     />
   );
   const toWhiteboard = {

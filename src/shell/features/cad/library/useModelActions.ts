@@ -15,7 +15,8 @@ export function useModelActions(
   file: CadModelFile,
   { reload, convert }: Pick<ModelList, 'reload' | 'convert'>,
 ) {
-  const { auth, dialogs, feature } = useShell();
+  const shell = useShell();
+  const { auth, dialogs, feature } = shell;
   const t = useTexts();
   const own = isOwn(file, auth.getCurrentUser()._id);
 
@@ -23,7 +24,7 @@ export function useModelActions(
     icon: 'delete',
     text: t(own ? 'general.button.delete' : 'dialog.filemanager.button.removeFromShares'),
     run: () =>
-      showDeleteDialog(dialogs, { file, type: own ? 'ownModel' : 'sharedFile' }, reload, isTabletScreen()),
+      showDeleteDialog(shell, { file, type: own ? 'ownModel' : 'sharedFile' }, reload, isTabletScreen()),
   };
   const sharing: Action = {
     icon: 'share',

@@ -1,44 +1,25 @@
-import { useState } from 'react';
-
 import type { FileRecord } from '../../../../protocol/files.ts';
-import { deleteSurely } from '../../../../shared/requests/surely.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
-import { useShell } from '../../../core/useShell.ts';
-import { REMOVALS, type DeleteResult, type Removal } from '../removals.ts';
+import { REMOVALS, type Removal } from '../removals.ts';
 
 import './preview.css';
 
-type Props = DialogProps<{ file: FileRecord; type: Removal }, DeleteResult>;
+type Props = DialogProps<{ file: FileRecord; type: Removal }>;
 
 export default function DeleteDialog({ locals: { file, type }, close, cancel }: Props) {
-  const { http, logger, toast } = useShell();
   const t = useTexts();
-  const [isBusy, setBusy] = useState(false);
-  const { text, button, request, result, failure } = REMOVALS[type];
+  const { text, button } = REMOVALS[type];
   const values = { filename: file.filename };
-  useCallEnd(() => close(undefined));
-
-  async function remove() {
-    if (isBusy) return;
-    setBusy(true);
-    try {
-      await deleteSurely(() => http.call(request, { id: file._id }));
-      close(result);
-    } catch (error) {
-      logger.error(failure, error);
-      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
-      close(undefined);
-    }
-  }
+  useCallEnd(cancel);
 
   const actions = (
     <>
       <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-      <DialogButton variant="deletion" aria-busy={isBusy} onClick={() => void remove()}>
+      <DialogButton variant="deletion" onClick={() => close()}>
         {t(button, values)}
       </DialogButton>
     </>
