@@ -87,7 +87,7 @@ it('keeps what was imported while a delete was under way', async () => {
   });
   await choose('Delete');
   fireEvent.click(within(screen.getByRole('dialog', { name: 'Delete: Pump' })).getByText('Delete'));
-  await screen.findByRole('button', { name: 'Delete', busy: true });
+  await screen.findByRole('button', { busy: true });
   await widgets.service(createList).requestImportInstruction(Promise.resolve(anInstruction('Fan')));
   confirm({});
   await waitFor(() => expect(screen.getByRole('article').textContent).toContain('Fan'));

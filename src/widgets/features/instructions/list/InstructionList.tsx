@@ -28,7 +28,6 @@ export default function InstructionList() {
   const { router, widgetsStore } = useWidgets();
   const list = useService(createList);
   const isExpert = useWidgetsState(({ user }) => user.me.user?.role === 'expert');
-  const isDeleting = useWidgetsState((state) => viewSlice.of(state).requestingDeleteInstruction);
   const container = useRef<HTMLElement>(null);
   const [popup, setPopup] = useState<
     { action: 'import' } | { action: 'delete' | 'reference'; instruction: Summary }
@@ -64,9 +63,8 @@ export default function InstructionList() {
   );
 
   async function onConfirmDelete({ id }: Summary) {
-    if (isDeleting) return;
-    const outcome = await list.requestDeleteInstruction(id);
-    setPopup((open) => (open?.action === 'delete' ? undefined : open));
+    closePopup();
+    const outcome = await waitFor(id, list.requestDeleteInstruction(id));
     if ('error' in outcome) tell(lockMessage(t, 'deleteFail', outcome.error));
   }
 
@@ -105,7 +103,6 @@ export default function InstructionList() {
           agreeText={deleteText}
           disagreeText={t('general.button.cancel')}
           onAgree={() => void onConfirmDelete(popup.instruction)}
-          isBusy={isDeleting}
           onDisagree={closePopup}
         />
       )}

@@ -32,7 +32,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
   const { isVuzix, isHmt1 } = useKit();
   const { router, widgetsStore, platformService, translationService } = useWidgets();
   const trainingView = useService(createTrainingView);
-  const { courses, optionalDependencies, requestingDeleteCourse } = useWidgetsState(viewSlice.of);
+  const { courses, optionalDependencies } = useWidgetsState(viewSlice.of);
   const { user, trainings } = useWidgetsState((state) => state.user.me);
   const progress = useMemo(
     () => courseProgressOf(user, trainings, { courses, optionalDependencies }),
@@ -105,9 +105,8 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
   );
 
   async function onConfirmDelete({ _id: id }: Course) {
-    if (requestingDeleteCourse) return;
-    const outcome = await trainingView.requestDeleteTraining(id);
-    setPopup((open) => (open?.action === 'delete' ? undefined : open));
+    closePopup();
+    const outcome = await waitFor(id, trainingView.requestDeleteTraining(id));
     if ('error' in outcome) tell(lockMessage(t, 'deleteFail', outcome.error));
   }
 
@@ -155,7 +154,6 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
           agreeText={deleteText}
           disagreeText={t('general.button.cancel')}
           onAgree={() => void onConfirmDelete(popup.course)}
-          isBusy={requestingDeleteCourse}
           onDisagree={closePopup}
         />
       )}
