@@ -32,7 +32,8 @@ export function createFileList(
   }
 
   function reload() {
-    files.set('loading');
+    // A list that is there stays, and with it the place in it.
+    if (files.get() === 'failed') files.set('loading');
     void refresh();
   }
 
