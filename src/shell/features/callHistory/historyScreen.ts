@@ -47,6 +47,8 @@ export interface HistoryState {
 }
 
 const NO_MEDIA = { photos: 'loading', videos: 'loading', scenes: 'loading' } as const;
+/** What is there stays until the news come, and with it the place in it. */
+const anew = <Entry>(media: Loaded<Entry>) => (Array.isArray(media) ? media : 'loading');
 const NO_SELECTION = { selectedID: undefined, selectedCall: undefined };
 
 export type HistoryScreen = ReturnType<typeof createHistoryScreen>;
@@ -75,9 +77,10 @@ export function createHistoryScreen({
   let delayedSearch: ReturnType<typeof setTimeout> | undefined;
 
   function refreshCallExtras() {
-    const callID = get().selectedCall?.callID;
+    const { selectedCall, photos, videos, scenes } = get();
+    const callID = selectedCall?.callID;
     if (!callID) return;
-    change(NO_MEDIA);
+    change({ photos: anew(photos), videos: anew(videos), scenes: anew(scenes) });
     callHistory.getVideosForCall(callID);
     callHistory.getPhotosForCall(callID);
     if (feature.getFeature('CAD_MANAGER').isAccessable()) callHistory.getScenesForCall(callID);
@@ -150,7 +153,8 @@ export function createHistoryScreen({
 
   function takeRecord(selectedCall: CallEntry) {
     if (selectedCall.callID !== get().selectedID) return;
-    change({ selectedCall });
+    const isShown = selectedCall.callID === get().selectedCall?.callID;
+    change({ selectedCall, ...(!isShown && NO_MEDIA) });
     refreshCallExtras();
   }
 
