@@ -151,8 +151,10 @@ const notificationCategories: {
           ? feature.getFeature('CAD_MANAGER').isAccessable()
           : Boolean(notification.metadata.file),
       run(notification, { feature, service }) {
-        if (isModel(notification)) return feature.open('CAD_MANAGER', undefined, true);
         const { file } = notification.metadata;
+        // The picture of a scene leads nowhere. The library has its way into the viewer.
+        const isScene = file?.metadata?.cadScene === true && feature.getFeature('CAD_MANAGER').isAccessable();
+        if (isScene || isModel(notification)) return feature.open('CAD_MANAGER', undefined, true);
         if (!file) return false;
         service(createFilemanagerService).showPreview({ file, callReference: false }, true);
       },
