@@ -39,7 +39,7 @@ export default function CadManager({ close, cancel }: DialogProps) {
     filter: 'all',
     search: '',
   });
-  const [more, setMore] = useState({ round: 0, amount: PAGE_SIZE });
+  const [amount, setAmount] = useState(PAGE_SIZE);
   const [unfolded, setUnfolded] = useState<string>();
   const [isDropzoneVisible, setDropzoneVisible] = useState(false);
 
@@ -53,7 +53,7 @@ export default function CadManager({ close, cancel }: DialogProps) {
 
   function ask(query: { filter?: Filter; search?: string }) {
     setQuery({ filter, search, ...query });
-    setMore({ round: 0, amount: PAGE_SIZE });
+    setAmount(PAGE_SIZE);
     setUnfolded(undefined);
   }
 
@@ -72,13 +72,11 @@ export default function CadManager({ close, cancel }: DialogProps) {
         listing.models.length === 0 ? 'dialog.cadManager.text.empty' : 'dialog.cadManager.text.nothingFits';
       return <ListNotice icon="view_in_ar" text={t(text)} />;
     }
-    const { round } = listing;
-    const amount = more.round === round ? more.amount : PAGE_SIZE;
     return (
       <InfiniteScroll
         hasMore={amount < found.length}
         overlayTime={3000}
-        onMore={() => setMore({ round, amount: amount + PAGE_SIZE })}
+        onMore={() => setAmount(amount + PAGE_SIZE)}
       >
         <ul className="cad-manager-models">
           {displayed(found, amount).map((model) => (

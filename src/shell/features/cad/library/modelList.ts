@@ -23,11 +23,9 @@ export function createModelList({
   socket,
   toast,
 }: Pick<Shell, 'http' | 'line' | 'logger' | 'socket' | 'toast'>) {
-  /** `round` counts the answers of the server. */
-  const listing = state<(Listing & { round: number }) | 'loading' | 'failed'>('loading');
+  const listing = state<Listing | 'loading' | 'failed'>('loading');
   let life = new AbortController();
   let asking: Question | undefined;
-  let round = 0;
   let isPolling = false;
 
   function loaded() {
@@ -59,7 +57,7 @@ export function createModelList({
       const answer = listingOf(await http.call('GET /api/cadModels/models', { signal: own.life.signal }));
       asking = undefined;
       for (const { metadata } of answer.models) checked(metadata);
-      listing.set({ ...answer, round: ++round });
+      listing.set(answer);
       for (const news of own.news) change(...news);
     } catch (error) {
       if (own.life.signal.aborted) return;
