@@ -59,7 +59,10 @@ export const files: ApiFamily = (route, platform) => {
 
   route('GET /api/files/photos', LISTING, (c) => lists.ofUser(signedIn(c, platform), 'images'));
   route('GET /api/files/videos', LISTING, (c) => lists.ofUser(signedIn(c, platform), 'videos'));
-  route('GET /api/files/documents', LISTING, (c) => lists.ofUser(signedIn(c, platform), 'documents'));
+  // The client turns photos and videos round; documents stay in this order.
+  route('GET /api/files/documents', LISTING, (c) =>
+    lists.ofUser(signedIn(c, platform), 'documents').toReversed(),
+  );
   route('GET /api/files/callphotos/:callID', LISTING, (c) =>
     lists.withThumbnails(ofCall(c, c.req.param('callID'), 'images')),
   );

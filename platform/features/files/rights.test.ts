@@ -83,9 +83,9 @@ test("people's lists hold no thumbnails, chat attachments or uploads of the edit
 
   const documents = await as('technician')('GET /api/files/documents');
   expect(documents.map(({ filename }) => filename)).toEqual([
-    'maintenance-schedule.pdf',
-    'spare-parts.csv',
     'hydraulic-plan.pdf',
+    'spare-parts.csv',
+    'maintenance-schedule.pdf',
   ]);
 });
 
