@@ -45,6 +45,8 @@ export function listenToPointers(
     const other = touched && event.timeStamp - touched.timeStamp < PINCH_START ? touched : undefined;
     if (isTouch) touched = event;
     if (isBeside && !other) return;
+    // A line around something at the picture's edge goes on outside, and comes back.
+    canvas.setPointerCapture(event.pointerId);
     if (other && other.target !== canvas) gestures.press({ ...pointerOf(other), isBeside: true }, 'primary');
     const button = BUTTONS[event.button];
     if (button) gestures.press({ ...pointerOf(event), isBeside }, button);
@@ -57,10 +59,6 @@ export function listenToPointers(
       gestures.move({ ...pointerOf(one), id: event.pointerId });
   };
   on('pointermove', move, around);
-  on('pointerleave', (event) => {
-    gestures.move(pointerOf(event));
-    release(event);
-  });
   on('pointerup', release, around);
   on('pointercancel', release, around);
   on('wheel', (event) => {
