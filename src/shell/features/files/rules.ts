@@ -36,9 +36,8 @@ export function getThumbnailUrl(file: FileRecord, server: string): string | unde
   return kindOf(file) === 'image' && isThumbnail(file) ? fileAddress(server, file._id) : undefined;
 }
 
-/** Whether any field of the record, however deep, holds the text. */
-export function hasText(value: unknown, text: string): boolean {
-  if (typeof value === 'object') return Object.values(value ?? {}).some((field) => hasText(field, text));
-  const plain = (words: unknown) => String(words).normalize().toLowerCase();
-  return value !== undefined && plain(value).includes(plain(text));
-}
+const plain = (text: string) => text.normalize().toLowerCase();
+
+/** Whether one of the texts that people read of a record holds this one. A Mac writes ü as two characters. */
+export const hasText = (texts: readonly (string | undefined)[], text: string): boolean =>
+  texts.some((one = '') => plain(one).includes(plain(text)));

@@ -14,7 +14,7 @@ import { Dropzone } from '../upload/Dropzone.tsx';
 import { DocumentRow, FileTile } from './entries.tsx';
 import { createFileList } from './fileList.ts';
 import { FilterMenu } from './FilterMenu.tsx';
-import { displayed, filterFiles, FILTERS, VIEWS, type Filter, type View } from './rules.ts';
+import { classify, displayed, filterFiles, FILTERS, VIEWS, type Filter, type View } from './rules.ts';
 
 const initDisplayAmount = 80;
 const ACCEPTED_FILES = ['images', 'videos', 'documents'];
@@ -43,7 +43,7 @@ export function StoredFiles({ view, isDropzoneVisible, showDropzone }: StoredFil
       return <ListNotice icon="cloud_off" text={t('dialog.filemanager.error.notLoaded')} onRetry={reload} />;
     }
     const filtered = filterFiles(listed, filter, shell.auth.getCurrentUser()._id);
-    const found = search ? filtered.filter((file) => hasText(file, search)) : filtered;
+    const found = filtered.filter((file) => hasText([file.filename, classify(file).description], search));
     if (found.length === 0) {
       const text =
         listed.length === 0 ? 'dialog.filemanager.text.empty' : 'dialog.filemanager.text.nothingFits';

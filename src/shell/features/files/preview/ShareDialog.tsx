@@ -37,7 +37,7 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
   const { ticked } = draft;
   const [search, setSearch] = useState('');
   const known = useMemo(() => (Array.isArray(contacts) ? contacts.toSorted(byName) : undefined), [contacts]);
-  const found = known?.filter((contact) => hasText(contact, search)) ?? [];
+  const found = known?.filter(({ name, email }) => hasText([name, email], search)) ?? [];
   useCallEnd(close);
 
   async function share() {
