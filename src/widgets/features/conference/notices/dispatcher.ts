@@ -9,7 +9,10 @@ import { isNoticeKey } from './customSnackbars.ts';
 import { look, noticesFor } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
 
-type Needs = Pick<Widgets, 'platformService' | 'service' | 'translationService' | 'widgetsStore'>;
+type Needs = Pick<
+  Widgets,
+  'platformService' | 'service' | 'shellBridge' | 'translationService' | 'widgetsStore'
+>;
 
 /** Tells what happens in the conference until `signal` ends. */
 export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void {
@@ -19,11 +22,11 @@ export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void
 }
 
 function tellChanges(
-  { platformService, service, translationService, widgetsStore }: Needs,
+  { platformService, service, shellBridge, translationService, widgetsStore }: Needs,
   signal: AbortSignal,
 ): void {
   const { mediaStreams, sent } = service(createConference);
-  const { addSnackbarToQueue, showCustomSnackbar, shownLast, withdraw } = service(createNotices);
+  const { addSnackbarToQueue, showCustomSnackbar, shownLast, textOf, withdraw } = service(createNotices);
   const { quietFor } = service(createJoinQuestions);
   const { drawer } = service(createDrawers);
   const hasChat = !platformService.isSmartGlasses();
@@ -53,6 +56,11 @@ function tellChanges(
     for (const { key, ...showing } of noticesFor(before, sight, circumstances)) {
       if (key === 'CHAT_MESSAGE' && !hasChat) addSnackbarToQueue(key, showing);
       else showCustomSnackbar(key, showing);
+      if (key === 'CHAT_MESSAGE' || key === 'REMOTE_RAISED_HAND')
+        shellBridge.send('conference:heard-from', {
+          text: textOf(key, showing),
+          delay: showing.autoHideDuration,
+        });
     }
   });
   signal.addEventListener('abort', forget);
