@@ -25,10 +25,17 @@ export function SceneView({ viewer, sceneStatus }: { viewer: OpenViewer; sceneSt
   const overlay = useRef<HTMLCanvasElement>(null);
   const joystickZone = useRef<HTMLDivElement>(null);
   const { cross, keys } = useSceneKeys(sceneStatus);
+  /** The label was begun by keys, at their cross. */
+  const isByKeys = useRef(false);
+  const noteKeys = () => {
+    if (sceneStatus.labelInput.get())
+      isByKeys.current = container.current?.matches(':focus-visible') ?? false;
+  };
+  useEffect(() => sceneStatus.labelInput.watch(noteKeys));
   const closeLabelInput = useCallback(() => {
     // The input goes first, or Escape would lead back to it.
     flushSync(() => sceneStatus.labelInput.set(undefined));
-    container.current?.focus();
+    container.current?.focus({ focusVisible: isByKeys.current });
   }, [sceneStatus]);
 
   useEffect(() => {
