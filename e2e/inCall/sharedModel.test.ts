@@ -147,6 +147,8 @@ test('who comes late through the lobby sees just the same, until the viewer goes
   await allSee([expert, late], bare);
 
   await tool(expert, 'Close').click();
+  const question = expert.page.getByRole('dialog', { name: 'Unsaved changes' });
+  await question.getByRole('button', { name: 'Close' }).click();
   await library(expert).getByRole('button', { name: 'Close', exact: true }).click();
   await hangUpButton(expert).click();
   await viewerOf(late).waitFor({ state: 'detached', ...SLOWLY });

@@ -18,6 +18,7 @@ import {
   peersAfter,
   readCommand,
 } from '../state/commands.ts';
+import { ownMarks } from '../state/marks.ts';
 import { withPeer, type Peer } from '../state/peers.ts';
 import { defaultPen } from '../state/pen.ts';
 import { emptied } from '../state/restore.ts';
@@ -203,6 +204,7 @@ export function openViewer(shell: Shell, opening: ViewerOpening) {
       // The owner's viewer keeps what an invited member does.
       return !isInvited && undoRedoPointer > 0 && !isSaved;
     },
+    hasUnsavedMarks: () => viewer.hasUnsavedWork() && ownMarks(shown.get()).length > 0,
     saveSettings(edited) {
       const change = settingsChange(settings.get(), edited);
       settings.set(savedSettings(edited));

@@ -29,8 +29,8 @@ export function TopBar({ viewer, controls }: { viewer: OpenViewer; controls: Con
 
   /** Back presses the button by itself, perhaps because a hand has brushed the edge of the screen. */
   async function close({ isTrusted }: MouseEvent) {
-    if (isTrusted || !viewer.hasUnsavedWork() || (await mayLoseWork(dialogs, t, viewer.signal)))
-      viewer.close();
+    const mayLose = isTrusted ? viewer.hasUnsavedMarks() : viewer.hasUnsavedWork();
+    if (!mayLose || (await mayLoseWork(dialogs, t, viewer.signal))) viewer.close();
   }
 
   return (

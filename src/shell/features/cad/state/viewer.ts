@@ -78,6 +78,8 @@ export interface OpenViewer {
   saveSettings(edited: ViewerSettings): void;
   /** Something was marked or hidden that would be gone with this viewer. */
   hasUnsavedWork(): boolean;
+  /** The same for strokes and labels alone. */
+  hasUnsavedMarks(): boolean;
 
   /** The scene has its canvas: the others learn of this viewer, and the owner's canvas becomes the call's video. */
   started(canvas: Pick<HTMLCanvasElement, 'captureStream'>): void;
