@@ -53,7 +53,6 @@ export function openViewer(shell: Shell, opening: ViewerOpening) {
   let hasLoaded = false;
   /** Set after a load that failed. It loads the model again. */
   let loadAgain: (() => void) | undefined;
-  let lastCamera: CadViewerCommand | undefined;
   /** The changes made here that have not come back from the server, by their message. */
   const unconfirmed = new Map<string, CadViewerCommand>();
   /** Whether the server sends back what it is sent. Not every server does. */
@@ -99,7 +98,6 @@ export function openViewer(shell: Shell, opening: ViewerOpening) {
     const { route } = COMMANDS[command.command];
     // There is nothing to work on yet, and the others must not do it alone.
     if (!scene && route !== 'EXTERN' && command.command !== 'changeSettings') return;
-    if (command.command === 'camera') lastCamera = command;
     // Sent first, for it may issue more as it runs.
     if (route !== 'INTERN') send(command);
     // The others run it after what still waits here.
@@ -171,7 +169,7 @@ export function openViewer(shell: Shell, opening: ViewerOpening) {
     const isStart = (!isInvited && !hasLoaded) || fieldsOf(first).command === 'getStartParams';
     const name = isStart ? 'getStartParams' : 'getSceneState';
     const start = first ? attempt('its start state', () => readCommand(name, first)) : undefined;
-    return [start, lastCamera].filter((command) => command !== undefined);
+    return start ? [start] : [];
   }
 
   const toggleAll = (parts: number[], isMulti: boolean) =>
