@@ -166,7 +166,9 @@ export function openViewer(shell: Shell, opening: ViewerOpening) {
 
   /** Only a state may stand first among them. The one that the owner opens is a saved scene. */
   function startCommands({ aMsgs: [first] }: CadStartParams): CadViewerCommand[] {
-    const isStart = (!isInvited && !hasLoaded) || fieldsOf(first).command === 'getStartParams';
+    const { command, undoRedoPointer } = fieldsOf(first);
+    // Unlike a saved scene, what was kept from a call has a history.
+    const isStart = (!isInvited && !hasLoaded && !undoRedoPointer) || command === 'getStartParams';
     const name = isStart ? 'getStartParams' : 'getSceneState';
     const start = first ? attempt('its start state', () => readCommand(name, first)) : undefined;
     return start ? [start] : [];
@@ -242,6 +244,12 @@ export function openViewer(shell: Shell, opening: ViewerOpening) {
     sayGone,
     /** With the latest state that was captured. */
     getCommands: () => startParams,
+    /** The marked model, when its marks would be lost with this viewer. */
+    getUnsavedWork() {
+      if (!scene || !viewer.hasUnsavedMarks()) return undefined;
+      capture(captureLive, scene);
+      return { model, startParams };
+    },
     /**
      * Has to be called after a broken line, on which commands were lost. Like a newcomer, the viewer gets the owner's
      * state or gives its own.

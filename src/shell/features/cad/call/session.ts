@@ -140,11 +140,14 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   });
   broadcasts.on('callControl:callEnded', () => {
     // This is also told of a call that nobody has answered.
+    const work = shown?.isInCall && shell.auth.isLoggedIn() ? shown.getUnsavedWork() : undefined;
     if (shown?.isInCall) shown.end();
     shown ??= resting;
     resting = undefined;
     forget();
     owners.clear();
+    // Who has marked a model in the call can still save it.
+    if (work && !shown) open(work, false);
   });
   broadcasts.on('features:updated', () => {
     if (!feature.getFeature('CAD_VIEWER').isAccessable())

@@ -124,6 +124,7 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
     isInCall,
     receive: running.receive,
     confirm: running.confirm,
+    getUnsavedWork: running.getUnsavedWork,
     awaitPeer: running.awaitPeer,
     end,
     /** Offers this viewer again after another member's, which had taken its place for those who watch. */
