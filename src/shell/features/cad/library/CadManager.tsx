@@ -34,7 +34,7 @@ export default function CadManager({ close, cancel }: DialogProps) {
   const hasProducts = useAccess().getFeature('PRODUCTS').isAccessable();
   const [list] = useState(() => createModelList(shell));
   const listing = useValue(list.listing);
-  const [isCadViewerOpen] = useState(() => shell.callControl.getIsCadViewerOpen());
+  const [isCadViewerOpen, setCadViewerOpen] = useState(shell.callControl.getIsCadViewerOpen);
   const [{ filter, search }, setQuery] = useState<{ filter: Filter; search: string }>({
     filter: 'all',
     search: '',
@@ -44,6 +44,13 @@ export default function CadManager({ close, cancel }: DialogProps) {
   const [isDropzoneVisible, setDropzoneVisible] = useState(false);
 
   useEffect(() => list.follow(), [list]);
+  useEffect(() => {
+    const life = new AbortController();
+    const look = () => setCadViewerOpen(shell.callControl.getIsCadViewerOpen());
+    shell.broadcasts.on('cadViewer:started', look, life);
+    shell.broadcasts.on('cadViewer:stopped', look, life);
+    return () => life.abort();
+  }, [shell]);
   useEffect(() => {
     dragService.block();
     return dragService.unblock;
