@@ -104,7 +104,8 @@ describe('the pointer', () => {
   test.each([
     ['a click', {}, 0, 0, [LEFT_PIN]],
     ['a right click', { button: 2 }, 0, 0, [LEFT_PIN, RIGHT_PIN]],
-    ['a drag of one pixel', {}, 1, 0, []],
+    ['a click of a hand that trembles', {}, 3, 0, [LEFT_PIN]],
+    ['a drag', {}, 30, 0, []],
     ['a tap', { pointerType: 'touch' }, 0, 100, []],
     ['a resting finger that trembles', { pointerType: 'touch' }, 3, 250, [LEFT_PIN]],
     ['a slow swipe', { pointerType: 'touch' }, 30, 250, []],

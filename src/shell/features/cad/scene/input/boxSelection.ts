@@ -4,7 +4,14 @@ import { uuid } from '../../../../../shared/uuid.ts';
 import { MANY_PARTS } from '../../state/settings.ts';
 import { worldBoxOf, type Hit, type Part } from '../assembly.ts';
 import { plain } from '../points.ts';
-import { deviceCoordinates, distanceBetween, type Gesture, type Spot, type Tools } from './tools.ts';
+import {
+  deviceCoordinates,
+  distanceBetween,
+  MOUSE_TREMOR,
+  type Gesture,
+  type Spot,
+  type Tools,
+} from './tools.ts';
 
 /** The parts whose box lies behind a rectangle of the view with its lowest and its highest corner. */
 export function partsInside(parts: readonly Part[], rectangle: Box2, camera: Camera): number[] {
@@ -74,7 +81,7 @@ export function selectByBox(tools: Tools, press: Spot): Gesture {
       Object.assign(overlay, { width: 0, height: 0 });
       sceneStatus.highlighted.set([]);
       if (event.type === 'pointercancel') return;
-      if (distanceBetween(press, event) > 0) return viewer.selectBox(newlyInside(event));
+      if (distanceBetween(press, event) > MOUSE_TREMOR) return viewer.selectBox(newlyInside(event));
       const hit = event.ctrlKey && navigation.pick(pointerAt(event));
       if (hit) openLabelInput(tools, event, hit);
     },

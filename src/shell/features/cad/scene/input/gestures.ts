@@ -6,6 +6,7 @@ import { drawStroke } from './drawStroke.ts';
 import {
   deviceCoordinates,
   distanceBetween,
+  MOUSE_TREMOR,
   reportCamera,
   type Gesture,
   type Spot,
@@ -69,8 +70,9 @@ export function pressMouse(tools: GestureTools, press: PointerEvent): Gesture {
     release(event) {
       sceneStatus.pressedPart.set(undefined);
       if (held) navigation.keepDistance();
-      if (distanceBetween(press, event) > 0) reportCamera(tools);
-      else if (isPartMeant) toggle(tools, hit.part, isSecondary);
+      const distance = distanceBetween(press, event);
+      if (distance > 0) reportCamera(tools);
+      if (isPartMeant && distance <= (stroke ? 0 : MOUSE_TREMOR)) toggle(tools, hit.part, isSecondary);
       stroke?.finish();
     },
   };

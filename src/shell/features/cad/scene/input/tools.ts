@@ -33,6 +33,9 @@ export interface Gesture {
 export const deviceCoordinates = ({ clientX, clientY }: Spot, { clientWidth, clientHeight }: Element) =>
   new Vector2((2 * clientX) / clientWidth - 1, 1 - (2 * clientY) / clientHeight);
 
+/** In px. A hand moves the mouse a little as it clicks. */
+export const MOUSE_TREMOR = 3;
+
 export const distanceBetween = (a: Spot, b: Spot) => Math.hypot(a.clientX - b.clientX, a.clientY - b.clientY);
 
 export const reportCamera = ({ viewer, navigation }: Pick<Tools, 'viewer' | 'navigation'>) =>
