@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react';
 
 import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -22,14 +22,6 @@ export function LabelInput({ wanted, close }: { wanted: Wanted; close(): void })
   const [text, setText] = useState('');
   const lines = text.split('\n');
 
-  useEffect(() => {
-    const life = new AbortController();
-    const leave = ({ target }: Event) =>
-      target instanceof Node && !whole.current?.contains(target) && close();
-    document.addEventListener('pointerdown', leave, life);
-    return () => life.abort();
-  }, [close]);
-
   useLayoutEffect(() => {
     const box = whole.current;
     if (!box || !text) return;
@@ -42,6 +34,16 @@ export function LabelInput({ wanted, close }: { wanted: Wanted; close(): void })
     if (text.trim()) wanted.create(text);
     close();
   }
+
+  /** A press elsewhere keeps what was written. Escape throws it away. */
+  const leave = useEffectEvent(({ target }: Event) => {
+    if (target instanceof Node && !whole.current?.contains(target)) create();
+  });
+  useEffect(() => {
+    const life = new AbortController();
+    document.addEventListener('pointerdown', leave, life);
+    return () => life.abort();
+  }, []);
 
   function pressKey(event: KeyboardEvent) {
     // The Enter that ends a composed word is known as such only while it goes down.
