@@ -7,6 +7,7 @@ const measure = (text: string) => text.length * 100;
 test.each([
   ['Check\nthis seal\n\n', 1100, ['Check', 'this seal']],
   ['x'.repeat(70), 6402, ['x'.repeat(63), 'x'.repeat(7)]],
+  [`${'x'.repeat(60)} whole words`, 6402, [`${'x'.repeat(60)} `, 'whole words']],
 ])('the card for %j', (text, inner, rows) => {
   expect(layOutCard(text, measure)).toEqual({ inner, rows });
 });

@@ -16,13 +16,18 @@ const LARGEST = { side: 8192, pixels: 8_000_000 };
 type Measure = (text: string) => number;
 
 function wrap(line: string, room: number, measure: Measure): string[] {
-  const rows = [''];
+  const rows: string[] = [];
+  let row = '';
   for (const character of line) {
-    const longer = rows.at(-1) + character;
-    if (measure(longer) > room) rows.push(character);
-    else rows[rows.length - 1] = longer;
+    if (character !== ' ' && measure(row + character) > room) {
+      // Behind the last blank, so that words stay whole.
+      const end = row.lastIndexOf(' ') + 1 || row.length;
+      rows.push(row.slice(0, end));
+      row = row.slice(end);
+    }
+    row += character;
   }
-  return rows;
+  return [...rows, row];
 }
 
 /** The rows of a card, and its width inside the border. */
