@@ -170,8 +170,7 @@ test('the two keys of glasses stay inside a dialog, then go on behind it', async
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
-  const isAtClose = () =>
-    expect.poll(() => page.locator(':focus').getAttribute('aria-label')).toBe('Close');
+  const isAtClose = () => expect.poll(() => page.locator(':focus').getAttribute('aria-label')).toBe('Close');
   await isAtClose();
   await page.keyboard.press('ArrowLeft');
   expect(await focused()).toBe('Assign');
