@@ -44,21 +44,24 @@ export const userImport: ApiFamily = (route, platform) => {
     const latest = (field: keyof typeof written) =>
       known && known[field] !== imported[field] ? known[field] : written[field];
     const person = { name: latest('name'), role: latest('role'), language: latest('language') };
-    const hasOwnTeams = known && (known.team !== imported.team || known.teams.length > 1);
+    const hasOwnTeams = known && known.teams.join() !== (imported.team ?? '');
     const faults = accounts.faultsOf({ ...person, email, team: teamName || known?.team }, known);
     if (faults.length > 0) {
       const errors = Object.fromEntries(faults.map(({ path, message }) => [path, { message }]));
       return { status: 'rejected', reason: { user, error: { errors } } };
     }
-    const needsTeam = !hasOwnTeams && teamName && !isWithoutTeam(person.role);
-    const team = needsTeam ? (teams.named(teamName) ?? teams.save({ name: teamName }))._id : undefined;
+    const writtenTeam = () => {
+      if (isWithoutTeam(person.role)) return undefined;
+      return teamName ? (teams.named(teamName) ?? teams.save({ name: teamName }))._id : known?.team;
+    };
+    const team = hasOwnTeams ? imported.team : writtenTeam();
     done.add(email);
     await accounts.save(
       {
         ...person,
         email,
-        ...(team && { team, teams: [] }),
-        isUntold: { ...written, team: team ?? imported.team },
+        ...(!hasOwnTeams && { team, teams: [] }),
+        isUntold: { ...written, team },
       },
       known,
       // Accounts of programs get no mail.

@@ -94,16 +94,20 @@ test('nobody who has an account is overwritten, also when they come twice in a f
   expect(await fates(twice)).toEqual(['added', 'EMAILINUSE']);
   expect(await fates(twice)).toEqual(['EMAILINUSE', 'EMAILINUSE']);
   expect(await userOf('tom@example.com')).toEqual(known);
-  const mail = (await readMails()).find((one) => one.startsWith('To: tom@example.com'))!;
-  const [, drawn = ''] = /^\s*(\S+-aA1!)\s*$/m.exec(mail) ?? [];
-  const tom = restOf(platform, await signIn(platform, 'tom', drawn));
-  const teams = await tom('GET /api/users/me/teams');
-  expect(teams.map((team) => team.name)).toEqual(['Assembly', 'Field service']);
+  const teamsOf = async (name: string) => {
+    const mail = (await readMails()).find((one) => one.startsWith(`To: ${name}@example.com`))!;
+    const [, drawn = ''] = /^\s*(\S+-aA1!)\s*$/m.exec(mail) ?? [];
+    const person = restOf(platform, await signIn(platform, name, drawn));
+    return (await person('GET /api/users/me/teams')).map((team) => team.name);
+  };
+  expect(await teamsOf('tom')).toEqual(['Assembly', 'Field service']);
 
   // The file itself was corrected.
   await fates('Bo,bob@example.com,technician,Assembly', 'false');
+  await fates('Bo,bob@example.com,admin,', 'false');
   expect(await fates('Bob,bob@example.com,expert,Paint')).toEqual(['added']);
   expect(await userOf('bob@example.com')).toMatchObject({ name: 'Bob', role: 'expert' });
+  expect(await teamsOf('bob')).toEqual(['Paint']);
 
   await fates('Ann,ann@example.com,expert,Assembly', 'false');
   const { _id: id } = await userOf('ann@example.com');
