@@ -82,7 +82,7 @@ export function createSnapshotActions({
   async function upload({ callID, image }: SnapShot, purpose: Purpose): Promise<string | undefined> {
     const data = image?.src ?? '';
     const names: string[] = [];
-    const send = async () => names.push(await takeConferenceSnapshot({ imageData: data }));
+    const send = async () => names.push(await takeConferenceSnapshot({ imageData: data, callID }));
     await (purpose === 'save' ? storeOnce({ callID, data }, send) : send());
     return names[0];
   }

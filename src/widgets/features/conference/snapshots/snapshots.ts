@@ -79,20 +79,24 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
     /** Uploads a picture and publishes it among the files of `target`, under the name that it resolves with. */
     async takeConferenceSnapshot({
       imageData,
+      callID = current().call.callID,
       target = 'me',
       signal,
     }: {
       imageData: string;
+      callID?: string;
       target?: string;
       signal?: AbortSignal;
     }) {
       const { id: socketID, ids } = socketService;
       const { filename } = await restClient.call('POST /api/snapshots', {
-        body: { callID: current().call.callID, socketID, id: ids[0] ?? null, data: imageData },
+        body: { callID, socketID, id: ids[0] ?? null, data: imageData },
         signal: AbortSignal.any([AbortSignal.timeout(LONGEST_UPLOAD), ...(signal ? [signal] : [])]),
       });
       signal?.throwIfAborted();
-      sendConferenceAction({ name: 'publish_snapshot', params: { filename }, destination: target });
+      // On a bad line that takes a while, and the person may be in another call by now.
+      if (callID === current().call.callID)
+        sendConferenceAction({ name: 'publish_snapshot', params: { filename }, destination: target });
       return filename;
     },
   };
