@@ -16,11 +16,11 @@ function openForm(handedOver: object = {}, query = '') {
   const { widgets, server, shell, handOver } = startWidgets(plugin);
   vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new Error('No server'));
   handOver(handedOver);
-  const show = () =>
+  const show = (shown = query) =>
     render(
       <WidgetsContext value={widgets}>
         <Provider store={widgets.widgetsStore}>
-          <ProvideServiceForm params={{}} query={new URLSearchParams(query)} />
+          <ProvideServiceForm params={{}} query={new URLSearchParams(shown)} />
         </Provider>
       </WidgetsContext>,
     );
@@ -67,6 +67,34 @@ test("what was written over a link's notes stays during a look at the other tab"
   unmount();
   show();
   expect(title()).toBe('Pump leaks');
+});
+
+test.each([
+  ['a corrected digit keeps', '123456780', 'Pump leaks', 1],
+  ["another customer's number drops", '987654321', '', 0],
+])('%s notes and guests, also one who was only typed', async (_, number, title, guests) => {
+  const form = openForm();
+  const { dispatch, getState } = form.widgets.widgetsStore;
+  const { action, of } = remoteServiceSlice;
+  const [field] = screen.getAllByRole<HTMLInputElement>('textbox');
+  await userEvent.type(field!, '123456789');
+  form.write('Pump leaks');
+  act(() => {
+    dispatch(action('REMOTE_SERVICE/SET_INVITATIONS', [{ type: 'email', value: 'jane@example.org' }]));
+    dispatch(action('REMOTE_SERVICE/SET_PENDING', { invitation: 'joe@example.org' }));
+  });
+  await userEvent.clear(field!);
+  await userEvent.type(field!, number);
+  expect(form.title()).toBe(title);
+  expect(of(getState()).invitations).toHaveLength(guests);
+  expect(of(getState()).pending.invitation).toBe(guests ? 'joe@example.org' : '');
+});
+
+test("the next link's notes take the place of the last one's", () => {
+  const notes = (title: string) => `refdata=${JSON.stringify({ title })}`;
+  const form = openForm({}, notes('Pump'));
+  form.show(notes('Crane'));
+  expect(form.title()).toBe('Crane');
 });
 
 test.each([

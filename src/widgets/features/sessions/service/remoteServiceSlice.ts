@@ -16,8 +16,14 @@ export type FeedbackType =
 interface RemoteService {
   /** Digits only; the fields group them. */
   provideInformation: { servicenumber: string; password: string };
+  /** The last whole number: notes and guests are meant for its owner. */
+  customer: string;
+  /** What the last link brought along, as it came. */
+  refdata: string;
   callInformation: CallInformation;
   invitations: ServiceInvitation[];
+  /** What was typed for these and not confirmed yet. */
+  pending: { tag: string; invitation: string };
   /** What the last search found, and the text that it looked for. */
   contacts: ServiceInvitation[];
   search: string;
@@ -27,17 +33,26 @@ interface RemoteService {
   feedbackTyp?: FeedbackType;
 }
 
-const noInformation: CallInformation = { tags: [], title: '', description: '' };
+const nothingNoted: Pick<RemoteService, 'callInformation' | 'invitations' | 'pending'> = {
+  callInformation: { tags: [], title: '', description: '' },
+  invitations: [],
+  pending: { tag: '', invitation: '' },
+};
 
 const initial: RemoteService = {
   provideInformation: { servicenumber: '', password: '' },
-  callInformation: noInformation,
-  invitations: [],
+  customer: '',
+  refdata: '',
+  ...nothingNoted,
   contacts: [],
   search: '',
   establishingConnection: false,
   provideserviceconnecterror: false,
 };
+
+/** A slip changes a digit or two; all else is another customer's number. */
+const isCorrected = (before: string, number: string) =>
+  [...number].filter((digit, place) => digit !== before[place]).length <= 2;
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '');
 
@@ -49,16 +64,19 @@ const withNote =
   });
 
 export const remoteServiceSlice = slice('remoteService', initial, {
-  'REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER': (state, number: string) => ({
-    ...state,
-    provideInformation: { ...state.provideInformation, servicenumber: digitsOf(number, NUMBER_LENGTH) },
-  }),
+  'REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER': (state, number: string) => {
+    const servicenumber = digitsOf(number, NUMBER_LENGTH);
+    const next = { ...state, provideInformation: { ...state.provideInformation, servicenumber } };
+    if (servicenumber.length < NUMBER_LENGTH) return next;
+    const isOther = state.customer !== '' && !isCorrected(state.customer, servicenumber);
+    return { ...next, ...(isOther && nothingNoted), customer: servicenumber };
+  },
   'REMOTE_SERVICE/SET_PROVIDE_PASSWORD': (state, password: string) => ({
     ...state,
     provideInformation: { ...state.provideInformation, password: digitsOf(password, PASSWORD_LENGTH) },
   }),
   // Somebody else's page wrote it: anything may stand in it.
-  'REMOTE_SERVICE/SET_DATA_FROM_URL': (state, data: unknown) => {
+  'REMOTE_SERVICE/SET_DATA_FROM_URL': (state, { refdata, data }: { refdata: string; data: unknown }) => {
     if (typeof data !== 'object' || data === null) return state;
     const { tags, title, description } = data as Record<string, unknown>;
     const callInformation = {
@@ -66,12 +84,16 @@ export const remoteServiceSlice = slice('remoteService', initial, {
       title: text(title),
       description: text(description),
     };
-    return { ...state, callInformation };
+    return { ...state, ...nothingNoted, refdata, callInformation };
   },
   'REMOTE_SERVICE/SET_CALL_IINFORMATION_TAGS': withNote('tags'),
   'REMOTE_SERVICE/SET_CALL_INFORMATION_TITLE': withNote('title'),
   'REMOTE_SERVICE/SET_CALL_INFORMATION_DESCRIPTION': withNote('description'),
   'REMOTE_SERVICE/SET_INVITATIONS': (state, invitations: ServiceInvitation[]) => ({ ...state, invitations }),
+  'REMOTE_SERVICE/SET_PENDING': (state, typed: Partial<RemoteService['pending']>) => ({
+    ...state,
+    pending: { ...state.pending, ...typed },
+  }),
   'REMOTE_SERVICE/RESPONSE_CONTACTS': (state, found: { contacts: ContactRecord[]; search: string }) => ({
     ...state,
     search: found.search,

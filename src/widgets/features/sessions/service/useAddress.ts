@@ -20,18 +20,6 @@ export function useAddress({ params: { serviceId, servicePassword }, query }: Sc
   const refdata = query.get('refdata');
 
   useEffect(() => {
-    const { dispatch, getState } = widgetsStore;
-    const { tags, title, description } = remoteServiceSlice.of(getState()).callInformation;
-    // After a look at the other tab the form still has its notes.
-    if (!refdata || tags.length > 0 || title || description) return;
-    try {
-      dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_DATA_FROM_URL', readReferral(refdata)));
-    } catch (error) {
-      createLogger('Provide-Service').error('Could not parse referral data.', error);
-    }
-  }, [widgetsStore, createLogger, refdata]);
-
-  useEffect(() => {
     const { dispatch } = widgetsStore;
     const { action } = remoteServiceSlice;
     const number = fromAddress(serviceId, NUMBER_LENGTH);
@@ -39,4 +27,17 @@ export function useAddress({ params: { serviceId, servicePassword }, query }: Sc
     if (number) dispatch(action('REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER', number));
     if (password) dispatch(action('REMOTE_SERVICE/SET_PROVIDE_PASSWORD', password));
   }, [widgetsStore, serviceId, servicePassword]);
+
+  // The number comes first: another customer's takes the former notes away.
+  useEffect(() => {
+    const { dispatch, getState } = widgetsStore;
+    // After a look at the other tab the form still has its notes.
+    if (!refdata || refdata === remoteServiceSlice.of(getState()).refdata) return;
+    try {
+      const data = readReferral(refdata);
+      dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_DATA_FROM_URL', { refdata, data }));
+    } catch (error) {
+      createLogger('Provide-Service').error('Could not parse referral data.', error);
+    }
+  }, [widgetsStore, createLogger, refdata]);
 }

@@ -12,9 +12,11 @@ export type Extension = ReturnType<typeof useExtension>;
 export function useExtension() {
   const { dispatch } = useWidgets().widgetsStore;
   const config = useWidgetsState(({ settings }) => settings.remoteService);
-  const { callInformation, invitations } = useWidgetsState(remoteServiceSlice.of);
-  const [pendingTag, setPendingTag] = useState('');
-  const [pendingInvitation, setPendingInvitation] = useState('');
+  const { callInformation, invitations, pending } = useWidgetsState(remoteServiceSlice.of);
+  const { tag: pendingTag, invitation: pendingInvitation } = pending;
+  const setPending = remoteServiceSlice.sender(dispatch)('REMOTE_SERVICE/SET_PENDING');
+  const setPendingTag = (tag: string) => setPending({ tag });
+  const setPendingInvitation = (invitation: string) => setPending({ invitation });
   // Until somebody presses, it follows what is required and what a link brings.
   const [chosen, setChosen] = useState<{ section: Section | null; expanded: Field[]; opened?: Field }>();
   const expanded = chosen?.expanded ?? firstExpanded(config, callInformation);
