@@ -3,13 +3,14 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { TO_WIDGETS } from '../../../protocol/bridge.ts';
 import { fakeFrame, settle } from '../../core/fakes.ts';
+import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
 import { hostConference } from './hostConference.ts';
 import { reportMedia } from './testing.ts';
 
 async function setUp({ isSlow = false } = {}) {
   const { shell, enterCall, receive, said } = await testShell({ page: 'conference' });
-  const { app, broadcasts, callControl, rcMessenger, router, sessionControl } = shell;
+  const { app, broadcasts, callControl, dialogs, rcMessenger, router, sessionControl } = shell;
   await enterCall('c1');
   const { frame, heard: sent, say } = fakeFrame();
   const report = (name: string, params = {}) =>
@@ -31,6 +32,7 @@ async function setUp({ isSlow = false } = {}) {
   return {
     callControl,
     conference,
+    dialogs,
     greet,
     join,
     receive,
@@ -61,6 +63,17 @@ test('the screen learns its call at the handshake, and what to capture with the 
   report('join');
   expect(sent.at(-1)).toBe('settings:media-constraints');
   expect(onJoined).toHaveBeenCalled();
+});
+
+test("whoever asks for this client's devices hears of a refusal, also by the phone's own button", async () => {
+  const { broadcasts, callControl, dialogs } = await setUp();
+  const send = vi.spyOn(callControl, 'sendBroadcastCallMessage');
+  const from = { id: 'erik', name: 'Erik' };
+  broadcasts.send('remoteSettings:showPermissionRequest', { devices: ['camera'], from });
+  dialogs.open.get().at(-1)!.cancel(BACK_BUTTON);
+  await settle();
+  const refusal = { action: 'PERMISSIONS', devices: [], assignee: from };
+  expect(send).toHaveBeenCalledExactlyOnceWith('remoteSettings', 'MESSAGE', refusal);
 });
 
 test("the screen's hang-up ends the call, stops the camera and opens the start page", async () => {

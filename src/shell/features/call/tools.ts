@@ -79,7 +79,10 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       fullscreen: isSmallScreen(),
       signal,
     };
-    dialogs.show(PermissionRequest, { permissionRequest }, options).catch(() => {});
+    dialogs.show(PermissionRequest, { permissionRequest }, options).catch(() => {
+      // However it was put away: who has asked waits for an answer.
+      if (!signal.aborted) remoteSettings.acceptPermissions([], permissionRequest.from);
+    });
   });
 
   on('cadViewer:started', () => {

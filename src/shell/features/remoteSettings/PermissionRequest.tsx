@@ -7,12 +7,15 @@ import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { createRemoteSettings, type RemoteRequest } from './remoteSettings.ts';
-import type { DeviceKind } from './rules.ts';
 
 import './remoteSettings.css';
 
 /** Asks the sender whether another member may choose camera and microphone. */
-export function PermissionRequest({ locals, close }: DialogProps<{ permissionRequest: RemoteRequest }>) {
+export function PermissionRequest({
+  locals,
+  close,
+  cancel,
+}: DialogProps<{ permissionRequest: RemoteRequest }>) {
   const { broadcasts, platform, service } = useShell();
   const t = useTexts();
   const { devices, from } = locals.permissionRequest;
@@ -23,8 +26,8 @@ export function PermissionRequest({ locals, close }: DialogProps<{ permissionReq
     [broadcasts, close, from.id],
   );
 
-  function answer(granted: DeviceKind[]) {
-    service(createRemoteSettings).acceptPermissions(granted, from);
+  function accept() {
+    service(createRemoteSettings).acceptPermissions(devices, from);
     close();
   }
 
@@ -32,11 +35,11 @@ export function PermissionRequest({ locals, close }: DialogProps<{ permissionReq
     <DialogFrame
       title={t('dialog.permissionRequest.title')}
       className="remote-settings-request"
-      onClose={platform.vuzix ? undefined : () => answer([])}
+      onClose={platform.vuzix ? undefined : cancel}
       actions={
         <>
-          <DialogButton onClick={() => answer([])}>{t('dialog.permissionRequest.decline')}</DialogButton>
-          <DialogButton variant="contained" isFinal onClick={() => answer(devices)}>
+          <DialogButton onClick={() => cancel()}>{t('dialog.permissionRequest.decline')}</DialogButton>
+          <DialogButton variant="contained" isFinal onClick={accept}>
             {t('dialog.permissionRequest.accept')}
           </DialogButton>
         </>
