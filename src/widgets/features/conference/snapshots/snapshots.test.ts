@@ -125,6 +125,20 @@ test('a snapshot that was stored though the answer got lost is saved, and not ca
   expect(told()).toBe('SAVED_SNAPSHOT');
 });
 
+test('a snapshot that waited for the line belongs to its own call, though another one runs by now', async () => {
+  const { widgets, publish, sent } = await lookAtSnapshot();
+  widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user: { _id: 'eve' } as UserRecord }));
+  const upload = vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'seen.jpg' });
+  window.dispatchEvent(new Event('offline'));
+  void publish('local', 'save');
+  widgets.service(createConference).addConferenceInformation({ callID: 'C2' });
+  expect(upload).not.toHaveBeenCalled();
+  window.dispatchEvent(new Event('online'));
+  await expect.poll(() => upload.mock.lastCall?.[1]).toMatchObject({ body: { callID: 'C1' } });
+  await upload.mock.results[0]!.value;
+  expect(sent()).toEqual([]);
+});
+
 test("another snapshot's file is not taken for the photo that is still on its way", async () => {
   const { widgets, publish, update, taken, snapShot, close, sent } = await lookAtSnapshot();
   vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'own.jpg' });
