@@ -170,6 +170,15 @@ test('a text is placed, sized and recoloured here, and goes out when it is done'
   expect(controls.choices.get().selectedTool).toBe('curve');
 });
 
+test('a typed text stands in the middle of what is seen, and is no wider', () => {
+  const { gestures } = atBoard('text', double);
+  const context = { measureText: (text: string) => ({ width: 100 * text.length }) };
+  vi.stubGlobal('document', { createElement: () => ({ getContext: () => context }) });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  expect(gestures.placeFor('弁を交換')).toEqual({ percentX: 50, percentY: 50, percentFontSize: 5 });
+  expect(gestures.placeFor('弁'.repeat(19))).toMatchObject({ percentFontSize: 2.5 });
+});
+
 test.each<[string, (controls: ReturnType<typeof atBoard>['controls']) => void, number]>([
   ['another menu opens', (controls) => controls.toggleMenu('more'), 1],
   ['its own closes', (controls) => controls.toggleMenu('tool'), 1],

@@ -3,6 +3,7 @@ import { state } from '../../../../shared/state.ts';
 import * as zoom from '../../collaboration/zoom/zoomEngine.ts';
 import type { Session } from '../session.ts';
 import type { BoardControls } from './boardControls.ts';
+import { textWidth } from './shapes.ts';
 import { availableTools } from './tools.ts';
 
 /** The position of the mouse, a finger or a pen, in pixels of the canvas. */
@@ -25,9 +26,6 @@ export type Gestures = ReturnType<typeof createGestures>;
 const CORNER_WIDTH = 2.25;
 /** The distance by which a press of a button or key turns the wheel. */
 const ZOOM_STEP = 100;
-
-/** So many letters of size 1 fit side by side on a board that is wider than high. */
-const LETTERS_ACROSS = 180;
 
 /** In ms. The view is sent to the others after these pauses, since a drag would send it with every move. */
 const SYNC = { whileDragging: 50, afterShape: 200, afterWheel: 500 };
@@ -221,7 +219,7 @@ export function createGestures(
     /** A text that is only typed stands in the middle of what is seen, and is no wider. */
     placeFor(text: string) {
       const { startX, startY, width, height, zoom: zoomed } = zoom.viewWindow(view.get(), size);
-      const largest = (LETTERS_ACROSS * Math.min(1, size.width / size.height)) / text.length;
+      const largest = (95 * size.width) / Math.max(size.width, size.height) / textWidth(text);
       return {
         percentX: ((startX + width / 2) / size.width) * 100,
         percentY: ((startY + height / 2) / size.height) * 100,

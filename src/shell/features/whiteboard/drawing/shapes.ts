@@ -9,6 +9,16 @@ export function rulerOf({ width, height }: Size) {
   return { px: along(width), py: along(height), size: along(Math.max(width, height)) };
 }
 
+const fontOf = (height: number) => `${height}px Arial`;
+
+/** How many times wider than its size a text is. Chinese letters are twice as wide as Latin ones. */
+export function textWidth(text: string): number {
+  const context = document.createElement('canvas').getContext('2d');
+  if (!context) return 0;
+  context.font = fontOf(100);
+  return context.measureText(text).width / 100;
+}
+
 type Ruler = ReturnType<typeof rulerOf>;
 
 const HEAD_ANGLE = Math.PI / 6;
@@ -51,7 +61,7 @@ const FORMS: { [Name in FormName]: (context: Context, shape: ShapeFields[Name], 
 
   text(context, { text, percentX, percentY, percentFontSize }, { px, py, size }) {
     const height = size(percentFontSize);
-    context.font = `${height}px Arial`;
+    context.font = fontOf(height);
     context.textAlign = 'center';
     context.fillText(text, px(percentX), Math.round(py(percentY) + 0.25 * height));
   },
