@@ -23,8 +23,10 @@ import './chatList.css';
 interface ChatListProps {
   /** With these a press chooses a chat, and doesn't open it. */
   selectedChats?: readonly Chat[];
-  onSelect?(chats: readonly Chat[]): void;
+  onSelect?(change: (chats: readonly Chat[]) => readonly Chat[]): void;
 }
+
+const without = (chats: readonly Chat[], { _id }: Chat) => chats.filter((chat) => chat._id !== _id);
 
 export function ChatList({ selectedChats, onSelect }: ChatListProps) {
   const { auth, broadcasts, callControl, feature, service } = useShell();
@@ -60,8 +62,7 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
 
   function press(chat: Chat) {
     if (!selectedChats) return void service(createChatDialogs).openChatDialog(chat);
-    const others = selectedChats.filter(({ _id }) => _id !== chat._id);
-    onSelect?.(others.length < selectedChats.length ? others : [...others, chat]);
+    onSelect?.((chosen) => (isSelected(chat) ? without(chosen, chat) : [...chosen, chat]));
   }
 
   async function choose(contact: ContactRecord) {
@@ -71,7 +72,7 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
     const chat = await service(createChatActions)
       .getDirectChatWithPartner(contact)
       .catch(() => {});
-    if (chat && !isSelected(chat)) press(chat);
+    if (chat) onSelect?.((chosen) => [...without(chosen, chat), chat]);
   }
 
   const newChat = mayStart && (
