@@ -446,7 +446,7 @@ declare module './contract.ts' {
     'conference:live-media': LiveMedia;
     /** Somebody new speaks in the chat, which is closed. The shell has the sound, because this screen began without a press. */
     'conference:new-message': void;
-    /** Another member wants to be heard. The shell tells it above a tool that covers this screen. */
+    /** Another member wants to be heard, and a tool covers this screen. The shell tells it above that. */
     'conference:heard-from': { text: string; delay?: number };
     /** A member has pointed; `x` and `y` are shares of the picture's width and height. */
     'conference:pointer': { pointer: Omit<ConferenceActions['pointer'], 'uuid'> };

@@ -10,8 +10,8 @@ const tabStops = (box: HTMLElement) =>
     (control) => !control.matches(':disabled, [tabindex="-1"]') && control.getClientRects().length > 0,
   );
 
-/** What covers this frame in the page around it keeps the focus: somebody may be writing there. */
-const isCovered = () => Boolean(window.frameElement?.closest('[aria-hidden], [inert]'));
+/** Whether something in the page around it covers this frame. It keeps the focus: somebody may be writing there. */
+export const isFrameCovered = () => Boolean(window.frameElement?.closest('[aria-hidden], [inert]'));
 
 /**
  * Keeps the focus in a box at the end of the page, and gives it back afterwards.
@@ -41,7 +41,7 @@ export function useFocusInside(
       stops[0]?.focus();
     };
 
-    if (!isCovered() && (!isBeside?.current || !isWriting())) takeBack();
+    if (!isFrameCovered() && (!isBeside?.current || !isWriting())) takeBack();
     document.addEventListener('focusin', takeBack);
     // No event tells that the control with the focus has gone, and Escape would be heard nowhere.
     const look = setInterval(() => {
@@ -53,7 +53,7 @@ export function useFocusInside(
       clearInterval(look);
       document.removeEventListener('focusin', takeBack);
       box.removeEventListener('keydown', goRound);
-      if (!isCovered() && (!isBeside || !isWriting())) opener?.focus();
+      if (!isFrameCovered() && (!isBeside || !isWriting())) opener?.focus();
     };
   }, [ref, opener, isBeside]);
 }

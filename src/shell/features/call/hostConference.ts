@@ -153,9 +153,7 @@ export function hostConference(
       const player = sound.getAudioElement('new_message');
       if (player) player.play().catch(logger.warn);
     });
-    rcMessenger.on('conference:heard-from', ({ text, delay }) => {
-      if (dialogs.isOpen()) shell.toast.show({ text, delay });
-    });
+    rcMessenger.on('conference:heard-from', shell.toast.show);
     rcMessenger.on('conference:unheard', callControl.addUnheard);
     rcMessenger.on('recording:outcome', ({ text }) => {
       lastWord = text;

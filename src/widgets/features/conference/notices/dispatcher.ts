@@ -1,5 +1,6 @@
 import type { Participant, SentAction } from '../../../../protocol/conference.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { isFrameCovered } from '../../../../ui/dialogs/useFocusInside.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -56,7 +57,7 @@ function tellChanges(
     for (const { key, ...showing } of noticesFor(before, sight, circumstances)) {
       if (key === 'CHAT_MESSAGE' && !hasChat) addSnackbarToQueue(key, showing);
       else showCustomSnackbar(key, showing);
-      if (key === 'CHAT_MESSAGE' || key === 'REMOTE_RAISED_HAND')
+      if (isFrameCovered() && (key === 'CHAT_MESSAGE' || key === 'REMOTE_RAISED_HAND'))
         shellBridge.send('conference:heard-from', {
           text: textOf(key, showing),
           delay: showing.autoHideDuration,
