@@ -428,6 +428,23 @@ test('"reset all" leads everybody back to the scene that the owner opened', asyn
   expect([ann, bob, cay].map(({ sight }) => sight())).toEqual([start, start, start]);
 });
 
+test.each([
+  ['a model', undefined],
+  ['a saved scene', SCENE],
+])('who has marked %s still has the marks after the call, and can take them back', async (_, startParams) => {
+  const { ann, bob } = await together(startParams);
+  await does(ann, hide(3), ...stroke(1));
+  await does(bob, label(2));
+  const before = ann.sight();
+  for (const { shell } of [ann, bob]) shell.callControl.hangUp();
+  await passes();
+  await ann.appear();
+  await ann.load();
+  expect([ann.sight(), ann.viewer().hasUnsavedMarks(), bob.isOpen()]).toEqual([before, true, false]);
+  await does(ann, UNDO, UNDO, UNDO);
+  expect(ann.viewer().hasUnsavedMarks()).toBe(false);
+});
+
 test('another quality keeps the state and the history', async () => {
   const { ann, bob } = await together();
   await does(ann, hide(1), ...stroke(2));
