@@ -26,7 +26,7 @@ export function WhiteboardCanvas({ session, controls, gestures, picture }: White
   const [byKeys] = useState(() => createDrawingByKeys(gestures, controls, { width, height }));
   const cross = useValue(byKeys.cross);
   const { onFocus, goBack } = useWayBack();
-  const touchAction = useIsMagnified() ? 'pinch-zoom' : undefined;
+  const isMagnified = useIsMagnified();
 
   useLayoutEffect(() => {
     const life = new AbortController();
@@ -56,10 +56,11 @@ export function WhiteboardCanvas({ session, controls, gestures, picture }: White
   return (
     <div
       className="whiteboard-board"
+      data-magnified={isMagnified || undefined}
       style={{ width: `min(100cqw, 100cqh * ${width / height})`, aspectRatio: width / height }}
       {...(session.isSpectator ? {} : keys)}
     >
-      <canvas ref={canvas} id="whiteboard-image" style={{ touchAction }}>
+      <canvas ref={canvas} id="whiteboard-image">
         {t('dialog.whiteboard.ariaLabel.board')}
       </canvas>
       <KeyCross {...cross} />
