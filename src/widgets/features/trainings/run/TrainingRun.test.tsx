@@ -126,13 +126,15 @@ it('begins a course, goes through its lessons and sends each step in turn', asyn
   });
 });
 
+/** Its first step has to be confirmed. */
+const warning = (title: string) => {
+  const [oil, ...others] = aCourse().lessons;
+  const steps = [aStep(title, { id: 'warning', confirmation: true }), aStep('Fill')];
+  return { ...aCourse(), lessons: [{ ...oil, lessonRef: anInstruction('Oil', { steps }) }, ...others] };
+};
+const confirm = () => fireEvent.click(screen.getByRole('checkbox'));
+
 it('has the first step confirmed as it is now, however long ago the course was opened', async () => {
-  const warning = (title: string) => {
-    const [oil, ...others] = aCourse().lessons;
-    const steps = [aStep(title, { id: 'warning', confirmation: true }), aStep('Fill')];
-    return { ...aCourse(), lessons: [{ ...oil, lessonRef: anInstruction('Oil', { steps }) }, ...others] };
-  };
-  const confirm = () => fireEvent.click(screen.getByRole('checkbox'));
   const { server, shell } = await showCourse({ [COURSE]: warning('Hot') });
   await sees('Pumps');
   server[COURSE] = warning('Hot, and under pressure');
@@ -359,6 +361,42 @@ it('goes on at the same step when the lesson was left while a dead line held up 
   await act(async () => die());
   await startLesson();
   await sees('Level');
+});
+
+it('ends a lesson once, though the line came back to a changed step just before', async () => {
+  const { server, asked, shell } = await showCourse({ [COURSE]: warning('Hot') });
+  await startLesson();
+  confirm();
+  await press('Next');
+  await sees('Fill');
+  await waitFor(() => expect(asked.at(-1)).toBe('list'));
+  const { [LIST]: list, [POST]: post } = server as Record<string, (body?: unknown) => unknown>;
+  const held: (() => void)[] = [];
+  const hold = () => new Promise<void>((resolve) => held.push(resolve));
+  const release = () => act(async () => held.splice(0).forEach((answer) => answer()));
+  Object.assign(server, { [LIST]: () => hold().then(list), [COURSE]: warning('Deadly') });
+  act(() => shell.send('register'));
+  await sees('Deadly');
+  confirm();
+  await press('Next');
+  server[POST] = (body: unknown) => hold().then(() => post!(body));
+  await press('Finish the instruction');
+  server[LIST] = list;
+  await release();
+  await release();
+  await sees('Pumps');
+  expect(asked.filter((told) => told.endsWith(' -1'))).toEqual(['Lid -1']);
+});
+
+it('begins a course anew that was changed while the line was lost', async () => {
+  const { server, shell } = await showCourse({ [COURSE]: warning('Hot') });
+  await startLesson();
+  confirm();
+  await press('Next');
+  await sees('Fill');
+  Object.assign(server, { [COURSE]: warning('Deadly'), list: [aProgress({}, { progressReset: true })] });
+  act(() => shell.send('register'));
+  await screen.findByText(/has been reset externally/);
 });
 
 it('goes back to the start of a course that was changed during a lesson', async () => {

@@ -234,8 +234,12 @@ export function createTrainingRun(
     const running = newestOf(runSlice.of(getState()).instruction);
     const { currentStep: before } = runSlice.of(getState());
     if (running) dispatch(instructionRunActions.renew(running));
-    // The server is told where the person was led back to, so that they also come back to it.
-    if (before >= 0 && runSlice.of(getState()).currentStep !== before) void followList({}).then(followLesson);
+    const { currentStep: place } = runSlice.of(getState());
+    const isThere = () => !signal.aborted && runSlice.of(getState()).currentStep === place;
+    // The server is told where the person was led back to, so that they also come back to it. Whoever has gone on since
+    // has told it more.
+    if (before >= 0 && place !== before)
+      void followList({}).then(() => (isThere() ? followLesson() : undefined));
     const { look: shown } = screen.get();
     const instruction = newestOf(shown?.instruction);
     if (!shown || !instruction) return;
