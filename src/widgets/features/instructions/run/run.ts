@@ -63,7 +63,7 @@ export function createRun(widgets: Widgets) {
     const read = () => {
       const now = progress();
       if (!now) return run().unfinished ?? null;
-      // Before a sign-out nobody is warned of a finished run, which "Finalize" would drop without a question.
+      // Before a sign-out nobody is warned of a run on its checklist, which "Finalize" would end without a question.
       return { ...now, tab, isOnlyRead: now.isOnlyRead || now.finished };
     };
     // Leaving clears the slice; the run stays kept.
