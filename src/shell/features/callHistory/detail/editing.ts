@@ -225,14 +225,6 @@ export function createEditing(
     if (selectedCall?.callID === callID) screen.change({ selectedCall: { ...selectedCall, completed } });
   }
 
-  /** False when the user wants to keep what they typed. It may be saved before they answer. */
-  async function mayClose() {
-    const { signal: form } = formLife;
-    if (isEdited() && !(await ask(questions.leave(), form)) && !form.aborted) return false;
-    cancelEdit();
-    return true;
-  }
-
   return {
     isBusy,
     toggleCompleteDisabled,
@@ -262,12 +254,19 @@ export function createEditing(
       const refresh = () => callHistory.setEditData({ isNewEditDate: true }, callID).catch(() => {});
       lockRefresh = setTimeout(refresh, LOCK_REFRESH);
     },
-    /** Shows another record. */
+    /** Shows another record. While the form is open, the user is asked first. */
     async selectCall(callID: string) {
-      if ((opened && isBusy.get()) || !(await mayClose())) return;
+      if (opened && (isBusy.get() || !(await ask(questions.leave())))) return;
+      cancelEdit();
       screen.selectCall(callID);
     },
-    mayClose,
+    /** False when the user wants to keep what they typed. It may be saved before they answer. */
+    async mayClose() {
+      const { signal: form } = formLife;
+      if (isEdited() && !(await ask(questions.leave(), form)) && !form.aborted) return false;
+      cancelEdit();
+      return true;
+    },
     async toggleCompleted() {
       const { selectedCall } = screen.get();
       if (!selectedCall || toggleCompleteDisabled.get()) return;
