@@ -17,7 +17,9 @@ import {
   selectChanged,
   shownText,
   switchChanged,
+  trimmed,
   validateNewSSO,
+  withChanges,
 } from './rules.ts';
 import { useSsoForm } from './useSsoForm.ts';
 
@@ -42,8 +44,9 @@ export function SsoForm({ listed, getSSOs, others, ...ends }: SsoFormProps) {
   const { type, metadata } = shown;
 
   const rows = FORM_ROWS.filter((row) => !row.type || row.type === type);
-  const isWrong = rows.some((row) => 'field' in row && faultOf(changedSSO, row, others));
-  const canSave = !isWrong && (!addMode || validateNewSSO(shown));
+  const sent = trimmed(changedSSO);
+  const isWrong = rows.some((row) => 'field' in row && faultOf(sent, row, others));
+  const canSave = !isWrong && (!addMode || validateNewSSO(withChanges(sso, sent)));
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -51,7 +54,7 @@ export function SsoForm({ listed, getSSOs, others, ...ends }: SsoFormProps) {
   };
 
   const textField = ({ field, group, label, placeholder, isSecret, isLong, ...checks }: TextRow) => {
-    const fault = faultOf(changedSSO, { field, group, ...checks }, others);
+    const fault = faultOf(sent, { field, group, ...checks }, others);
     // A stored secret is never shown, and stays unless another is typed.
     const value = isSecret
       ? (changedSSO.metadata?.oidcSecretId ?? '')

@@ -81,6 +81,19 @@ test('a change whose answer got lost is saved when the server has what came with
   expect(said.mock.calls).toMatchObject([[{ text: 'admin.sso.confirm.updatedSSO' }]]);
 });
 
+test('a blank that nobody sees is neither a value nor a part of one', async () => {
+  const { answers, writes } = await openList([COMPANY], { 'PUT /api/sso/a': {} });
+  await press('Edit the provider: company');
+  const type = (value: string) =>
+    fireEvent.change(screen.getByLabelText('Loginname: *'), { target: { value } });
+  type(' ');
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Save' }).disabled).toBe(true);
+  type(' Our partner ');
+  answers['GET /api/sso'] = [COMPANY];
+  await press('Save');
+  expect(writes().map(({ body }) => body)).toEqual([{ sso: { metadata: { readableName: 'Our partner' } } }]);
+});
+
 test('whoever has lost the right reads so in the list, after a deletion and after a save', async () => {
   const told = { text: 'general.label.error.forbidden', type: 'error' };
   const refused = { 'DELETE /api/sso/a': 403, 'PUT /api/sso/a': 403 };
