@@ -35,9 +35,19 @@ const markedSelect = (props: SelectProps = {}) => ({
   SelectDisplayProps: { ...marked, ...props.SelectDisplayProps },
 });
 
+/** Whoever copies a password from a mail takes a blank along, which nobody sees. */
+const withoutPastedBlanks =
+  (onChange: TextFieldProps['onChange']): TextFieldProps['onChange'] =>
+  (event) => {
+    const { target, nativeEvent } = event;
+    if ((nativeEvent as InputEvent).inputType === 'insertFromPaste') target.value = target.value.trim();
+    onChange?.(event);
+  };
+
 /** The text field of both apps; takes everything that the control kit's own takes. */
 export function StyledTextField(props: TextFieldProps) {
-  const { className = '', variant = 'outlined', slotProps, ...others } = props;
+  const { className = '', variant = 'outlined', slotProps, onChange, ...others } = props;
+  const isPassword = others.autoComplete?.endsWith('password');
   return (
     <Field
       className={`textfield-component ${className}`}
@@ -51,6 +61,7 @@ export function StyledTextField(props: TextFieldProps) {
           ? { select: markedSelect(slotProps?.select as SelectProps) }
           : { htmlInput: { ...marked, ...slotProps?.htmlInput } }),
       }}
+      onChange={isPassword ? withoutPastedBlanks(onChange) : onChange}
       {...(others as object)}
     />
   );

@@ -7,6 +7,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { KitContext } from '../kit.ts';
 import { MultiSelectList } from './MultiSelectList.tsx';
 import { SelectList } from './SelectList.tsx';
+import { StyledTextField } from './StyledTextField.tsx';
 import { TagInput } from './TagInput.tsx';
 
 afterEach(cleanup);
@@ -16,6 +17,21 @@ const station = entry('1', 'Pump station', 'North hall');
 const valve = entry('2', 'Valve');
 const shownNames = () => screen.queryAllByRole('checkbox').map((box) => box.getAttribute('aria-label'));
 const search = (value: string) => fireEvent.change(screen.getByRole('searchbox'), { target: { value } });
+
+it('a password is pasted without the blanks around it, and typed with them', async () => {
+  function Password() {
+    const [value, setValue] = useState('');
+    const onChange = ({ target }: { target: { value: string } }) => setValue(target.value);
+    return <StyledTextField autoComplete="new-password" value={value} onChange={onChange} />;
+  }
+  render(<Password />);
+  const field = screen.getByRole<HTMLInputElement>('textbox');
+  await userEvent.click(field);
+  await userEvent.paste(' Secret 1 ');
+  expect(field.value).toBe('Secret 1');
+  await userEvent.type(field, ' x ');
+  expect(field.value).toBe('Secret 1 x ');
+});
 
 describe('MultiSelectList', () => {
   const list = (

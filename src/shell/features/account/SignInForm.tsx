@@ -92,10 +92,8 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
         required
         fullWidth
         value={password}
-        onChange={({ target: { value }, nativeEvent }) => {
-          // Whoever copies the password from its mail takes a blank along, which nobody sees.
-          const isPasted = (nativeEvent as InputEvent).inputType === 'insertFromPaste';
-          setPassword(isPasted ? value.trim() : value);
+        onChange={(event) => {
+          setPassword(event.target.value);
           setEdited((edited) => ({ ...edited, password: true }));
         }}
         error={isMismatch || passwordFault !== ''}
