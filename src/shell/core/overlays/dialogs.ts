@@ -31,7 +31,7 @@ export interface DialogOptions {
 /** Every dialog component gets its values and two ways to end. */
 export interface DialogProps<Locals = object, Result = void> {
   locals: Locals;
-  close(result: Result): void;
+  close(result: Result | PromiseLike<Result>): void;
   cancel(reason?: unknown): void;
 }
 

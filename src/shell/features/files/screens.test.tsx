@@ -147,6 +147,22 @@ test('a file is deleted without a complaint although the answer got lost', async
   expect(said.mock.calls).toEqual([]);
 });
 
+test('a file that is still being deleted when its preview is closed leaves the list all the same', async () => {
+  const { answer, arrive } = lateAnswer();
+  const { answers } = await manager({
+    answers: { [PHOTOS]: [photo('a.png')], 'DELETE /api/files/a.png': answer },
+  });
+  await press('a.png, Mine');
+  await press('Delete');
+  await press('Delete file', 'menuitem');
+  await press('Delete');
+  await press('Close');
+  answers[PHOTOS] = [];
+  expect(screen.getByRole('listitem')).toBeDefined();
+  await doing(() => arrive({}));
+  expect(screen.queryByRole('listitem')).toBeNull();
+});
+
 test('deleting a thumbnail deletes its photo, or itself where that is not listed; a failure is told', async () => {
   const photos = [photo('base'), photo('small', { baseFile: 'base' }), photo('orphan', { baseFile: 'gone' })];
   const { writes, lastSaid } = await manager({

@@ -50,7 +50,8 @@ interface Reactions {
   original?: FileRecord;
   beforeSession?(): void;
   onShared?(): void;
-  onRemoved(result: DeleteResult): void;
+  /** Gets the result to come. */
+  onRemoved(removal: Promise<DeleteResult>): void;
 }
 
 /** What a menu or a tool bar offers for a file. */

@@ -24,7 +24,12 @@ export function useModelActions(
     icon: 'delete',
     text: t(own ? 'general.button.delete' : 'dialog.filemanager.button.removeFromShares'),
     run: () =>
-      showDeleteDialog(shell, { file, type: own ? 'ownModel' : 'sharedFile' }, reload, isTabletScreen()),
+      showDeleteDialog(
+        shell,
+        { file, type: own ? 'ownModel' : 'sharedFile' },
+        (removal) => void removal.then(reload),
+        isTabletScreen(),
+      ),
   };
   const sharing: Action = {
     icon: 'share',

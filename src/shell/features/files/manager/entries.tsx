@@ -35,7 +35,7 @@ function EntryMenu({ file, original, reload, className }: EntryProps & { classNa
   const { sharing, using, removing } = useFileActions(file, 'list', {
     original,
     onShared: reload,
-    onRemoved: reload,
+    onRemoved: (removal) => void removal.then(reload),
   });
   const share = { icon: 'share', text: t('dialog.filemanager.label.share'), actions: sharing };
   return (
