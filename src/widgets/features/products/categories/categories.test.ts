@@ -53,7 +53,6 @@ describe('the browsers', () => {
   test('one failed level does not hold back the others, and is told', async () => {
     const { browser, browsed, answer } = start();
     browser.setCategories(['c', 'b', 'a', 'x']);
-    void browser.requestCategoriesFromHierarchy({ withSelection: true });
     await answer('GET productCategory', [a, x]);
     for (const [id, level] of Object.entries({ c: [], x: 500, b: [c], a: [b] }))
       await answer(below(id), level);
