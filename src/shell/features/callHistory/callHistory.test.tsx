@@ -427,19 +427,26 @@ test('the solved mark rests for a second, and goes back when it was not stored',
   expect(isSolved()).toBe(false);
 });
 
-test('whoever clears up keeps the filter, and goes on with the next call', async () => {
-  const { answer, answers, searches } = await open();
-  answers['DELETE /api/callControl/deleteCall/b'] = {};
-  await press('Filter');
-  answers[
-    `${FILTERED}?dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=&status=Not+solved&team=`
-  ] = [callOf('a'), callOf('b', 2), callOf('c', 3)];
-  await press('Not solved');
-  await press(/^Call b/);
-  await press('Delete');
-  await answer('close');
-  expect([shown(), searches().at(-1)]).toEqual(['Call a', expect.stringContaining('status=Not+solved')]);
-});
+test.each([false, true])(
+  'whoever clears up keeps the filter, and goes on with the next call (marked as solved before: %s)',
+  async (isSolved) => {
+    const { answer, answers, searches } = await open();
+    const unsolved = `${FILTERED}?dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=&status=Not+solved&team=`;
+    Object.assign(answers, { 'DELETE /api/callControl/deleteCall/b': {}, 'POST /api/callControl/b': {} });
+    await press('Filter');
+    answers[unsolved] = [callOf('a'), callOf('b', 2), callOf('c', 3)];
+    await press('Not solved');
+    await press('Filter');
+    await press(/^Call b/);
+    if (isSolved) {
+      answers[unsolved] = [callOf('a'), callOf('c', 3)];
+      await press('Solved');
+    }
+    await press('Delete');
+    await answer('close');
+    expect([shown(), searches().at(-1)]).toEqual(['Call a', unsolved]);
+  },
+);
 
 test('a call is deleted although the answer got lost', async () => {
   const { answer, answers, said } = await open();

@@ -115,10 +115,13 @@ export function createHistoryScreen({
 
   /** After a record is gone, the next one is shown: who clears up goes on from there, with the same filters. */
   function dropRecord(gone: string) {
-    const { calls, selectedID } = get();
+    const { calls, selectedID, selectedCall } = get();
     if (selectedID === gone) {
-      const place = calls.findIndex(({ callID }) => callID === gone);
-      const next = calls[place + 1] ?? calls[place - 1];
+      // One that was marked as solved may have left the list before.
+      const isOlder = ({ startDate }: CallEntry) => Number(startDate) < Number(selectedCall?.startDate);
+      const place = calls.findIndex((call) => call.callID === gone || isOlder(call));
+      const others = calls.filter(({ callID }) => callID !== gone);
+      const next = others[place] ?? others.at(-1);
       change(NO_SELECTION);
       if (next) selectCall(next.callID);
     }
