@@ -36,8 +36,9 @@ export function getThumbnailUrl(file: FileRecord, server: string): string | unde
   return kindOf(file) === 'image' && isThumbnail(file) ? fileAddress(server, file._id) : undefined;
 }
 
-const plain = (text: string) => text.normalize().toLowerCase();
+/** As a search compares it. A Mac writes ü as two characters. */
+export const plain = (text: string) => text.normalize().toLowerCase();
 
-/** Whether one of the texts that people read of a record holds this one. A Mac writes ü as two characters. */
+/** Whether one of the texts that people read of a record holds this one. */
 export const hasText = (texts: readonly (string | undefined)[], text: string): boolean =>
   texts.some((one = '') => plain(one).includes(plain(text)));

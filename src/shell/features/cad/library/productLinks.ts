@@ -1,5 +1,5 @@
 import type { LanguageMap, Product, ProductReference } from '../../../../protocol/products.ts';
-import { wordsOf } from './rules.ts';
+import { hasWords } from './rules.ts';
 
 export type Linkable = Pick<Product, '_id' | 'name'> & { sections: { id: string; name: LanguageMap }[] };
 
@@ -15,10 +15,7 @@ export const byName = <Named extends { name?: LanguageMap }>(list: readonly Name
 
 /** Each word may stand in the name of any language. */
 export const searchProducts = (products: readonly Linkable[], search: string) =>
-  products.filter(({ name }) => {
-    const names = Object.values(name ?? {}).map((text) => String(text).toLowerCase());
-    return search === '' || wordsOf(search).every((word) => names.some((text) => text.includes(word)));
-  });
+  products.filter(({ name }) => search === '' || hasWords(Object.values(name ?? {}).map(String), search));
 
 export const linkedSections = (references: References, { _id }: Linkable) =>
   references.find(({ id }) => id === _id)?.sections ?? [];

@@ -7,7 +7,7 @@ import {
   type CadScene,
 } from '../../../../protocol/cadModels.ts';
 import { writeSortable } from '../../../../shared/dates.ts';
-import { isOwn, kindOf, newestFirst, thumbnailsIn } from '../../files/rules.ts';
+import { isOwn, kindOf, newestFirst, plain, thumbnailsIn } from '../../files/rules.ts';
 
 const { ERROR, FINISHED } = CONVERTING_STATES;
 
@@ -87,7 +87,11 @@ export function listingOf(entries: readonly (CadModelFile | CadScene)[]): Listin
   return { models: sound.filter((entry) => !isScene(entry)), scenes: sound.filter(isScene) };
 }
 
-export const wordsOf = (search: string) => search.toLowerCase().split(' ');
+/** Whether each word of a search stands in one of the texts. */
+export const hasWords = (texts: readonly string[], search: string) =>
+  plain(search)
+    .split(' ')
+    .every((word) => texts.some((text) => plain(text).includes(word)));
 
 export const sceneName = ({ filename }: CadScene) => filename.slice('thumb_'.length);
 
@@ -96,8 +100,7 @@ const isOfModel = ({ metadata }: CadScene, { _id }: CadModelFile) =>
 
 /** The thumbnails that fit the search, newest first. The model's name counts as part of theirs. */
 function foundThumbnails(scenes: readonly CadScene[], search: string, model = ''): CadScene[] {
-  const fits = ({ filename }: CadScene) =>
-    wordsOf(search).every((word) => `${filename} ${model}`.toLowerCase().includes(word));
+  const fits = ({ filename }: CadScene) => hasWords([filename, model], search);
   return newestFirst(thumbnailsIn(scenes).filter(fits));
 }
 
@@ -172,8 +175,7 @@ export function filterModels(
   userID: string | undefined,
 ) {
   const isFound = (model: CadModelFile) =>
-    wordsOf(search).every((word) => model.filename.toLowerCase().includes(word)) ||
-    scenesOf(model, scenes, search).length > 0;
+    hasWords([model.filename], search) || scenesOf(model, scenes, search).length > 0;
   const isKept = (model: CadModelFile) =>
     FILTERS.find(({ name }) => name === filter)?.keeps({
       own: isOwn(model, userID),
