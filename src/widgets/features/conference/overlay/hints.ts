@@ -68,5 +68,5 @@ export function hintFor(conference: ConferenceSlice, isSignedIn: boolean): Hint 
   const left = sectionsFor(me, call).left ? call.absentArea.participants.slice(-MOST_CALLED_AGAIN) : [];
   return me.skills.invite && isSignedIn
     ? { text: 'conference.no-participants.invite-text', icon: 'person', offer: 'invite', left }
-    : { text: aloneText(call), icon: 'person' };
+    : { text: 'conference.no-participants.no-actions.text', icon: 'person' };
 }
