@@ -52,8 +52,8 @@ export function createContacts({
     byInitial(own: StoredUser): ContactGroups {
       const groups: ContactGroups = {};
       for (const contact of all(own)) {
-        (groups[String.fromCodePoint(contact.name.normalize('NFD').codePointAt(0) ?? 32).toUpperCase()] ??=
-          []).push(contact);
+        const [initial = ''] = contact.name.normalize('NFD');
+        (groups[initial.toUpperCase()] ??= []).push(contact);
       }
       return groups;
     },
