@@ -71,10 +71,10 @@ export default function Picker(props: DateFieldProps) {
   const value = useDayjs(props.value) ?? null;
   const [isHalfTyped, setHalfTyped] = useState(false);
   const [timesEmptied, setTimesEmptied] = useState(0);
-  if (isHalfTyped && !value) {
-    // Emptied from outside: only a new field forgets what is half typed.
+  if (isHalfTyped && (!value || value.isValid())) {
+    // Whoever owns the date has set another one, or none: only a new field forgets what is half typed.
     setHalfTyped(false);
-    setTimesEmptied(timesEmptied + 1);
+    if (!value) setTimesEmptied(timesEmptied + 1);
   }
 
   /** The kit's field calls itself empty as soon as one part is missing: that must not pass for no date. */
