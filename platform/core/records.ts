@@ -62,7 +62,7 @@ export interface SignIn {
 interface ServiceIdentity {
   _id: string;
   number: string;
-  /** Who is signed in at the client. */
+  /** Who is signed in at the client; empty for a guest, and not set before the client has come. */
   user?: string;
   expires?: number;
   /** Added to what the service token yields, so that the password becomes another one. */

@@ -78,9 +78,11 @@ export function createServiceNumbers(records: Pick<Records, 'services'>) {
     /** The next person at a client has told its password to nobody, and it would switch on their camera. */
     noteUser(serviceToken: string, user = '') {
       const identity = records.services.get(digest(serviceToken));
-      if (!identity || (identity.user ?? '') === user) return;
-      if (identity.user) renewPassword(identity.number);
-      records.services.change(identity._id, { user });
+      if (!identity || identity.user === user) return;
+      writeIfRoom(() => {
+        if (identity.user !== undefined) renewPassword(identity.number);
+        records.services.change(identity._id, { user });
+      });
     },
   };
 }

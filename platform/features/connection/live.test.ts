@@ -37,13 +37,18 @@ test('a device that is merely back on line leaves its person at the one that the
   await laptop.next('connection:registered');
 });
 
-test('the password that somebody has read out is no longer that of the device once they have signed out', async () => {
-  const tara = await connectClient(platform, { token: await signIn(platform, 'technician') });
-  const { serviceId, serviceToken, password, socket } = tara;
-  socket.emit('connection:reRegisterConnection', { serviceId, serviceToken });
-  const guest = await tara.next('connection:registered');
-  expect(guest).toMatchObject({ serviceId, password: expect.stringMatching(/^\d{5}$/) });
-  expect(guest.password).not.toBe(password);
+test('a password that somebody has read out is that of the device until another person uses it, guest or not', async () => {
+  const tara = await signIn(platform, 'technician');
+  const cora = await signIn(platform, 'company');
+  const { serviceId, serviceToken, socket, next } = await connectClient(platform, { token: tara });
+  const passwords: unknown[] = [];
+  for (const token of [tara, '', '', cora, tara]) {
+    socket.emit('connection:reRegisterConnection', { serviceId, serviceToken, token });
+    passwords.push((await next('connection:registered')).password);
+  }
+  const [taras, guests, stillGuests, coras, tarasNext] = passwords;
+  expect(stillGuests).toBe(guests);
+  expect(new Set([taras, guests, coras, tarasNext]).size).toBe(4);
 });
 
 const LARGE = 'x'.repeat(200_000);
