@@ -49,7 +49,8 @@ export const callControl: LiveFamily = (live, platform) => {
   const resting = new Map<string, { sender: Sender; serviceToken: string }>();
   presence.onLeave((_, forGood, client) => {
     const { serviceId } = client.sender;
-    if (forGood || !serviceId) return;
+    if (!serviceId) return;
+    if (forGood) return void resting.delete(serviceId);
     resting.set(serviceId, client);
     setTimeout(() => resting.get(serviceId) === client && resting.delete(serviceId), LONGEST_REST).unref();
   });
