@@ -3,10 +3,19 @@ import type { Host } from './host.ts';
 /** The browser takes the lock back whenever the page is hidden. */
 function screenLock(): Host['keepAwake'] {
   let isWanted = false;
-  let lock: WakeLockSentinel | undefined;
+  let lock: Promise<WakeLockSentinel> | undefined;
   const follow = async () => {
-    if (isWanted && document.visibilityState === 'visible') lock = await navigator.wakeLock.request('screen');
-    if (!isWanted) await lock?.release();
+    const former = lock;
+    const isPossible = isWanted && document.visibilityState === 'visible';
+    lock = isPossible ? navigator.wakeLock.request('screen') : undefined;
+    // It may still be on its way, and would keep the screen on for good.
+    await Promise.all([
+      lock,
+      former?.then(
+        (held) => held.release(),
+        () => {},
+      ),
+    ]);
   };
   document.addEventListener('visibilitychange', () => void follow().catch(console.warn));
   return (isAwake) => {
