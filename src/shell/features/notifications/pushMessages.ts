@@ -1,14 +1,15 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
+import { isAnswer } from '../../../shared/requests/RequestError.ts';
 import type { Shell } from '../../core/shell.ts';
 
-type Needs = Pick<Shell, 'broadcasts' | 'http' | 'line' | 'logger' | 'page' | 'storage'>;
+type Needs = Pick<Shell, 'broadcasts' | 'line' | 'logger' | 'ofSignIn' | 'page' | 'storage'>;
 
 /** A push message brings the notification that it is about. */
 const isNotification = (body: unknown): body is NotificationRecord => typeof body === 'object';
 
 /** Tells the server where to send push messages, and does what a tapped one asks for. */
 export function followPushMessages(needs: Needs, open: (tapped: NotificationRecord) => void): void {
-  const { broadcasts, http, line, logger, page, storage } = needs;
+  const { broadcasts, line, logger, ofSignIn, page, storage } = needs;
 
   function followIntent() {
     const { type, body } = page.intent;
@@ -22,9 +23,10 @@ export function followPushMessages(needs: Needs, open: (tapped: NotificationReco
 
   const updatePushInfo = () =>
     storage.updatePushInfo((body) => {
+      const { http } = ofSignIn();
       // Lost with the line, it would keep calls away from this phone until the app starts anew.
       http
-        .insist(() => http.call('PUT /api/users/me/pushInfo', { body }))
+        .insist(() => http.call('PUT /api/users/me/pushInfo', { body }), { isFinal: isAnswer })
         .catch((error) => logger.error('Notification-Service:', error));
     });
 
