@@ -95,9 +95,11 @@ export function createCallControl(needs: Needs): CallControl {
   const { operations: messages, unheard } = createCallMessages(needs, call);
   const claims = createClaims(needs, { ...call.facts, ...messages });
   const inquiries = createCallInquiries(socket, broadcasts);
+  const leavePage = () => router.go(storage.features.state.default.all, {}, { resumes: true });
   const { interrupt, isRinging, ...ringing } = createRinging(needs, {
     ...call.facts,
     hangUp,
+    leavePage,
     isAlone: () => sessionControl.live.get().isAlone,
     isCallActive: inquiries.isActive,
   });
@@ -154,7 +156,7 @@ export function createCallControl(needs: Needs): CallControl {
       enter(effect.enter, effect.isMultipoint);
     } else if ('endWith' in effect) {
       tellEnd(effect.endWith);
-      void router.go(storage.features.state.default.all, {}, { resumes: true });
+      void leavePage();
     } else if ('refuse' in effect) {
       loader.hide();
       if (!getCallID()) setRole('sender');
@@ -291,12 +293,6 @@ export function createCallControl(needs: Needs): CallControl {
     ...claims,
     ...createCallMedia(needs, { ...call.facts, ...messages, ...claims }),
     ...ringing,
-    acceptCall() {
-      if (!getCallID()) return ringing.acceptCall();
-      hangUp();
-      // The next call needs a page of its own.
-      void router.go(storage.features.state.default.all, {}, { resumes: true }).then(ringing.acceptCall);
-    },
     hangUp,
     tellEnd,
     addUnheard: leftCalls.addUnheard,

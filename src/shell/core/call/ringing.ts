@@ -71,6 +71,8 @@ export function createRinging(
   { socket, auth, line, page, broadcasts, logger, texts, toast }: RingingNeeds,
   call: Pick<CallFacts, 'getCallID' | 'getCurrentUserOrId' | 'getRole' | 'setRole'> & {
     hangUp(): void;
+    /** The next call needs a page of its own. */
+    leavePage(): Promise<unknown>;
     isAlone(): boolean;
     isCallActive(callID: string): Promise<boolean>;
   },
@@ -116,6 +118,7 @@ export function createRinging(
       withdrawNotice = toast.show({ text });
     } else {
       call.hangUp();
+      if (effect.accepts) void call.leavePage().then(() => happen({ name: 'accept' }));
     }
   }
 

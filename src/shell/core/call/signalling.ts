@@ -104,7 +104,8 @@ export type Effect =
   | { role: CallRole }
   /** A text key; `about` is the name that the sentence begins with. */
   | { toast: string; about?: string }
-  | { hangUp: true };
+  /** With `accepts`, the event `accept` follows once this client is out of the call. */
+  | { hangUp: true; accepts?: boolean };
 
 export interface Step extends Signalling {
   effects: Effect[];
@@ -180,7 +181,9 @@ function withdraw(call: Outgoing, around: Surroundings): [Ringing, ...Effect[]] 
   return [{ phase: 'idle', withdrawn: target }, ...reset(around), sendCallInviteCancel(call, target, around)];
 }
 
-function acceptCall({ invite, isMultipoint }: Incoming, around: Surroundings): [Ringing, ...Effect[]] {
+function acceptCall(call: Incoming, around: Surroundings): [Ringing, ...Effect[]] {
+  if (around.callID) return [call, { hangUp: true, accepts: true }];
+  const { invite, isMultipoint } = call;
   const isInTheField = around.userRole === 'technician' || around.userRole === 'customer';
   const role = isInTheField && !isMultipoint ? 'sender' : 'receiver';
   const record = { ...answer(invite.from, 'OK', around), from: { ...around.me, role } } as const;
@@ -402,10 +405,11 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
       // The person has answered this caller's push message, and waits for nothing else.
       const isAnswered = invite.from.id === expected?.id;
       const settle = (move: Move): Step => (isAnswered ? { ...step(move), expected: undefined } : step(move));
-      const isAccepted = isAnswered && expected.isAccepted && !around.callID;
+      const isBusy = around.callID !== '' && !around.isAlone;
+      const isAccepted = isAnswered && expected.isAccepted && !isBusy;
       if (isAccepted && ringing.phase === 'ringing')
         return settle([...acceptCall(call, around), busy(ringing.invite, around), news]);
-      if (isRinging || (around.callID && !around.isAlone)) return settle([ringing, busy(invite, around)]);
+      if (isRinging || isBusy) return settle([ringing, busy(invite, around)]);
       if (isAccepted) return settle([...acceptCall(call, around), news]);
       const isUnwanted = isDeclined(ringing, invite) || (isAnswered && !expected.isAccepted);
       if (isUnwanted) return settle([ringing, decline(call, around)]);
