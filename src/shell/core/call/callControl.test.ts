@@ -306,15 +306,24 @@ test.each([
   expect([callControl.ringing.get().phase, sent('BUSY').length]).toEqual([phase, refusals]);
 });
 
-test('whoever is alone in a call is rung, and leaves it only by accepting', async () => {
-  const { callControl, answer, join, emit, sessionControl, go } = setUp();
+test('whoever is alone in a call is rung until somebody comes back into it, and leaves it only by accepting', async () => {
+  const { callControl, answer, join, emit, sent, sessionControl, go } = setUp();
   join();
   answer('callJoined', joined);
-  sessionControl.follow({ ...sessionControl.live.get(), isAlone: true });
-  answer('CALLINVITE', { from: { id: 'expert@example.com', name: 'Erik' }, date: '1' });
-  answer('callInformation', { callID: 'c1', resultStatus: 'active' });
-  await vi.advanceTimersByTimeAsync(0);
-  expect([callControl.ringing.get().phase, callControl.getCallID()]).toEqual(['ringing', 'c1']);
+  const follow = (isAlone: boolean) =>
+    sessionControl.follow({ ...sessionControl.live.get(), isJoined: true, isAlone });
+  const ring = async (date: string) => {
+    follow(true);
+    answer('CALLINVITE', { from: { id: 'expert@example.com', name: 'Erik' }, date });
+    answer('callInformation', { callID: 'c1', resultStatus: 'active' });
+    await vi.advanceTimersByTimeAsync(0);
+    expect([callControl.ringing.get().phase, callControl.getCallID()]).toEqual(['ringing', 'c1']);
+  };
+  await ring('1');
+  follow(false);
+  expect([callControl.ringing.get().phase, sent('BUSY').length]).toEqual(['idle', 1]);
+
+  await ring('2');
   emit.mockClear();
   callControl.acceptCall();
   await vi.advanceTimersByTimeAsync(0);

@@ -226,6 +226,11 @@ export function createCallControl(needs: Needs): CallControl {
     if (phase === 'accepted' || phase === 'unwanted') followAnswer();
   });
   broadcasts.on('callControl:ACCEPTCALL', followAnswer);
+  // Only who is alone in a call is rung there, and somebody may come back into it meanwhile.
+  sessionControl.live.watch(() => {
+    const { isJoined, isAlone } = sessionControl.live.get();
+    if (getCallID() && isJoined && !isAlone && ringing.ringing.get().phase === 'ringing') interrupt();
+  });
 
   for (const event of ['userJoined', 'userReconnected'] as const) {
     socket.on(`callControl:${event}`, (news) => {
