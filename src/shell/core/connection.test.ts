@@ -4,8 +4,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { events } from '../../shared/events.ts';
 import { pause } from '../../shared/pause.ts';
 import { RequestError } from '../../shared/requests/RequestError.ts';
+import { state } from '../../shared/state.ts';
 import { testShell } from '../testing.tsx';
 import type { BroadcastMessages } from './broadcasts.ts';
+import { IDLE } from './call/signalling.ts';
 import { createConnection } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
 import type { Router } from './router/router.ts';
@@ -54,7 +56,7 @@ function setUp(ownAnswer: unknown = answer) {
       state: {} as any,
     },
     router: { before, go, current: { get: () => shown, watch: () => () => {} } },
-    callControl: { getCallID: () => call.id },
+    callControl: { getCallID: () => call.id, ringing: state(IDLE) },
     logger: { custom: () => () => {} },
     toast: { show: () => () => {} },
     page,

@@ -34,7 +34,7 @@ interface Needs {
   storage: Pick<Storage, 'data' | 'versions'>;
   app: Pick<App, 'onEvent' | 'trigger' | 'reload' | 'state'>;
   router: Pick<Router, 'before' | 'current' | 'go'>;
-  callControl: Pick<CallControl, 'getCallID'>;
+  callControl: Pick<CallControl, 'getCallID' | 'ringing'>;
   broadcasts: Broadcasts;
   logger: Pick<Logger, 'custom'>;
   toast: Pick<Toast, 'show'>;
@@ -265,8 +265,9 @@ export function createConnection(needs: Needs): Connection {
   // The hang-up must be sent before the socket closes.
   broadcasts.on('callControl:callEnded', () => void setTimeout(rest));
   // Whoever is alone in a call is rung, and with the phone in their pocket only a push message reaches them.
-  broadcasts.on('callControl:CALLINVITE', () => {
-    if (isInCall()) setTimeout(() => isAsleep() && socket.disconnect());
+  callControl.ringing.watch(() => {
+    const isRung = callControl.ringing.get().phase === 'ringing';
+    if (isRung && isInCall()) setTimeout(() => isAsleep() && socket.disconnect());
   });
 
   // An iPhone tells that a call was accepted after it has woken the app. If another device had taken over, it connects
