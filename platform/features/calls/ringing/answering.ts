@@ -95,8 +95,10 @@ export const answering: LiveFamily = (live, { presence, service }) => {
       if (invitation) return invitations.withdraw(invitation);
       // The callee accepted at the same moment, and would stay alone in a call that the caller has given up.
       const conference = conferences.callWith(idOf(to), sender)?.conference;
-      const isTheirs = conference && memberOf(conference, sender.id) && membersOf(conference).length === 2;
-      if (event === 'CALLCANCEL' && isTheirs) conferences.terminate(conference);
+      // A planned call, into which ringing may have led the caller back, stays open for others.
+      const isRung = conference?.state.type === 'base' && event === 'CALLCANCEL';
+      if (isRung && memberOf(conference, sender.id) && membersOf(conference).length === 2)
+        conferences.terminate(conference);
     });
   }
 
