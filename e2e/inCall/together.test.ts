@@ -51,10 +51,14 @@ test('a session that begins on a dying line comes about, and a customer who relo
   await Promise.all([isInConference(customer), isInConference(expert)]);
   await customer.page.reload();
   await isInConference(customer);
-  // Whoever had muted themselves before must not be heard unasked.
-  expect(await customer.sendsSound()).toBe(false);
-  await switchMicrophone(customer, true);
   await Promise.all([expert.hearsTone(), customer.hearsTone()]);
+
+  // Whoever had muted themselves before must not be heard unasked.
+  await switchMicrophone(customer, false);
+  await customer.page.reload();
+  await isInConference(customer);
+  await customer.hearsTone();
+  expect(await customer.sendsSound()).toBe(false);
 });
 
 test('who lost the line while the other ended the call reads so, and can be called at once', async () => {

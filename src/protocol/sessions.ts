@@ -94,9 +94,12 @@ declare module './contract.ts' {
     'remote-service:redirect-to-qr-scanner': Empty;
     /**
      * The shell calls `enterAtOnce` when the person pressed for this call, was called, or comes back to it.
-     * `wasInterrupted`: their page went away while they were in the call.
+     * `wasInterrupted`: their page went away while they were in the call; `wasHeard`: with the microphone on.
      */
-    'conference:address-opened': { callID: string; enterAtOnce(wasInterrupted?: boolean): void };
+    'conference:address-opened': {
+      callID: string;
+      enterAtOnce(wasInterrupted?: boolean, wasHeard?: boolean): void;
+    };
     /** The lobby of a call has opened: the person has to read or to answer something before they enter. */
     'conference:lobby-opened': void;
   }

@@ -6,6 +6,7 @@ import { fakeFrame, settle } from '../../core/fakes.ts';
 import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
 import { hostConference } from './hostConference.ts';
+import { returnTo } from './returning.ts';
 import { reportMedia } from './testing.ts';
 
 async function setUp({ isSlow = false } = {}) {
@@ -178,6 +179,26 @@ test('closing the tab ends the call at once', async () => {
   expect(hangUp).toHaveBeenCalledTimes(1);
   expect(sent).toContain('conference:hang-up');
 });
+
+test.each([
+  [[], true],
+  [['mute_session'], false],
+  [['mute_session', 'unmute_session'], true],
+])(
+  'after %j the way back into the call is heard: %s, though the server knows of no mute',
+  async (names, wasHeard) => {
+    const { say, sessionControl } = await setUp();
+    const live = sessionControl.live.get();
+    say('conference:live-media', { ...live, isJoined: true, audio: { ...live.audio, isSending: true } });
+    for (const name of names)
+      say('conference:react-conference-action', {
+        callID: 'c1',
+        action: { name, params: { type: 'audio' }, destination: 'me' },
+      });
+    window.dispatchEvent(new Event('pagehide'));
+    expect(returnTo('c1', { isPhoneApp: true })).toEqual({ wasIn: true, wasHeard });
+  },
+);
 
 test('a page that is left ends its call and listens no more', async () => {
   const { conference, greet, sent, media, app, broadcasts } = await setUp();

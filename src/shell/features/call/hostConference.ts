@@ -50,6 +50,8 @@ export function hostConference(
   const tools = hostTools(shell, signal);
   let isScreenTold = false;
   let isConnected = false;
+  /** The member's own last word on their microphone. On a dead line the server doesn't know of a mute. */
+  let hasMuted = false;
   /** When the call is over, the screen may still have to finish something, such as a recording. */
   let isFinished: true | Promise<true> = true;
   let finish = () => {};
@@ -137,6 +139,8 @@ export function hostConference(
   const forget = rcMessenger.onReady(() => {
     sendCodecs();
     rcMessenger.on('conference:react-conference-action', ({ action }) => {
+      const isOwnSound = action.destination === 'me' && Object(action.params).type === 'audio';
+      if (isOwnSound && /^(un)?mute_session$/.test(action.name)) hasMuted = action.name === 'mute_session';
       reactions.get(action.name)?.(action.params ?? {});
     });
     rcMessenger.on('conference:live-media', (live) => {
@@ -228,8 +232,9 @@ export function hostConference(
     () => {
       const callID = callControl.getCallID();
       const invitationID = callControl.getDefaultInvitationID();
+      const wasHeard = !hasMuted && !callControl.isAudioMuted();
       callControl.hangUp();
-      if (callID) rememberCall(callID, true, invitationID);
+      if (callID) rememberCall({ callID, invitationID, wasIn: true, wasHeard });
     },
     { signal },
   );

@@ -24,13 +24,13 @@ it.each([
 ])('a tab that comes from %s is back in its call at once: %#', (_, activation, referrer, isBack) => {
   vi.stubGlobal('navigation', activation && { activation });
   vi.spyOn(document, 'referrer', 'get').mockReturnValue(referrer);
-  rememberCall('c1', true);
+  rememberCall({ callID: 'c1', wasIn: true, wasHeard: true });
   expect([returnTo('c1', browser), returnTo('c2', browser)]).toEqual([
-    isBack ? 'inside' : undefined,
+    isBack ? { wasIn: true, wasHeard: true } : undefined,
     undefined,
   ]);
-  rememberCall('c1', false);
-  expect(returnTo('c1', { isPhoneApp: true })).toBe('the door');
+  rememberCall({ callID: 'c1', wasIn: false, wasHeard: false });
+  expect(returnTo('c1', { isPhoneApp: true })).toEqual({ wasIn: false, wasHeard: false });
   forgetCall();
   expect(returnTo('c1', { isPhoneApp: true })).toBeUndefined();
 });
@@ -41,7 +41,7 @@ it.each([
   [-60, false],
 ])('after %i minutes by the clock the way back is open: %s', (minutes, isOpen) => {
   vi.useFakeTimers();
-  rememberCall('c1', true);
+  rememberCall({ callID: 'c1', wasIn: true, wasHeard: true });
   vi.setSystemTime(Date.now() + minutes * 60_000);
   expect(returnTo('c1', { isPhoneApp: true }) !== undefined).toBe(isOpen);
 });

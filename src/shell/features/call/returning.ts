@@ -2,17 +2,30 @@ import type { Platform } from '../../core/platform.ts';
 import type { Transition } from '../../core/router/router.ts';
 
 /** The call that this tab was in, or was entering, when its page went, as by a reload. A hang-up leaves none. */
-const NAME = 'interrupted-call';
+interface InterruptedCall {
+  callID: string;
+  /** Missing where the page's address has it. */
+  invitationID?: string;
+  /** False for a person who still stood at the door. */
+  wasIn: boolean;
+  /** The microphone was on, for certain. */
+  wasHeard: boolean;
+}
+
+const NAME = 'call-to-return-to';
 const LONGEST_ABSENCE = 5 * 60_000;
 
-export function rememberCall(callID: string, wasIn: boolean, invitationID = ''): void {
-  sessionStorage.setItem(NAME, `${Date.now()} ${callID} ${wasIn} ${invitationID}`);
+export function rememberCall(call: InterruptedCall): void {
+  sessionStorage.setItem(NAME, JSON.stringify({ ...call, leftAt: Date.now() }));
 }
+
+const recall = (): Partial<InterruptedCall & { leftAt: number }> =>
+  JSON.parse(sessionStorage.getItem(NAME) ?? '{}');
 
 /** The way back for a person who has reloaded the call's own page, whose address names no call. */
 export function wayBack(platform: Pick<Platform, 'isPhoneApp'>): Transition | undefined {
-  const [, callID = '', , invitationID] = (sessionStorage.getItem(NAME) ?? '').split(' ');
-  if (!invitationID || returnTo(callID, platform) !== 'inside') return undefined;
+  const { callID = '', invitationID } = recall();
+  if (!invitationID || !returnTo(callID, platform)?.wasIn) return undefined;
   return { name: 'JOIN', params: { joinID: `${callID}/${invitationID}` } };
 }
 
@@ -34,15 +47,15 @@ function isFromHere({ isPhoneApp }: Pick<Platform, 'isPhoneApp'>): boolean {
 }
 
 /**
- * The place from which this tab comes back to the call, if it does. Another site may know the call's link, and must not
- * switch on the microphone of a person who has just left the call.
+ * How this tab was in the call, if it comes back to it. Another site may know the call's link, and must not switch on
+ * the microphone of a person who has just left the call.
  */
 export function returnTo(
   callID: string,
   platform: Pick<Platform, 'isPhoneApp'>,
-): 'inside' | 'the door' | undefined {
-  const [leftAt, left, wasIn] = (sessionStorage.getItem(NAME) ?? '').split(' ');
-  const absence = Math.abs(Date.now() - Number(leftAt));
-  if (left !== callID || absence >= LONGEST_ABSENCE || !isFromHere(platform)) return undefined;
-  return wasIn === 'true' ? 'inside' : 'the door';
+): Pick<InterruptedCall, 'wasIn' | 'wasHeard'> | undefined {
+  const { leftAt = 0, wasIn = false, wasHeard = false, ...left } = recall();
+  const absence = Math.abs(Date.now() - leftAt);
+  if (left.callID !== callID || absence >= LONGEST_ABSENCE || !isFromHere(platform)) return undefined;
+  return { wasIn, wasHeard };
 }

@@ -36,9 +36,8 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
   const opened = useInnerScreens(wanted);
   const [asked, setAsked] = useState<string>();
   // This isn't read from the address, which anybody can write.
-  const [origin] = useState(() => returnTo(callID, shell.platform));
-  const entersAtOnce = isPressedFor || origin !== undefined;
-  const wasInterrupted = origin === 'inside';
+  const [interrupted] = useState(() => returnTo(callID, shell.platform));
+  const entersAtOnce = isPressedFor || interrupted !== undefined;
 
   // A person who enters at once sees nothing of this page, unless they are asked something.
   useLayoutEffect(() => {
@@ -65,6 +64,8 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
     let isWanted = false;
     let hasJoined = false;
     let hasLeft = false;
+    const wasIn = interrupted?.wasIn ?? false;
+    let wasHeard = interrupted?.wasHeard ?? false;
     let staying: Promise<void> | undefined;
     if (record.isJoin) {
       prepareCall(shell, (error) => {
@@ -72,7 +73,8 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       });
     }
     // A person who reloads the page before it could lead them on still wants into the call.
-    const remember = () => (entersAtOnce || isWanted) && rememberCall(callID, isWanted || wasInterrupted);
+    const remember = () =>
+      (entersAtOnce || isWanted) && rememberCall({ callID, wasIn: isWanted || wasIn, wasHeard });
     addEventListener('pagehide', remember);
     const forget = shell.rcMessenger.onReady(() => {
       if (record.isJoin) rememberJoin(shell);
@@ -89,9 +91,13 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
         hasJoined = !hasLeft;
         return hasJoined;
       });
-      shell.rcMessenger.on('conference:lobby-opened', shell.loader.hide);
+      shell.rcMessenger.on('conference:lobby-opened', () => {
+        // There the person may switch their microphone off.
+        wasHeard = false;
+        shell.loader.hide();
+      });
       shell.rcMessenger.on('conference:address-opened', (opened) => {
-        if (record.isJoin && opened.callID === callID && entersAtOnce) opened.enterAtOnce(wasInterrupted);
+        if (record.isJoin && opened.callID === callID && entersAtOnce) opened.enterAtOnce(wasIn, wasHeard);
       });
     });
     return () => {
@@ -103,7 +109,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
       forgetCall();
       if (!hasJoined) cancelJoin(shell, callID);
     };
-  }, [shell, record, name, callID, entersAtOnce, wasInterrupted]);
+  }, [shell, record, name, callID, entersAtOnce, interrupted]);
 
   return <RcWrapper path={asked ?? opened} />;
 }

@@ -139,7 +139,13 @@ describe('entering a call', () => {
    */
   async function open(
     serviceID: string,
-    { refusal = 0, losses = 0, isCalled = true, dates = {} as Partial<ScheduledCall> } = {},
+    {
+      refusal = 0,
+      losses = 0,
+      isCalled = true,
+      enterAs = [] as boolean[],
+      dates = {} as Partial<ScheduledCall>,
+    } = {},
   ) {
     vi.stubGlobal('fetch', async (address: string) => {
       if (losses-- > 0) throw new TypeError('The line broke.');
@@ -150,7 +156,7 @@ describe('entering a call', () => {
     handOver({ serviceID });
     shell.frame.document.addEventListener(TO_SHELL, ({ detail: { eventName, content } }) => {
       if (isCalled && eventName === 'conference:address-opened')
-        (content as ToShell['conference:address-opened']).enterAtOnce();
+        (content as ToShell['conference:address-opened']).enterAtOnce(...enterAs);
     });
     const joining = widgets.service(createJoining);
     let isDone = false;
@@ -177,6 +183,14 @@ describe('entering a call', () => {
     const { sent } = await open('123456789');
     expect(sent()).toEqual(['join_request']);
     expect(nextState().settings.mediaPreferences.isVideoMuted).toBe(false);
+  });
+
+  it.each([true, false])('whoever was heard before a reload is heard again: %s', async (wasHeard) => {
+    await open('', { enterAs: [true, wasHeard] });
+    expect(nextState().settings.mediaPreferences).toMatchObject({
+      isAudioMuted: !wasHeard,
+      isVideoMuted: true,
+    });
   });
 
   it('an address alone opens the lobby', async () => {

@@ -243,8 +243,7 @@ export function createJoining({
           wantsIn: wish.wantsIn,
         };
         const preferences = wasInterrupted
-          ? // They may have muted themselves before the reload.
-            { isAudioMuted: true, isVideoMuted: true }
+          ? { isAudioMuted: !wish.wasHeard, isVideoMuted: true }
           : firstPreferences(call, visitor);
         dispatch(settingsActions.saveMediaPreferences({ ...preferences, callID: '' }));
         const entry = entryAtOnce(call, visitor);

@@ -9,13 +9,13 @@ export function createWantedCall({ shellBridge }: Pick<Widgets, 'shellBridge'>) 
       wanted = callID;
     },
     /** Each wish counts only once. */
-    take(callID: string): { wantsIn: boolean; wasInterrupted: boolean } {
-      const wish = { wantsIn: wanted === callID, wasInterrupted: false };
+    take(callID: string): { wantsIn: boolean; wasInterrupted: boolean; wasHeard: boolean } {
+      const wish = { wantsIn: wanted === callID, wasInterrupted: false, wasHeard: false };
       wanted = '';
       shellBridge.send('conference:address-opened', {
         callID,
-        enterAtOnce(wasInterrupted = false) {
-          Object.assign(wish, { wantsIn: true, wasInterrupted });
+        enterAtOnce(wasInterrupted = false, wasHeard = false) {
+          Object.assign(wish, { wantsIn: true, wasInterrupted, wasHeard });
         },
       });
       return wish;
