@@ -236,7 +236,8 @@ export function hostConference(
       callControl.hangUp();
       if (callID) rememberCall({ callID, invitationID, wasIn: true, wasHeard });
     },
-    { signal },
+    // It runs before the listener by which the line of a phone app ends with the page.
+    { signal, capture: true },
   );
   window.addEventListener('beforeunload', askBeforeLeaving, { signal });
 
