@@ -45,9 +45,10 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   const company = isAlone ? [] : members.filter((member) => !callControl.isOwn(member));
   const hasCompany = company.length > 0;
   const last = useRef(company[0]);
-  // On a small screen the tool would cover what another member begins to show, such as their screen.
+  // On a small screen the tool would cover what another member begins to show, such as their screen. A picture that comes
+  // back after a break is not new.
   const [knownSender, setKnownSender] = useState(sender);
-  if (sender !== knownSender) {
+  if (sender && sender !== knownSender) {
     setKnownSender(sender);
     if (isSmall && wish && company.some(({ id }) => id === sender)) setWish('conference');
   }

@@ -329,6 +329,17 @@ describe('the split view', () => {
     expect(document.activeElement).toBe(screen.getByRole('button', { name: SWITCH }));
   });
 
+  test('on a phone another member’s new picture covers a tool, and one that comes back after a break does not', async () => {
+    const { shell, invite } = await inCall({ platform: { android: true } });
+    reportMedia(shell, { sender: me.id });
+    await invite(PDF);
+    reportMedia(shell, { sender: other.id });
+    expect(conference()).toBe('split-support-conference-right-open');
+    await press(SWITCH);
+    for (const sender of ['', other.id]) reportMedia(shell, { sender });
+    expect(conference()).toBe('split-support-conference-right-closed');
+  });
+
   test.each([
     ['on a phone', { platform: { android: true } }],
     ['for a team that has no split view', { features: ['conference'] }],
