@@ -96,7 +96,7 @@ export function createShell(
   });
   // What the person wants to see now would open behind the dialogs.
   for (const event of ['feature:pageOpened', 'notification:center:open'] as const)
-    broadcasts.on(event, dialogs.cancelAll);
+    broadcasts.on(event, dialogs.makeWay);
   broadcasts.on('callControl:callEstablished', () => dialogs.setInCall(true));
   broadcasts.on('callControl:callEnded', () => dialogs.setInCall(false));
   const signIn = followSignIn(broadcasts);

@@ -22,3 +22,13 @@ test('a shared tool that waits for a writer leaves their dialog open, and takes 
   for (const options of [chat, file, board]) show(options);
   expect(shell.dialogs.open.get().map(({ options }) => options)).toEqual([chat, board]);
 });
+
+test('the notification centre takes the place of a dialog, but closes no tool that others of the call see, too', async () => {
+  const { shell } = await testShell({ user: { role: 'expert' } });
+  shell.dialogs.setInCall(true);
+  const file = { isShared: true };
+  for (const options of [file, { multiple: true }])
+    void shell.dialogs.show(() => null, {}, options).catch(() => {});
+  shell.broadcasts.send('notification:center:open');
+  expect(shell.dialogs.open.get().map(({ options }) => options)).toEqual([file]);
+});

@@ -58,6 +58,8 @@ export interface Dialogs {
   setInCall(isInCall: boolean): void;
   /** Dismisses every open dialog that doesn't outlast others. Those with something begun wait. */
   cancelAll(): void;
+  /** The same for a page or panel that opens. A call's tools stay, since the other members see them, too. */
+  makeWay(): void;
   /** Opens what waits, unless something lies above the page or a call goes on. */
   bringBack(): void;
   /** Closes all dialogs that may show something of the person who has signed out. */
@@ -167,6 +169,10 @@ export function createDialogs(): Dialogs {
       if (waiting.get().length) bringBack();
     },
     cancelAll: () => clear(({ outlastsOthers }) => outlastsOthers),
+    makeWay: () =>
+      clear(
+        ({ outlastsOthers, isShared, keepsWork }) => outlastsOthers || (isInCall && (isShared || keepsWork)),
+      ),
     bringBack,
     cancelPersonal() {
       for (const { options, cancel } of [...waiting.get(), ...open.get()])
