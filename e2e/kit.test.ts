@@ -170,12 +170,9 @@ test('the two keys of glasses stay inside a dialog, then go on behind it', async
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
-  const isAtClose = () => expect.poll(() => page.locator(':focus').getAttribute('aria-label')).toBe('Close');
-  await isAtClose();
-  await page.keyboard.press('ArrowLeft');
-  expect(await focused()).toBe('Assign');
+  await expect.poll(focused).toBe('Assign');
   await page.keyboard.press('ArrowRight');
-  await isAtClose();
+  expect(await page.locator(':focus').getAttribute('aria-label')).toBe('Close');
   await page.keyboard.press('Enter');
   await expect.poll(focused).toBe('Confirmation');
   await page.keyboard.press('ArrowRight');

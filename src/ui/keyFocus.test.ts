@@ -124,6 +124,35 @@ describe('the key focus of the glasses', () => {
     ring.stop();
   });
 
+  it.each([
+    ['save', ''],
+    ['cancel', 'vuzix-by-step'],
+  ])('opens a dialog at the harmless answer that people came for: %s', (answer, save) => {
+    const ring = createKeyFocus({ isActive: () => true });
+    const look = () => {
+      ring.update();
+      vi.runAllTimers();
+      return focused();
+    };
+    look();
+    document.body.insertAdjacentHTML(
+      'beforeend',
+      `<div aria-modal="true">
+        <button id="close" data-way-out vuzix-focus></button>
+        <div class="dialog-actions">
+          <button id="cancel" disabled vuzix-focus></button>
+          <button id="save" disabled class="is-primary" vuzix-focus ${save}></button>
+        </div>
+      </div>`,
+    );
+    const early = look();
+    for (const button of document.querySelectorAll('.dialog-actions > *')) button.removeAttribute('disabled');
+    expect([early, look()]).toEqual(['close', answer]);
+    while (focused() !== 'close') press('ArrowLeft');
+    expect(look()).toBe('close');
+    ring.stop();
+  });
+
   it('stays in the latest of several dialogs', () => {
     const dialog = (id: string, button: string) =>
       `<div id="${id}"><button id="${button}" vuzix-focus="true"></button></div>`;

@@ -1,4 +1,4 @@
-import { topmostDialog } from './dialogs/leaveDialog.ts';
+import { isWayOut, topmostDialog } from './dialogs/leaveDialog.ts';
 
 export interface KeyFocus {
   start(): void;
@@ -70,6 +70,12 @@ const isStep = (key: string) => key === 'ArrowRight' || key === 'ArrowLeft';
 
 /** Whether a press on this element would end or destroy something. Then only a key step puts the focus there. */
 const isByStepOnly = (element: HTMLElement) => element.hasAttribute('vuzix-by-step');
+
+/** People open a dialog for its main answer, and hardly ever to close it. */
+function distance(control: HTMLElement) {
+  if (control.matches('.dialog-actions .is-primary')) return 0;
+  return isWayOut(control) ? 2 : 1;
+}
 
 const heldMarker = 'vuzix-held';
 
@@ -151,12 +157,15 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     }
     if (followsPage || ring.length === 0 || isBusyOutside()) return;
     const focused = ring.findIndex(hasFocus);
-    if (focused >= 0) return focus(ring, focused);
-    const next = [ring[place], ...ring].find((control) => control && !isByStepOnly(control));
-    if (next) return focus(ring, ring.indexOf(next));
+    // Without a step there, the way out has the focus only until an answer can be pressed.
+    if (focused >= 0 && (place >= 0 || !isWayOut(ring[focused]!))) return focus(ring, focused);
+    const nearest = ring.toSorted((one, other) => distance(one) - distance(other));
+    const next = [ring[place], ...nearest].find((control) => control && !isByStepOnly(control));
+    if (next) focus(ring, ring.indexOf(next));
+    if (next && !isWayOut(next)) return;
     // Until a harmless control comes, the keys must still arrive in this frame.
     place = -1;
-    window.focus();
+    if (!next) window.focus();
   };
 
   const stop = () => {

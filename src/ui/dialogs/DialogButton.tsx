@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react';
+import { useEffect, type ComponentProps } from 'react';
 
 import { useKit } from '../kit.ts';
 
@@ -22,7 +22,8 @@ export function DialogButton({
   isFinal = variant === 'deletion',
   ...props
 }: DialogButtonProps) {
-  const { isHmt1 } = useKit();
+  const { isHmt1, updateKeyFocus } = useKit();
+  useEffect(updateKeyFocus, [updateKeyFocus, props.disabled]);
   return (
     <button
       type="button"
