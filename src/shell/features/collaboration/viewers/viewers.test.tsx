@@ -83,6 +83,15 @@ describe.each([
     expect(ended).toHaveBeenCalledOnce();
   });
 
+  test('whoever joins later is invited, too', async () => {
+    const { shell, members, told } = await inCall();
+    await act(async () => shell.service(service).sync({ _id: '1' }, 'call'));
+    await screen.findByRole('button', { name: 'dialog.filemanager.tooltip.sync.disable' });
+    members(me, other, { id: 'third', name: 'Third' });
+    const [first, again] = told(event).map((message) => fieldsOf(fieldsOf(message).data));
+    expect(again).toMatchObject({ url: first!.url, viewing: first!.viewing });
+  });
+
   test('outside a call nobody is invited, and the switch stays off', async () => {
     const { shell, told } = await inCall();
     await act(async () => shell.service(service).sync({ _id: '1' }, ''));
