@@ -190,6 +190,7 @@ function ExitWarning({ open, onClose, onExit }: { open: boolean; onClose(): void
         title={t('instructions.run.step.popup.exit.title')}
         content={t('instructions.run.step.popup.exit.content')}
         agreeText={yes}
+        isFinal
         disagreeText={no}
         onAgree={exit}
         onDisagree={onClose}
