@@ -21,27 +21,25 @@ export function showShareFileDialog(
   dialogs.show(ShareDialog, { file }, { multiple: true, fullscreen }).then(onHidden, cancelled);
 }
 
-/**
- * Asks, and removes the file. `onHidden` gets the result to come, for the question may be closed sooner; it is not called
- * when the person cancels.
- */
+/** Asks, and removes the file. `onHidden` gets the result to come; it is not called when the person cancels. */
 export function showDeleteDialog(
   { dialogs, http, logger, toast }: Pick<Shell, 'dialogs' | 'http' | 'logger' | 'toast'>,
-  { file, type }: { file: FileRecord; type: Removal },
+  locals: { file: FileRecord; type: Removal },
   onHidden: (removal: Promise<DeleteResult>) => void,
   fullscreen = false,
 ): void {
-  const { request, result, failure } = REMOVALS[type];
-  let removal: Promise<DeleteResult> | undefined;
-  const remove = () =>
-    (removal ??= deleteSurely(() => http.call(request, { id: file._id })).then(
-      () => result,
-      (error: unknown) => {
-        logger.error(failure, error);
-        toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
-        return undefined;
-      },
-    ));
-  const end = () => removal && onHidden(removal);
-  dialogs.show(DeleteDialog, { file, type, remove }, { multiple: true, fullscreen }).then(end, end);
+  const { request, result, failure } = REMOVALS[locals.type];
+  async function remove() {
+    try {
+      await deleteSurely(() => http.call(request, { id: locals.file._id }));
+      return result;
+    } catch (error) {
+      logger.error(failure, error);
+      toast.show({ text: 'general.label.errorDuringDeletion', type: 'error' });
+      return undefined;
+    }
+  }
+  dialogs
+    .show(DeleteDialog, locals, { multiple: true, fullscreen })
+    .then(() => onHidden(remove()), cancelled);
 }

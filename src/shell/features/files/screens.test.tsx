@@ -147,7 +147,7 @@ test('a file is deleted without a complaint although the answer got lost', async
   expect(said.mock.calls).toEqual([]);
 });
 
-test('a file that is still being deleted when its preview is closed leaves the list all the same', async () => {
+test('a file leaves the list once it is deleted, though its preview has closed with the answer', async () => {
   const { answer, arrive } = lateAnswer();
   const { answers } = await manager({
     answers: { [PHOTOS]: [photo('a.png')], 'DELETE /api/files/a.png': answer },
@@ -156,7 +156,6 @@ test('a file that is still being deleted when its preview is closed leaves the l
   await press('Delete');
   await press('Delete file', 'menuitem');
   await press('Delete');
-  await press('Close');
   answers[PHOTOS] = [];
   expect(screen.getByRole('listitem')).toBeDefined();
   await doing(() => arrive({}));

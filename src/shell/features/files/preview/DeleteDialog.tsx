@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
@@ -10,28 +8,18 @@ import { REMOVALS, type Removal } from '../removals.ts';
 
 import './preview.css';
 
-type Props = DialogProps<{ file: FileRecord; type: Removal; remove(): Promise<unknown> }>;
+type Props = DialogProps<{ file: FileRecord; type: Removal }>;
 
-export default function DeleteDialog({ locals: { file, type, remove }, close, cancel }: Props) {
+export default function DeleteDialog({ locals: { file, type }, close, cancel }: Props) {
   const t = useTexts();
-  const [isBusy, setBusy] = useState(false);
   const { text, button } = REMOVALS[type];
   const values = { filename: file.filename };
   useCallEnd(cancel);
 
   const actions = (
     <>
-      <DialogButton onClick={() => cancel()}>
-        {t(isBusy ? 'general.button.close' : 'general.button.cancel')}
-      </DialogButton>
-      <DialogButton
-        variant="deletion"
-        aria-busy={isBusy}
-        onClick={() => {
-          setBusy(true);
-          void remove().then(() => close());
-        }}
-      >
+      <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
+      <DialogButton variant="deletion" onClick={() => close()}>
         {t(button, values)}
       </DialogButton>
     </>
