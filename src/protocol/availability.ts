@@ -22,16 +22,3 @@ export interface AvailabilityRecord {
   presence: Presence | null;
   absence: Absence | null;
 }
-
-export interface AvailabilityChange {
-  /** The id of the user. */
-  user: string;
-  availability: Partial<AvailabilityRecord>;
-}
-
-declare module './contract.ts' {
-  interface FromServer {
-    /** Spelled as the server spells it. */
-    'availabilty:updated': AvailabilityChange | undefined;
-  }
-}

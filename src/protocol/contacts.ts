@@ -11,6 +11,10 @@ export interface OnlineStatus {
   /** It is a working day, and working time. */
   isPresent: boolean;
   isAway: boolean;
+  /**
+   * Where a call leads: to a colleague, to the person, or to the answer that the caller gets. Not every server says it.
+   */
+  way?: 'forward' | 'present' | 'USERABSENCE' | 'USERNOTPRESENT';
 }
 
 export interface ContactRecord {
@@ -44,7 +48,20 @@ export interface ContactSearch {
   limit?: number;
 }
 
+export interface AvailabilityChange {
+  /** The id of the user. */
+  user: string;
+  availability: Partial<AvailabilityRecord>;
+  /** What it makes of their reach, from servers that say it. */
+  onlineStatus?: OnlineStatus;
+}
+
 declare module './contract.ts' {
+  interface FromServer {
+    /** Spelled as the server spells it. */
+    'availabilty:updated': AvailabilityChange | undefined;
+  }
+
   interface Rest {
     'GET /api/users/me/contacts': { answer: ContactRecord[] };
     /** The same route, asked for groups. */

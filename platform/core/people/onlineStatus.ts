@@ -6,7 +6,7 @@ import type { StoredUser } from '../records.ts';
 type Find = (id: string) => StoredUser | undefined;
 
 /** Administrators, accounts of programs and deactivated people can't be called. */
-export const takesNoCalls = ({ role, inactiveSince }: Partial<StoredUser>) =>
+const takesNoCalls = ({ role, inactiveSince }: Partial<StoredUser>) =>
   role === 'admin' || role === 'api-user' || inactiveSince !== undefined;
 
 /**
@@ -18,16 +18,33 @@ export function forwardOf({ availability }: Pick<UserRecord, 'availability'>, fi
   return colleague && takesNoCalls(colleague) ? undefined : colleague;
 }
 
-/** How somebody can be reached now. `isConnected` says whether one of their clients is there. */
-export function onlineStatusOf(user: Partial<StoredUser>, isConnected: boolean, find: Find): OnlineStatus {
-  const { availability, pushInfo = [] } = user;
-  const online = isConnected && !takesNoCalls(user);
-  return {
+interface Situation {
+  /** One of their clients is there. */
+  isConnected: boolean;
+  find: Find;
+  now?: Date;
+}
+
+/** Whether somebody can be called now, and where the call leads. */
+export function reachNow(person: Partial<StoredUser>, { isConnected, find, now = new Date() }: Situation) {
+  const { availability, pushInfo = [] } = person;
+  const isCallable = !takesNoCalls(person);
+  const online = isCallable && isConnected;
+  const status = {
     online,
-    hasPush: pushInfo.length > 0,
+    hasPush: isCallable && pushInfo.length > 0,
     activeInApp: online,
-    isForwardingCalls: forwardOf({ availability }, find) !== undefined,
-    isPresent: !exceededWorkingHours(availability),
-    isAway: isAway(availability),
+    isForwardingCalls: isCallable && forwardOf({ availability }, find) !== undefined,
+    isPresent: !exceededWorkingHours(availability, now),
+    isAway: isAway(availability, now),
   };
+  return { ...status, way: wayOf(status, isCallable) } satisfies OnlineStatus;
+}
+
+function wayOf(status: OnlineStatus, isCallable: boolean): NonNullable<OnlineStatus['way']> {
+  const { online, hasPush, isForwardingCalls, isPresent, isAway } = status;
+  if (!isCallable) return 'USERNOTPRESENT';
+  if (isForwardingCalls) return 'forward';
+  if (isAway) return 'USERABSENCE';
+  return isPresent && (online || hasPush) ? 'present' : 'USERNOTPRESENT';
 }

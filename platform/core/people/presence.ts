@@ -5,7 +5,7 @@ import { ROLES } from '../../../src/protocol/user.ts';
 import type { Records, StoredUser } from '../records.ts';
 import { webSocketOf, type Client, type Payload, type Sockets } from '../sockets.ts';
 import { steadyNow } from '../time.ts';
-import { onlineStatusOf } from './onlineStatus.ts';
+import { reachNow } from './onlineStatus.ts';
 import { digest } from './secrets.ts';
 
 const CONFIG: ClientConfig = {
@@ -70,7 +70,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   /** Somebody came or went, which concerns nobody outside their teams. */
   function tellOthers({ _id, email, teams }: Pick<StoredUser, '_id' | 'email' | 'teams'>, online: boolean) {
     const event = online ? 'connection:userConnected' : 'connection:userDisconnected';
-    const onlineStatus = onlineStatusOf(users.get(_id) ?? {}, online, users.get);
+    const onlineStatus = reachNow(users.get(_id) ?? {}, { isConnected: online, find: users.get });
     for (const [client, { sender }] of registrations) {
       const isContact = sender.id !== email && sender.user?.teams.some((team) => teams.includes(team));
       if (isContact) client.emit(event, { email, onlineStatus });

@@ -49,8 +49,10 @@ export const availability: ApiFamily = (route, platform) => {
         absence: 'absence' in body ? absenceOf(body.absence) : formerAbsence,
       };
       const saved = found(records.users.change(user._id, { availability }));
-      for (const { email } of [saved, ...platform.service(createContacts).all(saved)]) {
-        presence.send(email, 'availabilty:updated', { user: saved._id, availability });
+      const contacts = platform.service(createContacts);
+      const { onlineStatus } = contacts.asContact(saved);
+      for (const { email } of [saved, ...contacts.all(saved)]) {
+        presence.send(email, 'availabilty:updated', { user: saved._id, availability, onlineStatus });
       }
       return ownRecord(saved, tokenOf(c), platform);
     },

@@ -1,5 +1,5 @@
 import type { ContactGroups, ContactRecord } from '../../../src/protocol/contacts.ts';
-import { onlineStatusOf } from '../../core/people/onlineStatus.ts';
+import { reachNow } from '../../core/people/onlineStatus.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createDemoColleagues } from './demoColleagues.ts';
@@ -16,7 +16,7 @@ export function createContacts({
 
   const asContact = (user: StoredUser): ContactRecord => {
     const { _id, name, email, role, availability, customValues } = user;
-    const isOnline = presence.clientOf(email) !== undefined || colleagues.isOnline(_id);
+    const isConnected = presence.clientOf(email) !== undefined || colleagues.isOnline(_id);
     return {
       _id,
       name,
@@ -24,7 +24,7 @@ export function createContacts({
       role,
       availability,
       customValues,
-      onlineStatus: onlineStatusOf(user, isOnline, users.get),
+      onlineStatus: reachNow(user, { isConnected, find: users.get }),
     };
   };
 

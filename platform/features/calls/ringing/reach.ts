@@ -1,24 +1,21 @@
-import { exceededWorkingHours, isAway } from '../../../../src/shared/rules/availability.ts';
-import { forwardOf, takesNoCalls } from '../../../core/people/onlineStatus.ts';
+import { forwardOf, reachNow } from '../../../core/people/onlineStatus.ts';
 import type { StoredUser } from '../../../core/records.ts';
 
-type Reach = { forward: StoredUser } | 'USERABSENCE' | 'USERNOTPRESENT' | 'present';
-
-/** What the callee's own settings make of a call to them. */
+/** What becomes of a call to somebody. Calls that would go in a circle, or back to the caller, reach nobody. */
 export function reachOf(
   callee: StoredUser,
   caller: Pick<StoredUser, '_id'>,
   find: (id: string) => StoredUser | undefined,
-): Reach {
-  const passed = new Set([caller._id, callee._id]);
-  let last = callee;
-  for (let next = forwardOf(last, find); next; next = forwardOf(last, find)) {
+) {
+  // Whether a client is there matters only once it rings.
+  const { way } = reachNow(callee, { isConnected: true, find });
+  if (way !== 'forward') return way;
+  const passed = new Set([caller._id]);
+  let forward = callee;
+  for (let next: StoredUser | undefined = callee; next; next = forwardOf(next, find)) {
     if (passed.has(next._id)) return 'USERABSENCE';
     passed.add(next._id);
-    last = next;
+    forward = next;
   }
-  if (last !== callee) return { forward: last };
-
-  if (isAway(callee.availability)) return 'USERABSENCE';
-  return takesNoCalls(callee) || exceededWorkingHours(callee.availability) ? 'USERNOTPRESENT' : 'present';
+  return { forward };
 }

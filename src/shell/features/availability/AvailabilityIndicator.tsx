@@ -1,34 +1,26 @@
-import { useEffect, useReducer } from 'react';
-
+import { isForwardingCalls } from '../../../shared/rules/availability.ts';
+import { useNow } from '../../../ui/hooks/useNow.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
+import { reachOf } from '../../components/reach.ts';
 import { StatusMark } from '../../components/StatusMark.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
-import { useService } from '../../core/useShell.ts';
-import { createAvailability } from './availability.ts';
+import { useShell } from '../../core/useShell.ts';
 
 import './availabilityIndicator.css';
 
-const MINUTE = 60_000;
-
-const looks = { away: 'is-away', offline: 'is-not-working', online: '' };
-
 /** Marks the person's picture when others see them as away, outside working hours, or forwarding calls. */
 export default function AvailabilityIndicator() {
-  const availability = useService(createAvailability);
+  const { availability } = useValue(useShell().auth.user);
   const t = useTexts();
+  useNow();
 
-  // Absences and working hours begin and end by the clock.
-  const [, drawAgain] = useReducer((count: number) => count + 1, 0);
-  useEffect(() => {
-    const timer = setInterval(drawAgain, MINUTE);
-    return () => clearInterval(timer);
-  }, []);
-
-  const status = availability.isAway() ? 'away' : availability.exceededWorkingHours() ? 'offline' : 'online';
+  const { isAway, isPresent, status } = reachOf({ availability, onlineStatus: { online: true } });
+  const look = isAway ? 'is-away' : isPresent ? '' : 'is-not-working';
   return (
-    <span className={`availability-indicator ${looks[status]}`}>
+    <span className={`availability-indicator ${look}`}>
       <StatusMark status={status} />
-      {availability.isForwardingCalls() && (
+      {isForwardingCalls(availability) && (
         <Icon
           name="notification:phone_forwarded"
           size={14}

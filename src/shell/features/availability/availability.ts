@@ -1,7 +1,7 @@
-import type { AvailabilityChange, AvailabilityRecord } from '../../../protocol/availability.ts';
+import type { AvailabilityRecord } from '../../../protocol/availability.ts';
+import type { AvailabilityChange } from '../../../protocol/contacts.ts';
 import type { UserRecord } from '../../../protocol/user.ts';
 import { surely } from '../../../shared/requests/surely.ts';
-import { exceededWorkingHours, isAway, isForwardingCalls } from '../../../shared/rules/availability.ts';
 import { holds } from '../../../shared/rules/versions.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Shell } from '../../core/shell.ts';
@@ -12,11 +12,8 @@ declare module '../../core/broadcasts.ts' {
   }
 }
 
-/** When people work and when they are away. Without a user it's about the one who is signed in. */
+/** When the signed-in person works and when they are away. */
 export interface Availability {
-  isAway(user?: Pick<UserRecord, 'availability'>): boolean;
-  isForwardingCalls(user?: Pick<UserRecord, 'availability'>): boolean;
-  exceededWorkingHours(user?: Pick<UserRecord, 'availability'>): boolean;
   /** What isn't given stays. Resolves with what the server keeps now. */
   save(record: Partial<AvailabilityRecord>): Promise<UserRecord['availability']>;
   showPopup(): void;
@@ -35,9 +32,6 @@ export function createAvailability(needs: Needs): Availability {
   socket.on('availabilty:updated', (change) => broadcasts.send('availabilty:updated', change));
 
   return {
-    isAway: ({ availability } = auth.getCurrentUser()) => isAway(availability),
-    isForwardingCalls: ({ availability } = auth.getCurrentUser()) => isForwardingCalls(availability),
-    exceededWorkingHours: ({ availability } = auth.getCurrentUser()) => exceededWorkingHours(availability),
     async save(record) {
       if (!isAccessable()) throw new Error('Only people who are signed in have an availability.');
       try {

@@ -110,9 +110,11 @@ export function createChatService(needs: Needs) {
       chats.changePartner((partner) => partner.email === email, { onlineStatus }),
     );
   }
-  broadcasts.on('availabilty:updated', (news) =>
-    chats.changePartner(({ _id }) => _id === news?.user, { availability: news?.availability }),
-  );
+  broadcasts.on('availabilty:updated', (news) => {
+    if (!news) return;
+    const { user, ...changes } = news;
+    chats.changePartner(({ _id }) => _id === user, changes);
+  });
 
   // The team's features may come after the registration, and may change.
   let wasAccessable = false;

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 
+import { MINUTE, useNow } from '../../../ui/hooks/useNow.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { useAccess } from '../../components/useAccess.ts';
@@ -33,6 +34,8 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
   const { query, contacts, skills, hasFailed } = now;
   // Draws the buttons anew when the person's rights change.
   useAccess();
+  // Working hours and absences begin and end while the list is open.
+  useNow(MINUTE);
 
   useEffect(() => list.start(), [list]);
   useEffect(

@@ -5,11 +5,11 @@ import { Icon } from '../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
 import { Tags, type Tag } from '../../../ui/Tags.tsx';
+import { reachOf } from '../../components/reach.ts';
 import { StatusMark } from '../../components/StatusMark.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import type { ContactActions } from './contactActions.ts';
-import { isAbleToCall, statusOf } from './rules.ts';
 
 interface ContactRowProps {
   contact: ContactRecord;
@@ -30,7 +30,7 @@ export function ContactRow(props: ContactRowProps) {
   const { name } = contact;
   const { wasInCall } = actions;
   const isSelecting = isSelected !== undefined;
-  const isCallable = !isSelecting && isAbleToCall(contact);
+  const isCallable = !isSelecting && reachOf(contact).isCallable;
   const mayChat = actions.mayChat();
   const call = () => void actions.call(contact);
   const chat = () => void actions.chat(contact);
@@ -120,7 +120,7 @@ function Person({ contact, tags, onPress, hint }: PersonProps) {
     <>
       <span className="contact-picture">
         <Icon name={`assets/icons/${role === 'expert' ? 'expert' : 'technician'}.svg`} size={48} />
-        <StatusMark status={statusOf(contact)} />
+        <StatusMark status={reachOf(contact).status} />
       </span>
       <span className="contact-words">
         <span className="contact-name">

@@ -1,9 +1,9 @@
 import type { NewGroup } from '../../../protocol/chat.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
+import { reachOf } from '../../components/reach.ts';
 import type { Shell } from '../../core/shell.ts';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
 import { createMachineCalls } from '../masterdata/machines/callAboutMachine.ts';
-import { isAbleToCall } from './rules.ts';
 
 type Needs = Pick<Shell, 'callControl' | 'feature' | 'platform' | 'service'>;
 
@@ -16,7 +16,7 @@ export function createContactActions({ callControl, feature, platform, service }
     /** Whether the list was opened in a call. A press on a contact calls then, and chatting has a button of its own. */
     wasInCall: callControl.getCallID() !== '',
     async call(contact: ContactRecord) {
-      if (!isAbleToCall(contact)) return;
+      if (!reachOf(contact).isCallable) return;
       // On glasses a call is one word or one key away.
       if (platform.vuzix) callControl.openDialogAndCallUser(contact, null);
       else await service(createMachineCalls).call(contact);

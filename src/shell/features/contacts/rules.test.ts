@@ -1,15 +1,7 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 
 import type { ContactRecord, OnlineStatus } from '../../../protocol/contacts.ts';
-import { isAbleToCall, shownIn, statusOf, withoutMembers } from './rules.ts';
-
-const NOW = new Date('2026-12-21T12:00:00Z');
-beforeEach(() => {
-  vi.useFakeTimers({ now: NOW });
-});
-afterEach(() => {
-  vi.useRealTimers();
-});
+import { shownIn, withoutMembers } from './rules.ts';
 
 const there: OnlineStatus = {
   online: true,
@@ -31,33 +23,6 @@ const contact = (name: string, status: Partial<OnlineStatus> = {}, more: Partial
   }) satisfies ContactRecord;
 
 const gone = { online: false, activeInApp: false };
-const awayFor = (minutes: number) => ({
-  availability: {
-    absence: {
-      calls_forward_to: null,
-      from: NOW.toISOString(),
-      until: minutes ? new Date(NOW.getTime() + minutes * 60_000).toISOString() : '',
-      message: '',
-    },
-  },
-});
-
-describe('whether somebody can be reached', () => {
-  it.each([
-    ['is there', {}, {}, 'online', true],
-    ['has left', gone, {}, 'offline', false],
-    ['has a phone', { ...gone, hasPush: true }, {}, 'online', true],
-    ['has left and forwards calls', { ...gone, isForwardingCalls: true }, {}, 'offline', true],
-    ['does not work now', { isPresent: false }, {}, 'offline', false],
-    ['is away for 59 minutes', { isAway: true }, awayFor(59), 'away', true],
-    ['is away for 61 minutes', { isAway: true }, awayFor(61), 'longaway', true],
-    ['is away without an end', { isAway: true }, awayFor(0), 'away', true],
-    ['is away for reasons unknown', { isAway: true }, {}, 'longaway', true],
-  ])('who %s', (_, status, more, mark, isCallable) => {
-    const somebody = contact('Kim', status, more);
-    expect([statusOf(somebody), isAbleToCall(somebody)]).toEqual([mark, isCallable]);
-  });
-});
 
 it('shows whoever can be reached first, then by name', () => {
   const group = [

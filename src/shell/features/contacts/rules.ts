@@ -2,28 +2,10 @@ import type { Party } from '../../../protocol/connection.ts';
 import type { ContactGroups, ContactRecord } from '../../../protocol/contacts.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { listIn } from '../../../shared/checks/listIn.ts';
-import type { Status } from '../../components/StatusMark.tsx';
-
-const HOUR = 60 * 60 * 1000;
+import { reachOf } from '../../components/reach.ts';
 
 /** More than that aren't shown in one group, and not without a search. */
 export const maxDisplayItems = 100;
-
-const isLongAwayTime = (until?: string | null): boolean =>
-  Boolean(until) && new Date(until ?? '').getTime() - Date.now() > HOUR;
-
-/** A live client, a phone or somebody who takes the calls: one of them is enough during working hours. */
-export function isAbleToCall({ onlineStatus }: ContactRecord): boolean {
-  if (!onlineStatus?.isPresent) return false;
-  return onlineStatus.online || onlineStatus.hasPush || onlineStatus.isForwardingCalls;
-}
-
-export function statusOf({ availability, onlineStatus }: ContactRecord): Status {
-  if (!onlineStatus?.isPresent) return 'offline';
-  const isLong = !availability || isLongAwayTime(availability.absence?.until);
-  if (onlineStatus.isAway) return isLong ? 'longaway' : 'away';
-  return onlineStatus.online || onlineStatus.hasPush ? 'online' : 'offline';
-}
 
 /** What a search looks into: what one can see of a contact. */
 const wordsOf = ({ name, email, role, customValues }: ContactRecord) =>
@@ -31,18 +13,14 @@ const wordsOf = ({ name, email, role, customValues }: ContactRecord) =>
     .join('\n')
     .toLowerCase();
 
-const ranks = [
-  ({ onlineStatus }: ContactRecord) => onlineStatus?.online === true,
-  ({ onlineStatus }: ContactRecord) => onlineStatus?.isPresent === true,
-  ({ onlineStatus }: ContactRecord) => onlineStatus?.isAway !== true,
-];
-
 function byReach(a: ContactRecord, b: ContactRecord): number {
-  for (const rank of ranks) {
-    const order = Number(rank(b)) - Number(rank(a));
-    if (order !== 0) return order;
-  }
-  return a.name.localeCompare(b.name, undefined, { sensitivity: 'base' });
+  const [one, other] = [reachOf(a), reachOf(b)];
+  return (
+    Number(other.online) - Number(one.online) ||
+    Number(other.isPresent) - Number(one.isPresent) ||
+    Number(one.isAway) - Number(other.isAway) ||
+    a.name.localeCompare(b.name, undefined, { sensitivity: 'base' })
+  );
 }
 
 /** One group as it's shown: only contacts that match, and those who can be reached come first. */

@@ -1,19 +1,23 @@
-import { exceededWorkingHours, isAway } from '../../../../shared/rules/availability.ts';
+import type { ChatUser } from '../../../../protocol/chat.ts';
+import { reachOf } from '../../../components/reach.ts';
 import type { Chat } from '../rules.ts';
 
-/** Whether the people of a chat could be called, by somebody who is in no call. */
-export function ableToCall({ type, partner }: Chat): boolean {
-  if (type === 'group') return true;
-  if (!partner?.onlineStatus || partner.inactive || exceededWorkingHours(partner.availability)) return false;
-  return partner.onlineStatus.online || partner.onlineStatus.hasPush;
+/** A chat hears of each new availability, but not every server tells anew what it makes of it. */
+function reachOfPartner({ availability, onlineStatus }: ChatUser) {
+  const { isPresent: _hours, isAway: _absence, ...status } = onlineStatus ?? {};
+  return reachOf({ availability, onlineStatus: status });
 }
 
+/** Whether the people of a chat could be called, by somebody who is in no call. */
+export const ableToCall = ({ type, partner }: Chat): boolean =>
+  type === 'group' || (partner !== undefined && !partner.inactive && reachOfPartner(partner).isCallable);
+
 /** Whether the partner of a chat is away or offline, so that an answer may take a while. */
-export const isUnavailable = ({ partner }: Chat): boolean =>
-  partner !== undefined &&
-  (isAway(partner.availability) ||
-    exceededWorkingHours(partner.availability) ||
-    !partner.onlineStatus?.online);
+export function isUnavailable({ partner }: Chat): boolean {
+  if (!partner) return false;
+  const { online, isPresent, isAway } = reachOfPartner(partner);
+  return !online || !isPresent || isAway;
+}
 
 export const membersOf = ({ participants }: Pick<Chat, 'participants'>) =>
   participants.flatMap(({ user, left }) => (user?.name && !left ? user : []));

@@ -1,0 +1,33 @@
+import type { ContactRecord, OnlineStatus } from '../../protocol/contacts.ts';
+import { exceededWorkingHours, isAway } from '../../shared/rules/availability.ts';
+import { serverNow } from '../../shared/serverClock.ts';
+import type { Status } from './StatusMark.tsx';
+
+const HOUR = 60 * 60 * 1000;
+
+interface Known extends Pick<ContactRecord, 'availability'> {
+  onlineStatus?: Partial<OnlineStatus>;
+}
+
+/** Whether somebody can be called now, and what their mark shows. */
+export function reachOf({ availability, onlineStatus = {} }: Known, now = new Date(serverNow())) {
+  const { way, online = false, hasPush = false, isForwardingCalls = false } = onlineStatus;
+  // A server that names the way counts hours and absences as it's done here, so screens can follow the clock.
+  const told = way ? {} : onlineStatus;
+  const isPresent = told.isPresent ?? !exceededWorkingHours(availability, now);
+  const isGone = told.isAway ?? isAway(availability, now);
+  const canRing = online || hasPush;
+
+  const back = new Date(availability?.absence?.until || 0);
+  const isLong = !availability || back.getTime() - now.getTime() > HOUR;
+
+  let status: Status = isPresent && canRing ? 'online' : 'offline';
+  if (isPresent && isGone) status = isLong ? 'longaway' : 'away';
+  return {
+    online,
+    isPresent,
+    isAway: isGone,
+    isCallable: way === 'forward' || (isPresent && (canRing || isForwardingCalls)),
+    status,
+  };
+}
