@@ -6,13 +6,13 @@ import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { useContacts } from '../../components/records/useContacts.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
-import type { SettingsDraft } from './settingsDraft.ts';
+import type { Fault, SettingsDraft } from './settingsDraft.ts';
 
 interface AbsenceFieldsProps {
   draft: SettingsDraft;
   onChange(changes: Partial<SettingsDraft>): void;
   /** The date that needs another look. */
-  fault?: 'from' | 'until';
+  fault?: Fault;
 }
 
 /** Today and later can be chosen; an absence that began earlier keeps its start. */
@@ -27,6 +27,8 @@ export function AbsenceFields({ draft, onChange, fault }: AbsenceFieldsProps) {
   const colleagues = Array.isArray(contacts) ? contacts.filter(({ role }) => role !== 'admin') : [];
   const { isPermanent, from, until, forwardTo } = draft;
   const [min] = useState(() => earliest(from));
+  let untilHint = from && !until ? 'status.time.indefinitely' : 'endOfAbsence';
+  if (fault === 'until') untilHint = 'endBeforeStart';
   const isListed = forwardTo === '' || colleagues.some(({ _id }) => _id === forwardTo);
   return (
     <>
@@ -56,11 +58,7 @@ export function AbsenceFields({ draft, onChange, fault }: AbsenceFieldsProps) {
               withTime
               minutesStep={1}
               label={t('views.profile.availability.until')}
-              helperText={t(
-                fault === 'until'
-                  ? 'views.profile.availability.endBeforeStart'
-                  : 'views.profile.availability.endOfAbsence',
-              )}
+              helperText={t(`views.profile.availability.${untilHint}`)}
               value={until}
               min={min}
               onChange={(until) => onChange({ until })}

@@ -49,9 +49,11 @@ export default function AvailabilitySettings({ close }: DialogProps) {
     setChecked(true);
     const fault = faultOf(draft);
     if (!fault) return void hold(() => save(saved));
-    event.currentTarget.querySelector<HTMLElement>(`.absence-${fault} [tabindex="0"]`)?.focus();
+    const field = `.absence-${fault} [tabindex="0"], [name="${fault}"]`;
+    event.currentTarget.querySelector<HTMLElement>(field)?.focus();
   };
 
+  const fault = isChecked ? faultOf(draft) : undefined;
   return (
     <DialogFrame
       isForm
@@ -65,10 +67,10 @@ export default function AvailabilitySettings({ close }: DialogProps) {
     >
       <form id={formId} className="availability-settings" onSubmit={submit}>
         <Section name="presence" onReset={() => change(defaultPresence())}>
-          <PresenceFields draft={draft} onChange={change} />
+          <PresenceFields draft={draft} onChange={change} fault={fault} />
         </Section>
         <Section name="absence" onReset={() => change(defaultAbsence())}>
-          <AbsenceFields draft={draft} onChange={change} fault={isChecked ? faultOf(draft) : undefined} />
+          <AbsenceFields draft={draft} onChange={change} fault={fault} />
         </Section>
       </form>
     </DialogFrame>

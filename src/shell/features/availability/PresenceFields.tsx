@@ -2,15 +2,17 @@ import { Checkbox } from '../../../ui/inputs/Checkbox.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { weekdaysEnum, type Weekday } from './rules.ts';
-import type { SettingsDraft } from './settingsDraft.ts';
+import type { Fault, SettingsDraft } from './settingsDraft.ts';
 
 interface PresenceFieldsProps {
   draft: SettingsDraft;
   onChange(changes: Partial<SettingsDraft>): void;
+  /** The time that is missing. */
+  fault?: Fault;
 }
 
 /** Working days, and the hours that hold on each of them. */
-export function PresenceFields({ draft, onChange }: PresenceFieldsProps) {
+export function PresenceFields({ draft, onChange, fault }: PresenceFieldsProps) {
   const t = useTexts();
   const { weekdays, startOfWork, endOfWork } = draft;
   const toggle = (day: Weekday) =>
@@ -30,11 +32,18 @@ export function PresenceFields({ draft, onChange }: PresenceFieldsProps) {
           );
         })}
       </div>
+      {weekdays.length === 0 && <output>{t('views.profile.availability.presence.noDay')}</output>}
       <div className="availability-span">
         <StyledTextField
           type="time"
           label={t('views.profile.availability.from')}
-          helperText={t('views.profile.availability.startOfWork')}
+          name="startOfWork"
+          error={fault === 'startOfWork'}
+          helperText={t(
+            fault === 'startOfWork'
+              ? 'admin.announcement.error.startRequired'
+              : 'views.profile.availability.startOfWork',
+          )}
           value={startOfWork}
           onChange={(event) => onChange({ startOfWork: event.target.value })}
           slotProps={{ inputLabel: { shrink: true } }}
@@ -42,7 +51,13 @@ export function PresenceFields({ draft, onChange }: PresenceFieldsProps) {
         <StyledTextField
           type="time"
           label={t('views.profile.availability.until')}
-          helperText={t('views.profile.availability.endOfWork')}
+          name="endOfWork"
+          error={fault === 'endOfWork'}
+          helperText={t(
+            fault === 'endOfWork'
+              ? 'admin.announcement.error.endRequired'
+              : 'views.profile.availability.endOfWork',
+          )}
           value={endOfWork}
           onChange={(event) => onChange({ endOfWork: event.target.value })}
           slotProps={{ inputLabel: { shrink: true } }}

@@ -63,6 +63,8 @@ test.each([
   [{ from: never, until: null }, 'from'],
   [{ from: noon, until: null }, undefined],
   [{ isPermanent: true, from: noon, until: noon }, undefined],
+  [{ startOfWork: '08:00' }, 'endOfWork'],
+  [{ endOfWork: '17:00' }, 'startOfWork'],
 ])('finds the date that cannot be saved in %o', (changes, fault) => {
   expect(faultOf({ ...draftOf(), ...changes })).toBe(fault);
 });

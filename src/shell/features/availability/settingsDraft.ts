@@ -58,8 +58,13 @@ export const defaultAbsence = (): Partial<SettingsDraft> => {
 
 const isIncomplete = (date: Date | null) => date !== null && Number.isNaN(date.getTime());
 
+export type Fault = 'startOfWork' | 'endOfWork' | 'from' | 'until';
+
 /** The field that needs another look before the settings can be saved. */
-export function faultOf({ isPermanent, from, until }: SettingsDraft): 'from' | 'until' | undefined {
+export function faultOf(draft: SettingsDraft): Fault | undefined {
+  const { startOfWork, endOfWork, isPermanent, from, until } = draft;
+  // Working hours count only as a whole.
+  if (Boolean(startOfWork) !== Boolean(endOfWork)) return startOfWork ? 'endOfWork' : 'startOfWork';
   if (isPermanent) return undefined;
   if (isIncomplete(from)) return 'from';
   return isIncomplete(until) || (from && until && until <= from) ? 'until' : undefined;

@@ -149,6 +149,7 @@ it('starts a group call, and keeps the selection when it can be neither made nor
   const { answers, opened, requests, said } = await setUp({ features: ['LOBBY', 'JOIN'] });
   Object.assign(answers, { 'POST /api/v1/calls?userId=me': 503 });
   await press(/create.lobby/);
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: /start.lobby/ }).disabled).toBe(true);
   await press(/Kim@/);
   await press(/start.lobby/);
   Object.assign(answers, { 'POST /api/v1/calls?userId=me': call });
@@ -165,6 +166,22 @@ it('starts a group call, and keeps the selection when it can be neither made nor
   });
   expect(screen.queryByRole('checkbox')).toBeNull();
 });
+
+it.each(['cancels', 'leaves the page'])(
+  'begins no group call for somebody who %s while it is made',
+  async (way) => {
+    const { answers, opened } = await setUp({ features: ['LOBBY', 'JOIN'] });
+    const { answer, arrive } = lateAnswer();
+    answers['POST /api/v1/calls?userId=me'] = answer;
+    await press(/create.lobby/);
+    await press(/Kim@/);
+    await press(/start.lobby/);
+    if (way === 'cancels') await press(/list.cancel/);
+    else cleanup();
+    await act(async () => arrive({ callID: 'c1', defaultInvitationID: 'i1' }));
+    expect(opened).not.toHaveBeenCalledWith('JOIN', expect.anything());
+  },
+);
 
 it('leads the keys to the way back when people are to be chosen, and from there', async () => {
   await setUp({ features: ['LOBBY', 'JOIN'] });

@@ -38,6 +38,7 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
   useNow(MINUTE);
 
   useEffect(() => list.start(), [list]);
+  useEffect(() => selection.stop, [selection]);
   useEffect(
     () =>
       shell.broadcasts.on('contactlist:scroll', ({ direction }) => {

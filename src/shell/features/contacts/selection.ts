@@ -23,6 +23,7 @@ export function createSelection(
 ) {
   const empty = { participants: [], lobbyStartRunning: false };
   const selection = state<Selection>({ type, ...empty });
+  let starting: AbortController | undefined;
 
   const fail = (error: unknown) => {
     logger.error('Contact-List: Could not start the group call.', error);
@@ -31,6 +32,7 @@ export function createSelection(
 
   function cancelSelectMode() {
     const { type } = selection.get();
+    starting?.abort();
     selection.set({ type: null, ...empty });
     if (type === 'chat') feature.open('CHAT', {}, false);
   }
@@ -44,11 +46,15 @@ export function createSelection(
 
   async function startLobby(participants: readonly ContactRecord[]) {
     const lobby = service(createLobby);
+    const { signal } = (starting = new AbortController());
     selection.set({ ...selection.get(), lobbyStartRunning: true });
     try {
-      await lobby.join(await lobby.create(participants));
+      const call = await lobby.create(participants, signal);
+      if (signal.aborted) return;
+      await lobby.join(call);
       cancelSelectMode();
     } catch (error) {
+      if (signal.aborted) return;
       fail(error);
       selection.set({ ...selection.get(), lobbyStartRunning: false });
     }
@@ -58,6 +64,8 @@ export function createSelection(
     state: selection,
     startSelectMode: (type: SelectType) => selection.set({ type, ...empty }),
     cancelSelectMode,
+    /** A call that is still being made doesn't begin for somebody who has gone on to another page. */
+    stop: () => starting?.abort(),
     toggleGroup(contact: ContactRecord) {
       const { participants } = selection.get();
       const others = participants.filter(({ _id }) => _id !== contact._id);
@@ -65,8 +73,8 @@ export function createSelection(
       selection.set({ ...selection.get(), participants: isChosen ? others : [...participants, contact] });
     },
     groupActionDisabled() {
-      const { type, participants, lobbyStartRunning } = selection.get();
-      return lobbyStartRunning || (type === 'chat' && participants.length === 0);
+      const { participants, lobbyStartRunning } = selection.get();
+      return lobbyStartRunning || participants.length === 0;
     },
     groupAction() {
       const { type, participants } = selection.get();

@@ -8,7 +8,7 @@ const LobbyShareDialog = lazyPart(() => import('./LobbyShareDialog.tsx'));
 
 /** Calls of several people that begin at once. */
 export interface Lobby {
-  create(participants: readonly Partial<ContactRecord>[]): Promise<CallAccess>;
+  create(participants: readonly Partial<ContactRecord>[], signal?: AbortSignal): Promise<CallAccess>;
   /** Enters it through the join page. */
   join(call: Partial<CallAccess>): Promise<void>;
   /** Shows its link. */
@@ -33,12 +33,13 @@ export function createLobby({ auth, dialogs, feature, http, toast }: Needs): Lob
   }
 
   return {
-    async create(participants) {
+    async create(participants, signal) {
       if (!feature.getFeature('LOBBY').isAccessable()) throw FORBIDDEN;
       const uuid = requestNames.of(participants.map(({ _id }) => _id).join());
       const call = await http.call('POST /api/v1/calls', {
         query: { userId: auth.getCurrentUser()._id },
         body: { participants, obj: true, uuid },
+        signal,
       });
       requestNames.answered();
       return call;
