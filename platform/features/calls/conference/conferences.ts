@@ -123,7 +123,8 @@ export function createConferences({
     const call = calls.get(callID);
     if (!call || isOver(call, Date.now())) return undefined;
     const rooms = { audio: nextRoom++, video: nextRoom++ };
-    const state = newConference({ ...call, ...notes.of(call) }, rooms, Date.now());
+    const invited = call.invited?.flatMap((id) => records.users.get(id)?.name ?? []);
+    const state = { ...newConference({ ...call, ...notes.of(call) }, rooms, Date.now()), invited };
     const conference = { callID, state, version: 1, memory: newMemory() };
     running.set(callID, conference);
     return conference;

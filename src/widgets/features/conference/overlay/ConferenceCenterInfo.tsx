@@ -118,6 +118,9 @@ function StageHint({ hint }: { hint: Hint }) {
       )}
       <output>{t(hint.text)}</output>
       <output className="conference-hint-calls">
+        {hint.invited && hint.invited.length > 0 && (
+          <p>{`${t('join.information.text.invitations')}: ${hint.invited.join(', ')}`}</p>
+        )}
         {hint.left?.map(
           (member) =>
             member.calledAgain && (

@@ -16,6 +16,8 @@ export interface Hint {
   others?: Participant[];
   /** The people who have left and can be called again. */
   left?: Participant[];
+  /** The names of those who may still come. */
+  invited?: string[];
 }
 
 /** Whoever comes first waits for the others, and whoever is left has a call to end. */
@@ -66,7 +68,8 @@ export function hintFor(conference: ConferenceSlice, isSignedIn: boolean): Hint 
       : { text: 'conference.no-sender.no-actions.text', icon: 'videocam_off', others };
   }
   const left = sectionsFor(me, call).left ? call.absentArea.participants.slice(-MOST_CALLED_AGAIN) : [];
+  const invited = call.absentArea.participants.length === 0 ? call.invited : [];
   return me.skills.invite && isSignedIn
-    ? { text: 'conference.no-participants.invite-text', icon: 'person', offer: 'invite', left }
+    ? { text: 'conference.no-participants.invite-text', icon: 'person', offer: 'invite', left, invited }
     : { text: 'conference.no-participants.no-actions.text', icon: 'person' };
 }

@@ -76,6 +76,16 @@ it.each([
   expect(hint?.text).toBe(text && `conference.${text}`);
 });
 
+it('names to whoever comes first those who were asked, until somebody has been there', () => {
+  const me = member('Eve', skilled('invite'));
+  const invitedTo = (...absent: Participant[]) => {
+    const absentArea = { isActive: true, participants: absent };
+    const call = { ...initialConference.call, version: 1, ...connected(me), absentArea, invited: ['Carl'] };
+    return hintFor({ ...initialConference, call, currentParticipant: me }, true)?.invited;
+  };
+  expect([invitedTo(), invitedTo(member('Carl'))]).toEqual([['Carl'], []]);
+});
+
 const lostSender = { ...withVideo('Carl', { send: true }), isTimedOut: true };
 
 it.each([
