@@ -12,10 +12,12 @@ interface Known extends Pick<ContactRecord, 'availability'> {
 /** Whether somebody can be called now, and what their mark shows. */
 export function reachOf({ availability, onlineStatus = {} }: Known, now = new Date(serverNow())) {
   const { way, online = false, hasPush = false, isForwardingCalls = false } = onlineStatus;
-  // A server that names the way counts hours and absences as it's done here, so screens can follow the clock.
-  const told = way ? {} : onlineStatus;
-  const isPresent = told.isPresent ?? !exceededWorkingHours(availability, now);
-  const isGone = told.isAway ?? isAway(availability, now);
+  // A server that names the way counts as it's done here, so screens can follow the clock. It counts hours without a zone
+  // by its own.
+  const isByClock = way !== undefined && availability?.presence?.timeZone !== null;
+  const isPresent =
+    (isByClock ? undefined : onlineStatus.isPresent) ?? !exceededWorkingHours(availability, now);
+  const isGone = (way ? undefined : onlineStatus.isAway) ?? isAway(availability, now);
   const canRing = online || hasPush;
 
   const back = new Date(availability?.absence?.until || 0);

@@ -5,7 +5,7 @@ import { serverNow } from '../../shared/serverClock.ts';
 const LOOK_AGAIN = 2000;
 
 /** For long lists, which cost time to draw. */
-export const MINUTE = 60_000;
+export const SELDOM = 10_000;
 
 /** The time, for screens whose words or buttons follow the clock. */
 export function useNow(lookAgain = LOOK_AGAIN): number {

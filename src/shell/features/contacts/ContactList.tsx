@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 
-import { MINUTE, useNow } from '../../../ui/hooks/useNow.ts';
+import { SELDOM, useNow } from '../../../ui/hooks/useNow.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { useAccess } from '../../components/useAccess.ts';
@@ -35,7 +35,7 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
   // Draws the buttons anew when the person's rights change.
   useAccess();
   // Working hours and absences begin and end while the list is open.
-  useNow(MINUTE);
+  useNow(SELDOM);
 
   useEffect(() => list.start(), [list]);
   useEffect(() => selection.stop, [selection]);

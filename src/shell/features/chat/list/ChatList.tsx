@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import type { ContactRecord } from '../../../../protocol/contacts.ts';
-import { MINUTE, useNow } from '../../../../ui/hooks/useNow.ts';
+import { SELDOM, useNow } from '../../../../ui/hooks/useNow.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
@@ -37,7 +37,7 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
   useRetry(contacts === 'failed' ? retry : undefined);
   const [search, setSearch] = useState('');
   // "Now" is soon over.
-  useNow(MINUTE);
+  useNow(SELDOM);
   const all = useValue(chats.list);
   const status = useValue(chats.status);
   const { isBegun } = useService(createDrafts);

@@ -2,7 +2,7 @@ import { use, useState } from 'react';
 
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
-import { MINUTE, useNow } from '../../../../ui/hooks/useNow.ts';
+import { SELDOM, useNow } from '../../../../ui/hooks/useNow.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
@@ -32,7 +32,7 @@ export function ChatToolbar({ chat, isClosed, onClose }: ChatToolbarProps) {
   const { leaveChat, tellEvent, toggleMute, whilePaused } = useService(createChatActions);
   const t = useTexts();
   const [isCalling, setCalling] = useState(false);
-  useNow(MINUTE);
+  useNow(SELDOM);
   const { _id: id, type, name, description, owner, partner, isMuted } = chat;
   const me = auth.getCurrentUser()._id;
   const members = membersOf(chat);

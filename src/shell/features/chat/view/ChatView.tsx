@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 
-import { MINUTE, useNow } from '../../../../ui/hooks/useNow.ts';
+import { SELDOM, useNow } from '../../../../ui/hooks/useNow.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
@@ -116,7 +116,7 @@ function PartnerNotice({ chat, draft }: { chat: Chat; draft: ChatDraft }) {
   const [isDismissed, setDismissed] = useState(false);
   const { isDropZoneVisible } = useValue(draft.written);
   const { partner, name } = chat;
-  useNow(MINUTE);
+  useNow(SELDOM);
   if (partner?.inactive)
     return <p className="chat-notice">{t('directive.chat.partner.inactive', { partner: name })}</p>;
   if (isDismissed || isDropZoneVisible || !isUnavailable(chat)) return null;

@@ -1,11 +1,12 @@
 import type { ChatUser } from '../../../../protocol/chat.ts';
+import type { OnlineStatus } from '../../../../protocol/contacts.ts';
 import { reachOf } from '../../../components/reach.ts';
 import type { Chat } from '../rules.ts';
 
 /** A chat hears of each new availability, but not every server tells anew what it makes of it. */
-function reachOfPartner({ availability, onlineStatus }: ChatUser) {
-  const { isPresent: _hours, isAway: _absence, ...status } = onlineStatus ?? {};
-  return reachOf({ availability, onlineStatus: status });
+function reachOfPartner(partner: ChatUser) {
+  const { isPresent: _hours, isAway: _absence, ...rest }: Partial<OnlineStatus> = partner.onlineStatus ?? {};
+  return reachOf(rest.way ? partner : { ...partner, onlineStatus: rest });
 }
 
 /** Whether the people of a chat could be called, by somebody who is in no call. */
