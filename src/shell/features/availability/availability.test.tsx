@@ -125,6 +125,17 @@ it.each([
   expect(saved()).toMatchObject([kept]);
 });
 
+it('the settings lead to the missing end of work, and save no half working time', async () => {
+  const { show, dialog, saved } = await setUp();
+  show(<AvailabilitySettings {...dialog} />);
+  const [start, end] = ['startOfWork', 'endOfWork'].map((name) =>
+    document.querySelector<HTMLInputElement>(`[name=${name}]`),
+  );
+  fireEvent.change(start!, { target: { value: '08:00' } });
+  await press('general.button.save');
+  expect([document.activeElement, saved()]).toEqual([end, []]);
+});
+
 it('the settings take nothing while they are saved, which would be gone with it', async () => {
   const { show, dialog, answers } = await setUp();
   const { answer, arrive } = lateAnswer();
