@@ -1,6 +1,4 @@
 import { events } from './events.ts';
-import { pause } from './pause.ts';
-import { isAnswer } from './requests/RequestError.ts';
 import { state, type Readable } from './state.ts';
 
 /** The line to the server. */
@@ -28,31 +26,6 @@ export async function untilUp({ isUp }: Pick<Line, 'isUp'>, signal: AbortSignal)
     look();
   });
   signal.throwIfAborted();
-}
-
-/** In ms. After a failure it may take so long until the line's loss is noticed. */
-const DOUBT = 5000;
-
-/** Tries again for as long as the line is lost before an answer. */
-export async function overEachLine<Result>(
-  line: Pick<Line, 'isUp'>,
-  act: () => Promise<Result>,
-  signal: AbortSignal,
-): Promise<Result> {
-  for (;;) {
-    await untilUp(line, signal);
-    let isLost = false;
-    const stopWatching = line.isUp.watch(() => (isLost = true));
-    try {
-      return await act();
-    } catch (error) {
-      if (isAnswer(error) || signal.aborted) throw error;
-      if (!isLost) await pause(DOUBT);
-      if (!isLost) throw error;
-    } finally {
-      stopWatching();
-    }
-  }
 }
 
 interface Signs {

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 
 import type { FileRecord } from '../../protocol/files.ts';
 import { state } from '../state.ts';
+import { UnknownOutcome } from './deliver.ts';
 import { createPhotoStore, type Photos } from './photoStore.ts';
 import { RequestError } from './RequestError.ts';
 
@@ -51,6 +52,6 @@ test('a dead line keeps nobody waiting for look after look', async () => {
     (signal: AbortSignal) =>
       new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(lost))),
   );
-  await expect(setUp([], { list })(picture, () => Promise.reject(lost))).rejects.toBe(lost);
+  await expect(setUp([], { list })(picture, () => Promise.reject(lost))).rejects.toThrow(UnknownOutcome);
   expect(list).toHaveBeenCalledOnce();
 });

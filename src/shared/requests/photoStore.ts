@@ -1,7 +1,7 @@
 import type { FileRecord } from '../../protocol/files.ts';
-import { overEachLine, type Line } from '../line.ts';
+import type { Line } from '../line.ts';
 import { isOwn, newestFirst } from '../rules/fileRecords.ts';
-import { surely } from './surely.ts';
+import { deliver } from './deliver.ts';
 
 /** In ms, for the look before a picture is sent again. People who save a picture wait for it, mostly in a call. */
 const PATIENCE = 15_000;
@@ -51,27 +51,19 @@ export function createPhotoStore(photos: Photos) {
     return false;
   }
 
-  async function attempt(
-    picture: Picture,
-    send: () => Promise<unknown>,
-    signal?: AbortSignal,
-  ): Promise<void> {
+  return async (picture: Picture, send: () => Promise<unknown>, signal?: AbortSignal): Promise<void> => {
     const isSame = unanswered?.data === picture.data && unanswered.callID === picture.callID;
     if (isSame && (await isThere(picture, AbortSignal.timeout(PATIENCE)).catch(() => false))) return;
     unanswered = undefined;
-    await surely(send, {
+    await deliver(send, {
+      line: photos.line,
       async find(end) {
+        // Of a guest's picture nobody can tell whether it is there.
         if (!photos.me()) return null;
         unanswered = picture;
         return isThere(picture, end);
       },
       signal,
     });
-  }
-
-  /** Of a guest's picture nobody can tell whether it is there, so it goes out once. */
-  return (picture: Picture, send: () => Promise<unknown>, signal?: AbortSignal): Promise<void> => {
-    const act = () => attempt(picture, send, signal);
-    return photos.me() ? overEachLine(photos.line, act, signal ?? new AbortController().signal) : act();
   };
 }

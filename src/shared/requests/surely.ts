@@ -1,64 +1,21 @@
-import { pause } from '../pause.ts';
-import { isAnswer } from './RequestError.ts';
+import { state } from '../state.ts';
+import { deliver, type Delivery } from './deliver.ts';
 
-/** In ms, before each look: the server may still be at work, and the line come back. */
-const PAUSES = [0, 1000, 3000, 6000];
-/** In ms, for all looks: somebody waits for them, mostly before a button that is busy. */
-const PATIENCE = 15_000;
-
-interface Search<Made> {
-  /**
-   * Looks for what the request may have done: that, or `true`, when it is there. `null` when no further look can tell,
-   * as for a record that was deleted. Anything else, a failure too, leaves it open. The signal ends a look that takes too
-   * long.
-   */
-  find(signal: AbortSignal): Promise<Made | false | null | undefined>;
-  /**
-   * Ends the looks, because nobody waits for the result any more. The request itself ends only where it has the signal,
-   * too.
-   */
-  signal?: AbortSignal;
-}
+/** With it, a lost line is left to the person. */
+const line = { isUp: state(true) };
 
 /**
- * Sends a request once, whose answer may get lost. Without one the server may have done it, or be about to: so it is
- * looked for, patiently, before the request is called failed. Rejects with the error of `send` when it isn't there, or
- * nobody can tell. Before the same is sent again, the caller must look whether it has arrived meanwhile.
- *
- *     await surely(() => http.call('PUT /api/teams/:id', { id, body }), {
- *       find: async (signal) => isSame(await http.call('GET /api/teams/:id', { id, signal }), body),
- *     });
+ * `deliver` for a change that doesn't go out again by itself, because it was written on what the record held before the
+ * line was lost: who presses again sends what has been joined with the changes of others.
  */
-export async function surely<Answer, Made>(
+export const surely = <Answer, Made>(
   send: () => Promise<Answer>,
-  { find, signal }: Search<Made>,
-): Promise<Answer | Made> {
-  try {
-    return await send();
-  } catch (error) {
-    if (isAnswer(error)) throw error;
-    const end = AbortSignal.any([AbortSignal.timeout(PATIENCE), ...(signal ? [signal] : [])]);
-    for (const rest of PAUSES) {
-      if (rest > 0) await pause(rest);
-      signal?.throwIfAborted();
-      const made = await find(end).catch(() => undefined);
-      if (made) return made;
-      if (made === null || end.aborted) break;
-    }
-    signal?.throwIfAborted();
-    throw error;
-  }
-}
+  search: Omit<Delivery<Made>, 'line'>,
+): Promise<Answer | Made> => deliver(send, { ...search, line });
 
-/** The same for a deletion, which is sent again in place of a look: what is gone already counts as deleted. */
-export const deleteSurely = <Answer>(remove: () => Promise<Answer>): Promise<Answer | true> =>
-  surely(remove, {
-    find: () =>
-      remove().then(
-        () => true,
-        (error) => (isAnswer(error) ? null : undefined),
-      ),
-  });
+/** The same for a deletion, which may be sent again at once: what is gone already counts as deleted. */
+export const deleteSurely = <Answer>(remove: () => Promise<Answer>): Promise<Answer> =>
+  deliver(remove, { line });
 
 /**
  * Notes what a list holds now. What it has got since can be asked for later: a request without an answer may have made

@@ -147,13 +147,15 @@ test('whoever leaves the editor takes the uploads along', async () => {
   expect([added, notify].map(({ mock }) => mock.calls)).toEqual([[], []]);
 });
 
-test('a connection that carries nothing any more ends', async () => {
+test('a connection that carries nothing any more ends, and so does the next one', async () => {
   vi.useFakeTimers();
   render(<Editor />);
   await choose('a.pdf');
   act(() => FakeRequest.sent[0]!.progress(100));
   await act(() => vi.advanceTimersByTimeAsync(65_000));
-  expect(notify).toHaveBeenCalledOnce();
+  expect([FakeRequest.sent.length, notify.mock.calls.length]).toEqual([2, 0]);
+  await act(() => vi.advanceTimersByTimeAsync(65_000));
+  expect([FakeRequest.sent.length, notify.mock.calls.length]).toEqual([2, 1]);
   vi.useRealTimers();
 });
 

@@ -2,7 +2,7 @@ import { useCallback, useContext, useId, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { FileRecord } from '../../protocol/files.ts';
-import { overEachLine } from '../../shared/line.ts';
+import { deliver } from '../../shared/requests/deliver.ts';
 import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
 import { measurePicture } from './measurePicture.ts';
@@ -55,7 +55,7 @@ export function useUploads(
     let record: FileRecord;
     try {
       const send = () => sendFile(file, options);
-      record = await takeTurn(() => overEachLine({ isUp: kit.isLineUp }, send, signal));
+      record = await takeTurn(() => deliver(send, { line: { isUp: kit.isLineUp }, signal }));
     } catch {
       if (signal.aborted) return false;
       list.set(list.get().filter((one) => one.key !== key));

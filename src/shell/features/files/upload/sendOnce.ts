@@ -1,8 +1,8 @@
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
-import { overEachLine } from '../../../../shared/line.ts';
+import { deliver } from '../../../../shared/requests/deliver.ts';
 import { isAnswer } from '../../../../shared/requests/RequestError.ts';
-import { newSince, surely } from '../../../../shared/requests/surely.ts';
+import { newSince } from '../../../../shared/requests/surely.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { isOwn } from '../rules.ts';
 import { dropTargetOf, type Chosen, type FileList } from './rules.ts';
@@ -68,9 +68,9 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
       (['owner', 'list', 'name', 'size', 'fields'] as const).every((fact) => one[fact] === upload[fact]);
     for (const earlier of [...unanswered].filter(isSame))
       // Nothing is sent without this answer, so it may take its time.
-      if (await isThere(earlier)) return;
-    upload.added ??= await addedTo(upload);
+      if (await deliver(() => isThere(earlier), { line, signal })) return;
     const sendIt = async () => {
+      upload.added ??= await addedTo(upload);
       upload.open++;
       try {
         settle(upload, fieldsOf(await send())._id);
@@ -80,7 +80,7 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
         throw error;
       }
     };
-    await surely(sendIt, { find: (end) => isThere(upload, end), signal });
+    await deliver(sendIt, { line, find: (end) => isThere(upload, end), signal });
   }
 
   /** Rejects when the server has refused the file, or hasn't got it. */
@@ -101,7 +101,7 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
     if (running.size === 0) before.clear();
     running.add(upload);
     try {
-      await overEachLine(line, () => attempt(upload, send, signal), signal);
+      await attempt(upload, send, signal);
     } finally {
       running.delete(upload);
     }

@@ -1,0 +1,93 @@
+import { untilUp, type Line } from '../line.ts';
+import { pause } from '../pause.ts';
+import { isAnswer, RequestError } from './RequestError.ts';
+
+/** In ms, before each look: the server may still be at work, and a lost line isn't noticed at once. */
+const PAUSES = [0, 1000, 3000, 6000];
+/** In ms, for all looks over one line: somebody waits for them, mostly before a button that is busy. */
+const PATIENCE = 15_000;
+
+/** The server may have done it: no answer came, and no look could tell. */
+export class UnknownOutcome extends RequestError {
+  constructor(cause: unknown) {
+    super(0, undefined, `Nobody can tell whether it was done: ${String(cause)}`);
+    this.cause = cause;
+  }
+}
+
+export interface Delivery<Made> {
+  line: Pick<Line, 'isUp'>;
+  /**
+   * Looks for what the request may have done: that, or `true`, when it is there. `null` when no further look can tell,
+   * as for a record that was deleted; a failure leaves it open. Its signal ends a look that takes too long. Left out
+   * where a second time does no harm: then the request itself is the look.
+   */
+  find?(signal: AbortSignal): Promise<Made | false | null | undefined>;
+  /** Ends the wait: nobody is there any more for the result. */
+  signal?: AbortSignal;
+}
+
+/**
+ * Sends a request whose answer may get lost. Without one the server may have done it, or be about to, so it is looked
+ * for before anything else. What isn't there goes out again if the line was lost meanwhile, and has failed if it wasn't.
+ * Rejects with `UnknownOutcome` when nobody can tell.
+ *
+ *     await deliver((signal) => http.call('PUT /api/teams/:id', { id, body, signal }), {
+ *       line,
+ *       signal,
+ *       find: async (signal) => isSame(await http.call('GET /api/teams/:id', { id, signal }), body),
+ *     });
+ */
+export async function deliver<Answer, Made = never>(
+  send: (life: AbortSignal) => Promise<Answer>,
+  { line, find, signal = new AbortController().signal }: Delivery<Made>,
+): Promise<Answer | Made> {
+  let changes = 0;
+  const stopWatching = line.isUp.watch(() => changes++);
+
+  /** What is there; `false` when it isn't, `null` when nobody can tell. */
+  async function search(look: NonNullable<typeof find>): Promise<Made | false | null> {
+    await untilUp(line, signal);
+    const before = changes;
+    const end = AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]);
+    let found: false | null = null;
+    for (const rest of PAUSES) {
+      if (rest > 0) await pause(rest);
+      if (end.aborted || changes > before) break;
+      try {
+        const made = await look(end);
+        if (made || made === null) return made;
+        found = false;
+      } catch {
+        found = null;
+      }
+    }
+    signal.throwIfAborted();
+    return changes > before ? search(look) : found;
+  }
+
+  try {
+    for (let tries = 0, end = Infinity; ; tries++) {
+      await untilUp(line, signal);
+      const before = changes;
+      try {
+        return await send(signal);
+      } catch (error) {
+        signal.throwIfAborted();
+        if (isAnswer(error)) throw error;
+        const made = find && (await search(find));
+        if (made) return made;
+        if (made === null) throw new UnknownOutcome(error);
+        if (tries === 0) end = Date.now() + PATIENCE;
+        if (changes === before) {
+          const rest = PAUSES[tries];
+          if (find || rest === undefined || Date.now() > end) throw error;
+          if (rest > 0) await pause(rest);
+        }
+        if (changes > before) tries = -1;
+      }
+    }
+  } finally {
+    stopWatching();
+  }
+}
