@@ -10,7 +10,8 @@ const PATIENCE = 15_000;
 /** The server may have done it: no answer came, and no look could tell. */
 export class UnknownOutcome extends RequestError {
   constructor(cause: unknown) {
-    super(0, undefined, `Nobody can tell whether it was done: ${String(cause)}`);
+    const { status, data } = cause instanceof RequestError ? cause : { status: 0, data: undefined };
+    super(status, data, `Nobody can tell whether it was done: ${String(cause)}`);
     this.cause = cause;
   }
 }

@@ -1,4 +1,5 @@
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { UnknownOutcome } from '../../../shared/requests/deliver.ts';
 import { dataOf, statusOf } from '../../../shared/requests/RequestError.ts';
 import type { TextOrKey } from '../../core/texts/texts.ts';
 
@@ -13,6 +14,7 @@ export const isForbidden = (error: unknown) => statusOf(error) === 403;
  */
 export function failureText<Text extends string>(error: unknown, usual: TextOrKey<Text>): string {
   if (isForbidden(error)) return 'general.label.error.forbidden';
+  if (error instanceof UnknownOutcome) return 'general.label.error.unanswered';
   const isSignedOut = statusOf(error) === 401;
   return isSignedOut ? 'service.connection.toast.sessionExpired' : usual;
 }

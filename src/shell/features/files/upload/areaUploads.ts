@@ -1,5 +1,6 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { events } from '../../../../shared/events.ts';
+import { UnknownOutcome } from '../../../../shared/requests/deliver.ts';
 import { dataOf } from '../../../../shared/requests/RequestError.ts';
 import { state } from '../../../../shared/state.ts';
 import { createQueue } from '../../../../ui/files/queue.ts';
@@ -73,7 +74,9 @@ export function createAreaUploads({ life, logger, own, texts }: SignInShell) {
           const text =
             reason === TOO_MANY_FILES
               ? texts.t('directive.dropzone.error.tooManyFiles', { filename: file.name, num: maxFiles })
-              : texts.t('general.label.dropzone.error', { file: file.name });
+              : reason instanceof UnknownOutcome
+                ? `${file.name}: ${texts.t('general.label.error.unanswered')}`
+                : texts.t('general.label.dropzone.error', { file: file.name });
           tell({ text, type: 'error' }, file);
         }
       };
