@@ -1,5 +1,5 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
-import { isAnswer } from '../../../shared/requests/RequestError.ts';
+import { deliver } from '../../../shared/requests/deliver.ts';
 import type { Shell } from '../../core/shell.ts';
 
 type Needs = Pick<Shell, 'broadcasts' | 'line' | 'logger' | 'ofSignIn' | 'page' | 'storage'>;
@@ -23,11 +23,11 @@ export function followPushMessages(needs: Needs, open: (tapped: NotificationReco
 
   const updatePushInfo = () =>
     storage.updatePushInfo((body) => {
-      const { http } = ofSignIn();
+      const { http, life } = ofSignIn();
       // Lost with the line, it would keep calls away from this phone until the app starts anew.
-      http
-        .insist(() => http.call('PUT /api/users/me/pushInfo', { body }), { isFinal: isAnswer })
-        .catch((error) => logger.error('Notification-Service:', error));
+      deliver(() => http.call('PUT /api/users/me/pushInfo', { body }), { line, signal: life }).catch(
+        (error) => logger.error('Notification-Service:', error),
+      );
     });
 
   // Only then is it known who is here and what they may open.
