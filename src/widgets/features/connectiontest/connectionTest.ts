@@ -1,3 +1,4 @@
+import { deliver } from '../../../shared/requests/deliver.ts';
 import type { TextKey } from '../../app/translations.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { connectionTestSlice } from './connectionTestSlice.ts';
@@ -24,7 +25,7 @@ const STEPS = [
 
 type Needs = Pick<
   Widgets,
-  'createLogger' | 'frame' | 'platformService' | 'restClient' | 'translationService' | 'widgetsStore'
+  'createLogger' | 'frame' | 'line' | 'platformService' | 'restClient' | 'translationService' | 'widgetsStore'
 >;
 
 /** The iOS app has its real-time media in the shell's window only; what runs here takes them from there. */
@@ -39,9 +40,12 @@ function hostOf({ platformService, frame }: Needs) {
   };
 }
 
+/** In ms. Where there is no line, a test says so, and doesn't wait for its settings any longer. */
+const PATIENCE = 20_000;
+
 /** Tries what a call needs on this device and in this network, one test at a time. */
 export function createConnectionTest(needs: Needs) {
-  const { widgetsStore, restClient, platformService, frame } = needs;
+  const { widgetsStore, restClient, platformService, frame, line } = needs;
   const logger = needs.createLogger('Connection test');
   const send = connectionTestSlice.sender(widgetsStore.dispatch);
   const page = new AbortController();
@@ -59,7 +63,9 @@ export function createConnectionTest(needs: Needs) {
 
   function askForSettings(): void {
     isKnown = true;
-    settings = restClient.call('POST /api/connectiontest/constants').then(
+    const ask = (signal: AbortSignal) => restClient.call('POST /api/connectiontest/constants', { signal });
+    const signal = AbortSignal.any([page.signal, AbortSignal.timeout(PATIENCE)]);
+    settings = deliver(ask, { line, signal }).then(
       (constants) => ({ ...constants, NOXA_WEBSOCKET: socketProbeAddress(platformService.host.url) }),
       (error: unknown) => {
         console.error(error);
