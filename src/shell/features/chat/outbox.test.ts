@@ -84,7 +84,7 @@ test('an upload that fails on a line that stands is tried again by itself, and o
   const { outbox, answers, pass, uploads, states } = await testOutbox({ answers: { [UPLOAD]: 503 } });
   const send = () => outbox.sendChatMessage({ chat, type: 'voice', textContent: 'v', files: [voice()] });
   send();
-  await settle();
+  await pass(11);
   expect([uploads(), states()]).toEqual([1, ['v doubtful']]);
   await pass(6);
   expect(uploads()).toBe(2);
@@ -97,6 +97,7 @@ test('an upload that fails on a line that stands is tried again by itself, and o
   await pass(11);
   expect([uploads(), states()]).toEqual([2, []]);
 
+  answers[PEEK] = { docs: [] };
   send();
   await settle();
   outbox.giveUp(outbox.letters.get()[0]!);

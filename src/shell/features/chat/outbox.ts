@@ -1,5 +1,6 @@
 import type { Author, ChatReference, MessageRecord } from '../../../protocol/chat.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { deliver } from '../../../shared/requests/deliver.ts';
 import { dataOf, isGone, isRefusal, statusOf } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
 import { uuid as newId } from '../../../shared/uuid.ts';
@@ -149,14 +150,23 @@ export function createOutbox(needs: Needs) {
     drop(find(message.uuid));
   }
 
+  /** The message as the server has it: one that it has doesn't leave again, for it may store the same twice. */
+  async function findStored(message: Written, signal?: AbortSignal): Promise<MessageRecord | undefined> {
+    const request = { id: message.chat._id, query: PEEK, signal };
+    const page = await http.call('GET /api/chats/:id/messages', request);
+    return page?.docs?.find((one) => one?._id && isSame(one, message));
+  }
+
   async function sendFiles(letter: Letter, files: readonly File[]) {
     const { chat, textContent, type, uuid } = letter.message;
     const life = new AbortController();
     const sent = change(letter, { status: 'sent' });
     uploads.set(uuid, life);
     try {
-      const stored = await upload(http, { chat, files, textContent, type, uuid }, life.signal, (percent) =>
-        progress.set({ chat: chat._id, percent: UPLOAD_SHARE * percent }),
+      const follow = (percent: number) => progress.set({ chat: chat._id, percent: UPLOAD_SHARE * percent });
+      const stored = await deliver(
+        (signal) => upload(http, { chat, files, textContent, type, uuid }, signal, follow),
+        { line, find: (signal) => findStored(letter.message, signal), signal: life.signal },
       );
       logger.dev('Chat-Message with attachment sent.', stored);
       if (isSound(stored) && stored._id) confirm(sent, stored);
@@ -184,16 +194,12 @@ export function createOutbox(needs: Needs) {
     }, PATIENCE);
   }
 
-  /** A server may store the same message twice, so one that it has doesn't leave again. */
   async function hasArrived(letter: Letter) {
     const { message } = letter;
-    const page = await http
-      .call('GET /api/chats/:id/messages', { id: message.chat._id, query: PEEK })
-      .catch((error: unknown) => {
-        // The message tells that the person has left the chat, so they can't read there any more.
-        if (message.type !== 'event') throw error;
-      });
-    const stored = page?.docs?.find((one) => one?._id && isSame(one, message));
+    const stored = await findStored(message).catch((error: unknown) => {
+      // The message tells that the person has left the chat, so they can't read there any more.
+      if (message.type !== 'event') throw error;
+    });
     if (stored && holds(letter)) confirm(letter, stored);
     return stored !== undefined;
   }
