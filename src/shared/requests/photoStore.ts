@@ -2,6 +2,7 @@ import type { FileRecord } from '../../protocol/files.ts';
 import type { Line } from '../line.ts';
 import { isOwn, newestFirst } from '../rules/fileRecords.ts';
 import { deliver } from './deliver.ts';
+import { surely } from './surely.ts';
 
 /** In ms, for the look before a picture is sent again. People who save a picture wait for it, mostly in a call. */
 const PATIENCE = 15_000;
@@ -52,14 +53,14 @@ export function createPhotoStore(photos: Photos) {
   }
 
   return async (picture: Picture, send: () => Promise<unknown>, signal?: AbortSignal): Promise<void> => {
+    // Of a guest's picture nobody can tell whether it is there, so it goes out once.
+    if (!photos.me()) return void (await surely(send, { find: async () => null, signal }));
     const isSame = unanswered?.data === picture.data && unanswered.callID === picture.callID;
     if (isSame && (await isThere(picture, AbortSignal.timeout(PATIENCE)).catch(() => false))) return;
     unanswered = undefined;
     await deliver(send, {
       line: photos.line,
       async find(end) {
-        // Of a guest's picture nobody can tell whether it is there.
-        if (!photos.me()) return null;
         unanswered = picture;
         return isThere(picture, end);
       },

@@ -14,6 +14,7 @@ type Needs = Pick<
   | 'http'
   | 'line'
   | 'logger'
+  | 'ofSignIn'
   | 'platform'
   | 'sessionControl'
   | 'socket'

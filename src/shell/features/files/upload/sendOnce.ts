@@ -80,7 +80,9 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
         throw error;
       }
     };
-    await deliver(sendIt, { line, find: (end) => isThere(upload, end), signal });
+    // Where the first list got lost too, the file rather comes twice than never.
+    const find = async (end: AbortSignal) => (await isThere(upload, end)) ?? false;
+    await deliver(sendIt, { line, find, signal });
   }
 
   /** Rejects when the server has refused the file, or hasn't got it. */

@@ -18,6 +18,7 @@ type Needs = Pick<
   | 'http'
   | 'line'
   | 'logger'
+  | 'ofSignIn'
   | 'service'
   | 'texts'
   | 'toast'
