@@ -90,8 +90,9 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
     },
     planned: (callID: string) => [calls.get(callID)].find(isPlanned),
     allPlanned: () => calls.all().filter(isPlanned),
-    plannedBy: (owner: string) => calls.where('owner._id', owner).filter(isPlanned),
-    awaiting: (owner: string) => calls.where('awaitedOwner', owner).filter(isPlanned),
+    /** The planned calls that belong to this user, or that they look after in place of somebody. */
+    plannedBy: (user: string) =>
+      [...calls.where('owner._id', user), ...calls.where('deputy.user', user)].filter(isPlanned),
     plan(call: PlannedCall) {
       calls.save(call);
       return call;

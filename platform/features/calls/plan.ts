@@ -1,9 +1,16 @@
-import type { StoredCall } from './table.ts';
+import type { StoredCall, StoredInvitation } from './table.ts';
 
-type Call = Pick<StoredCall, 'defaultInvitationID' | 'endedAt' | 'plan'>;
+type Call = Pick<StoredCall, 'defaultInvitationID' | 'deputy' | 'endedAt' | 'plan'>;
 
-export const isInvitation = ({ defaultInvitationID, plan }: Call, inviteID: unknown) =>
-  inviteID === defaultInvitationID || plan?.invitations.some((one) => one.inviteID === inviteID) === true;
+/** The invitations of all who take part in a planned call, be it only in place of its owner. */
+export function invitationsOf({ deputy, plan }: Pick<Call, 'deputy' | 'plan'>): StoredInvitation[] {
+  const { invitations = [] } = plan ?? {};
+  const isInvited = !deputy || invitations.some(({ inviteID }) => inviteID === deputy.inviteID);
+  return isInvited ? invitations : [...invitations, deputy];
+}
+
+export const isInvitation = (call: Call, inviteID: unknown) =>
+  inviteID === call.defaultInvitationID || invitationsOf(call).some((one) => one.inviteID === inviteID);
 
 /** Whether an empty call can be entered no more: a scheduled one can, again and again, until its planned end. */
 export const isOver = ({ endedAt, plan }: Call, now: number) =>

@@ -27,7 +27,11 @@ export interface StoredCall {
   _id: string;
   defaultInvitationID: string;
   owner: { _id: string; name: string; email: string };
-  /** Id of a deactivated colleague, who gets the planned call back with their account. */
+  /** The invitation of the colleague who was told to look after the planned call in place of its owner. */
+  deputy?: StoredInvitation;
+  /** The teams of an owner whose account was deleted. */
+  formerTeams?: string[];
+  /** Earlier versions made the deputy the owner, and noted here whom the call belongs to. */
   awaitedOwner?: string;
   /** The service number the call was placed to. */
   calledServiceID?: string;
@@ -59,5 +63,4 @@ export interface StoredCall {
   invited?: string[];
 }
 
-export const openCalls = (records: Records) =>
-  records.table<StoredCall>('calls', 'owner._id', 'awaitedOwner');
+export const openCalls = (records: Records) => records.table<StoredCall>('calls', 'owner._id', 'deputy.user');

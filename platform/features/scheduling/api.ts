@@ -5,6 +5,8 @@ import type { ApiFamily } from '../../core/api.ts';
 import { forbidden, hasFeature, notFound, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { hostOf } from '../calls/owner.ts';
+import { invitationsOf } from '../calls/plan.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { serveFile } from '../files/transfer.ts';
 import { CONFIG } from './config.ts';
@@ -28,7 +30,7 @@ export const scheduling: ApiFamily = (route, platform) => {
     const user = signedIn(c, platform);
     const call = calls.planned(c.req.param('callID'));
     if (!call) throw notFound();
-    if (call.owner._id !== user._id) throw forbidden();
+    if (hostOf(call, records.users)?._id !== user._id) throw forbidden();
     return { user, call };
   }
 
@@ -45,7 +47,7 @@ export const scheduling: ApiFamily = (route, platform) => {
     const user = signedIn(c, platform);
     return calls
       .allPlanned()
-      .filter((call) => call.plan.invitations.some((one) => one.user === user._id))
+      .filter((call) => invitationsOf(call).some((one) => one.user === user._id))
       .map((call) => viewOf(call, { user }));
   });
 

@@ -6,8 +6,8 @@ import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { membersOf } from '../calls/conference/memory.ts';
 import { createInviter } from '../calls/inviter.ts';
-import { ownerOf } from '../calls/owner.ts';
-import { isOver } from '../calls/plan.ts';
+import { hostOf, ownerOf } from '../calls/owner.ts';
+import { invitationsOf, isOver } from '../calls/plan.ts';
 import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
 import { lobbyOf } from './live.ts';
 import { openProgress, type StoredProgress } from './table.ts';
@@ -53,7 +53,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
   const due = new Map<string, number>();
 
   const usersOf = (call: PlannedCall) =>
-    call.plan.invitations.flatMap(({ user: id = '', inviteID }) => {
+    invitationsOf(call).flatMap(({ user: id = '', inviteID }) => {
       const user = records.users.get(id);
       return user ? { user, invitations: [{ user: { _id: id }, inviteID }] } : [];
     });
@@ -140,7 +140,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
   }
 
   const has = (call: PlannedCall | undefined, { inviteID }: Pick<StoredInvitation, 'inviteID'>) =>
-    call?.plan.invitations.some((one) => one.inviteID === inviteID);
+    call !== undefined && invitationsOf(call).some((one) => one.inviteID === inviteID);
 
   /** Removes the news that the call is open or has begun, for people who are no longer invited to this time. */
   function takeBack(before: PlannedCall, after?: PlannedCall) {
@@ -151,17 +151,21 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     }
   }
 
-  /** Whoever plans a call knows what becomes of it, unless they are deactivated. */
-  const othersIn = (call?: PlannedCall) =>
-    call?.plan.invitations.filter(
-      ({ user = '' }) => user !== call.owner._id || records.users.get(user)?.inactiveSince,
-    ) ?? [];
+  /** Whoever looks after a call knows what becomes of it. */
+  function othersIn(call?: PlannedCall) {
+    const host = call && hostOf(call, records.users);
+    return call ? invitationsOf(call).filter(({ user = '' }) => user !== host?._id) : [];
+  }
 
   return {
-    /** Tells one of its users alone. */
-    async tellOne(call: PlannedCall, what: 'invite' | 'updated', id: string) {
-      const invitation = call.plan.invitations.find(({ user }) => user === id);
-      if (invitation) await tell(call, what, invitation);
+    /** Somebody else looks after the call from now on. */
+    async passedOn(before: PlannedCall, after: PlannedCall) {
+      takeBack(before, after);
+      const inviteID = after.defaultInvitationID;
+      await Promise.all([
+        before.deputy && tell(after, 'updated', { ...before.deputy, inviteID }),
+        after.deputy && tell(after, 'invite', after.deputy),
+      ]);
     },
     /** A call was made (no `before`), changed, or cancelled (no `after`). */
     async changed(id: string, before?: PlannedCall, after?: PlannedCall) {

@@ -8,12 +8,12 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { conflict, refuse } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
-import { DAY, HOUR } from '../../core/time.ts';
+import { DAY, HOUR, MINUTE } from '../../core/time.ts';
 import { createAccounts } from '../account/accounts.ts';
-import { successorOf } from '../account/successors.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { LONGEST_ADDRESS, MOST_INVITED } from '../calls/inviter.ts';
+import { hostOf } from '../calls/owner.ts';
 import { isOver } from '../calls/plan.ts';
 import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
 import { createContacts } from '../contacts/contacts.ts';
@@ -43,6 +43,10 @@ type Request = Shaped<typeof REQUEST>;
 const PICTURE_TYPES = ['image/jpeg', 'image/jpg', 'image/png'];
 const LONGEST_LINE = 2000;
 
+const LOOK_EVERY = 5 * MINUTE;
+/** A directory that once answered wrongly is asked again after an hour. */
+const LONGEST_MISTAKE = 2 * HOUR;
+
 const timeOf = (date?: number | string | null) => new Date(date ?? '').getTime() || refuse('InvalidDate');
 
 function datesOf(request: Request) {
@@ -56,6 +60,7 @@ function datesOf(request: Request) {
 
 /** Makes, changes and cancels scheduled calls. What is refused changes nothing. */
 export function createPlanning({ io, records, service }: Platform) {
+  const { users } = records;
   const calls = service(createCalls);
   const conferences = service(createConferences);
   const contacts = service(createContacts);
@@ -81,8 +86,11 @@ export function createPlanning({ io, records, service }: Platform) {
       return account ? { user: account._id } : { email };
     });
     const keyOf = ({ user, email }: Partial<StoredInvitation>) => user ?? email?.toLowerCase();
-    const owners = [{ user: before?.awaitedOwner ?? owner._id }, { user: owner._id }];
-    const once = new Map([...owners, ...invited].map((one) => [keyOf(one), one]));
+    // A colleague who looks after the call reads their own name in it, and is no guest for that.
+    const isGuest = ({ user }: Partial<StoredInvitation>) =>
+      user !== owner._id || former.some((one) => one.user === user);
+    const all = [{ user: before?.owner._id ?? owner._id }, ...invited.filter(isGuest)];
+    const once = new Map(all.map((one) => [keyOf(one), one]));
     return Array.from(once, ([key, one]) => ({
       ...one,
       inviteID: former.find((other) => keyOf(other) === key)?.inviteID ?? newToken(),
@@ -112,68 +120,61 @@ export function createPlanning({ io, records, service }: Platform) {
     await Promise.all([news.changed(call._id, call), picture && fileStore.remove(picture)]);
   }
 
-  const isActive = (user?: StoredUser) => user !== undefined && !user.inactiveSince;
-
-  function entrust(call: PlannedCall, { _id, name, email }: StoredUser, awaitedOwner?: string) {
-    const { invitations } = call.plan;
-    const isInvited = invitations.some(({ user }) => user === _id);
-    const own = isInvited ? [] : [{ user: _id, inviteID: newToken() }];
-    const plan = { ...call.plan, invitations: [...invitations, ...own] };
-    return calls.plan({ ...call, owner: { _id, name, email }, awaitedOwner, plan });
-  }
-
-  /** Without an owner nobody could start, move or cancel a call, and the guests would wait before the door. */
-  async function passOn(call: PlannedCall, { team = '', teams = [] }: Partial<StoredUser> = {}) {
-    const { users } = records;
-    const invited = call.plan.invitations.flatMap(({ user = '' }) => users.get(user) ?? []);
-    const left = { sharedWithUsers: invited.map(({ _id }) => _id), formerTeams: [team, ...teams] };
-    const successor = successorOf(left, invited) ?? successorOf(left, users.all());
-    if (!successor) {
+  /** Tells who looks after the call from now on. One that nobody can look after is cancelled. */
+  async function lookAfter(call: PlannedCall) {
+    const host = hostOf(call, users);
+    if (!host) {
+      const { startDate } = call.plan;
       // A deactivation may be a mistake, and nobody can take the mails back.
       const { inactiveSince = 0 } = users.get(call.owner._id) ?? {};
-      if (Math.min(inactiveSince + DAY, call.plan.startDate - DAY) > Date.now()) return;
+      const patience = Math.min(inactiveSince + LONGEST_MISTAKE, startDate);
+      if (Math.max(startDate - DAY, patience) > Date.now()) return;
       // The former owner may be alone in the call. Their sign-out comes first, and empties it.
       await undefined;
       return cancel(call);
     }
-    const awaited = [call.awaitedOwner, call.owner._id].find((id = '') => users.get(id));
-    await news.tellOne(entrust(call, successor, awaited), 'invite', successor._id);
+    const user = host._id;
+    if (user === (call.deputy?.user ?? call.owner._id)) return;
+    const invitation = call.plan.invitations.find((one) => one.user === user);
+    const deputy = user === call.owner._id ? undefined : (invitation ?? { user, inviteID: newToken() });
+    await news.passedOn(call, calls.plan({ ...call, deputy }));
   }
 
-  function follow(left: PlannedCall[], change: (call: PlannedCall) => Promise<void>) {
-    for (const call of left) {
+  function lookAfterAll(some = calls.allPlanned()) {
+    for (const call of some) {
       if (isOver(call, Date.now())) continue;
-      change(call).catch((error: unknown) => {
+      lookAfter(call).catch((error: unknown) => {
         // A call in use can't be cancelled, and just goes on.
         if (!(error instanceof HTTPException)) console.error('Scheduled call:', error);
       });
     }
   }
   const accounts = service(createAccounts);
-  for (const end of ['deactivated', 'deleted'] as const) {
-    accounts.on(end, (user) => follow(calls.plannedBy(user._id), (call) => passOn(call, user)));
-  }
-  accounts.on('reactivated', (user) =>
-    follow(calls.awaiting(user._id), (call) => news.tellOne(entrust(call, user), 'updated', call.owner._id)),
-  );
+  accounts.on('deleted', ({ _id, team = '', teams }) => {
+    for (const call of calls.plannedBy(_id))
+      if (call.owner._id === _id) calls.plan({ ...call, formerTeams: [team, ...teams] });
+  });
+  for (const change of ['deactivated', 'reactivated', 'deleted'] as const)
+    accounts.on(change, ({ _id }) => lookAfterAll(calls.plannedBy(_id)));
   conferences.onChange(({ _id }) => {
     const call = calls.planned(_id);
-    if (!call || conferences.find(_id) || isActive(records.users.get(call.owner._id))) return;
+    if (!call || conferences.find(_id) || hostOf(call, users)) return;
     // The call went on without its owner. Nobody could cancel it now, so its time ends here.
     const now = Date.now();
     const { startDate, targetEndDate } = call.plan;
     const dates = { startDate: Math.min(startDate, now), targetEndDate: Math.min(targetEndDate, now) };
     calls.plan({ ...call, plan: { ...call.plan, ...dates } });
   });
-  // Earlier versions left calls without an owner. Links in the mails about them need the port.
-  function lookAfterAll() {
-    for (const call of calls.allPlanned()) {
-      const owner = records.users.get(call.owner._id);
-      if (!isActive(owner)) follow([call], () => passOn(call, owner));
-    }
+  // Earlier versions made the colleague the owner.
+  for (const { awaitedOwner, ...call } of calls.allPlanned()) {
+    if (!awaitedOwner) continue;
+    const { _id, name, email } = users.get(awaitedOwner) ?? call.owner;
+    const deputy = call.plan.invitations.find(({ user }) => user === call.owner._id);
+    calls.plan({ ...call, owner: { _id, name, email }, deputy });
   }
-  io.httpServer.once('listening', lookAfterAll);
-  const clock = setInterval(lookAfterAll, HOUR).unref();
+  // Links in the mails need the port.
+  io.httpServer.once('listening', () => lookAfterAll());
+  const clock = setInterval(lookAfterAll, LOOK_EVERY).unref();
 
   return {
     stop: () => clearInterval(clock),

@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { UserForm } from '../../../src/protocol/administration.ts';
 import type { NotificationRecord } from '../../../src/protocol/notifications.ts';
 import type { ScheduledCall, ScheduledCallRequest } from '../../../src/protocol/sessions.ts';
+import { openRecords } from '../../core/records.ts';
 import { HOUR, MINUTE } from '../../core/time.ts';
 import {
   connectClient,
@@ -17,6 +18,7 @@ import {
   type TestClient,
   type TestPlatform,
 } from '../../testing.ts';
+import { openCalls } from '../calls/table.ts';
 
 vi.setConfig({ testTimeout: 30_000 });
 
@@ -222,9 +224,11 @@ test('a call that no colleague can take over is cancelled by mail, or over once 
   const form = { team, generatePassword: false, registrationMail: false, password: 'Abcdef1!' };
   await admin('POST /api/users/', { body: newUser(form) });
   const token = await signIn(platform, 'nina', form.password);
-  const planned = async (title: string) =>
-    (await save({ title, invitations: [{ email: 'jane@example.org' }] }, '', token)).data as ScheduledCall;
+  const invitations = [{ email: 'jane@example.org' }];
+  const planned = async (title: string, startsIn = -MINUTE) =>
+    (await save({ title, invitations, ...at(startsIn) }, '', token)).data as ScheduledCall;
   const [busy, early] = [await planned('Busy'), await planned('Early')];
+  await planned('Later', 5 * HOUR);
   const [nina, jane] = [await connectClient(platform, { token }), await client()];
   await jane.join(busy.callID, linkOf(busy, 'jane@example.org'));
   await nina.join(early.callID, early.defaultInvitationID);
@@ -238,7 +242,13 @@ test('a call that no colleague can take over is cancelled by mail, or over once 
   jane.act(busy.callID, 'hang_up');
   await expect.poll(hasEnded).toBe(true);
   expect(await isLetIn(jane, busy)).toBe(false);
-  expect((await mails()).join()).not.toContain('Cancelled: Busy');
+  expect((await mails()).join()).not.toMatch(/Cancelled: (Busy|Later)/);
+
+  // By now nobody has deactivated them by mistake.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3 * HOUR });
+  onTestFinished(() => void vi.useRealTimers());
+  await platform.restart();
+  await expect.poll(mails).toContain('To: jane@example.org Subject: Cancelled: Later');
 });
 
 test("a colleague has a deactivated organizer's calls until that one is back, and hears of each at once", async () => {
@@ -246,6 +256,8 @@ test("a colleague has a deactivated organizer's calls until that one is back, an
   const agenda = async () => (await request(platform, PATH, { token: lead })).data as ScheduledCall[];
   const seen = async ({ callID }: ScheduledCall) => (await agenda()).find((call) => call.callID === callID);
   const ownerOf = async (call: ScheduledCall) => (await seen(call))?.owner?._id;
+  const asOwner = async ({ callID }: ScheduledCall) =>
+    (await request(platform, `${PATH}/${callID}`, { token: await signIn(platform, 'expert') })).data;
 
   const training = await plan({ ...at(HOUR), title: 'Training', trainingCall: true });
   const withLead = await plan({ invitations: [{ user: 'lead' }, { user: 'technician' }] });
@@ -260,7 +272,15 @@ test("a colleague has a deactivated organizer's calls until that one is back, an
   const [lea, tara, guest] = [await client('lead'), await client('technician'), await client()];
   expect(await isLetIn(lea, training)).toBe(true);
   const invitations = [{ user: 'technician' }, { email: 'jane@example.org' }];
-  const soon = { ...at(-MINUTE), title: 'Training', trainingCall: true, invitations };
+  // The editor sends back whom it has read.
+  const read = (await seen(training))!.invitations.flatMap(({ user }) => (user ? { user: user._id } : []));
+  expect(read).toContainEqual({ user: 'lead' });
+  const soon = {
+    ...at(-MINUTE),
+    title: 'Training',
+    trainingCall: true,
+    invitations: [...read, ...invitations],
+  };
   expect((await save(soon, training.callID, await signIn(platform, 'technician'))).status).toBe(403);
   expect((await save(soon, training.callID, lead)).status).toBe(200);
   expect((await mails()).filter((mail) => mail.endsWith('Changed: Training'))).toEqual([
@@ -274,8 +294,11 @@ test("a colleague has a deactivated organizer's calls until that one is back, an
   await joining;
   expect(lea.state()?.activeArea.participants[0]?.roles).toEqual(['moderator']);
 
-  await setActive('expert', true);
-  expect([await ownerOf(training), await ownerOf(withLead)]).toEqual(['expert', 'expert']);
+  await setActive('expert', true, { name: 'Erik Expert' });
+  expect([await ownerOf(training), await ownerOf(withLead)]).toEqual([undefined, 'expert']);
+  expect(await asOwner(withLead)).toEqual(withLead);
+  const { invitations: guests } = (await asOwner(training)) as ScheduledCall;
+  expect(guests).toEqual(training.invitations);
   expect(await mailsToLead()).toContain('To: lead@example.com Subject: Changed: Training');
   const erik = await signIn(platform, 'expert');
   const own = (await request(platform, PATH, { token: erik })).data;
@@ -295,6 +318,17 @@ test("a colleague has a deactivated organizer's calls until that one is back, an
   await tara.until(() =>
     tara.heard.find(({ payload }) => JSON.stringify(payload)?.includes('scheduled_call_cancelled')),
   );
+});
+
+test('a call that an earlier version had given to a colleague goes back to its owner', async () => {
+  const { callID } = await plan({ invitations: [{ user: 'lead' }] });
+  const records = openRecords(platform.folder);
+  const owner = { _id: 'lead', name: 'Lea Lead', email: 'lead@example.com' };
+  openCalls(records).change(callID, { owner, awaitedOwner: 'expert' });
+  records.close();
+  await platform.restart();
+  expect((await save({}, callID)).data).toMatchObject({ owner: { _id: 'expert' } });
+  expect((await save({}, callID, await signIn(platform, 'lead'))).status).toBe(403);
 });
 
 test('guests wait only where there is a waiting area; in a training everybody does, and is restricted', async () => {

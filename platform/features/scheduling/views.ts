@@ -3,7 +3,7 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { ownerOf } from '../calls/owner.ts';
-import { typeOf } from '../calls/plan.ts';
+import { invitationsOf, typeOf } from '../calls/plan.ts';
 import type { StoredCall } from '../calls/table.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createNotes } from '../records/notes.ts';
@@ -25,9 +25,9 @@ export function createViews({ records, service }: Platform) {
   const notes = service(createNotes);
 
   /** A link lets in, so only the owner learns the others'. A guest learns of nobody else at all. */
-  function invitationsOf(call: StoredCall, viewer: Viewer): CallInvitation[] {
-    const isOwner = viewer.user?._id === call.owner._id;
-    return (call.plan?.invitations ?? []).flatMap(({ inviteID, user: userID, email }) => {
+  function seenInvitations(call: StoredCall, viewer: Viewer): CallInvitation[] {
+    const isOwner = viewer.user?._id === ownerOf(records, call)._id;
+    return invitationsOf(call).flatMap(({ inviteID, user: userID, email }) => {
       const isOwn = inviteID === viewer.inviteID || (userID !== undefined && userID === viewer.user?._id);
       const account = records.users.get(userID ?? '');
       if ((!viewer.user && !isOwn) || (!account && !email)) return [];
@@ -56,7 +56,7 @@ export function createViews({ records, service }: Platform) {
       unlockDate: written(plan?.unlockDate ?? startDate),
       owner: ownerOf(records, call),
       defaultInvitationID,
-      invitations: invitationsOf(call, viewer),
+      invitations: seenInvitations(call, viewer),
       // People with the link need nobody else's name, address or service number.
       participants: call.participants.map(() => ({})),
       isActive: plan ? Boolean(numParticipants) : Boolean(call.startedAt) && !hasEnded,
