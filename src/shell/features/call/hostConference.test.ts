@@ -184,21 +184,23 @@ test.each([
   [[], true],
   [['mute_session'], false],
   [['mute_session', 'unmute_session'], true],
-])(
-  'after %j the way back into the call is heard: %s, though the server knows of no mute',
-  async (names, wasHeard) => {
-    const { say, sessionControl } = await setUp();
-    const live = sessionControl.live.get();
-    say('conference:live-media', { ...live, isJoined: true, audio: { ...live.audio, isSending: true } });
-    for (const name of names)
-      say('conference:react-conference-action', {
-        callID: 'c1',
-        action: { name, params: { type: 'audio' }, destination: 'me' },
-      });
-    window.dispatchEvent(new Event('pagehide'));
-    expect(returnTo('c1', { isPhoneApp: true })).toEqual({ wasIn: true, wasHeard });
-  },
-);
+])('after %j on a dead line the way back into the call is heard: %s', async (names, wasHeard) => {
+  const { say, sessionControl, receive } = await setUp();
+  const live = sessionControl.live.get();
+  receive('connect');
+  const tell = (isSending: boolean) =>
+    say('conference:live-media', { ...live, isJoined: true, audio: { ...live.audio, isSending } });
+  tell(true);
+  receive('disconnect', 'transport close');
+  tell(false);
+  for (const name of names)
+    say('conference:react-conference-action', {
+      callID: 'c1',
+      action: { name, params: { type: 'audio' }, destination: 'me' },
+    });
+  window.dispatchEvent(new Event('pagehide'));
+  expect(returnTo('c1', { isPhoneApp: true })).toEqual({ wasIn: true, wasHeard });
+});
 
 test('a page that is left ends its call and listens no more', async () => {
   const { conference, greet, sent, media, app, broadcasts } = await setUp();

@@ -42,7 +42,7 @@ export function hostConference(
   media: Pick<MediaDevices, 'addEventListener'> | undefined = navigator.mediaDevices,
 ): ConferenceHost {
   const { app, broadcasts, callControl, dialogs, feature, host, intent, logger } = shell;
-  const { rcMessenger, router, sessionControl, sound, storage } = shell;
+  const { rcMessenger, router, sessionControl, socket, sound, storage } = shell;
   const life = new AbortController();
   const { signal } = life;
   const remoteSettings = shell.service(createRemoteSettings);
@@ -52,6 +52,8 @@ export function hostConference(
   let isConnected = false;
   /** The member's own last word on their microphone. On a dead line the server doesn't know of a mute. */
   let hasMuted = false;
+  /** Whether the microphone was on while the line was up. A lost line takes it out of the call unasked. */
+  let wasSending = false;
   /** When the call is over, the screen may still have to finish something, such as a recording. */
   let isFinished: true | Promise<true> = true;
   let finish = () => {};
@@ -148,6 +150,7 @@ export function hostConference(
       const wasRequesting = sessionControl.live.get().recordingRequest === 'own';
       const isRequesting = live.recordingRequest === 'own';
       sessionControl.follow(live);
+      if (socket.connected) wasSending = live.audio.isSending;
       // The server tells new members, before they join, that somebody wants to record.
       if (isRequesting !== wasRequesting) callControl.updateRequestingRecording(isRequesting);
       if (live.isJoined && !isConnected) connect();
@@ -232,12 +235,10 @@ export function hostConference(
     () => {
       const callID = callControl.getCallID();
       const invitationID = callControl.getDefaultInvitationID();
-      const wasHeard = !hasMuted && !callControl.isAudioMuted();
       callControl.hangUp();
-      if (callID) rememberCall({ callID, invitationID, wasIn: true, wasHeard });
+      if (callID) rememberCall({ callID, invitationID, wasIn: true, wasHeard: wasSending && !hasMuted });
     },
-    // It runs before the listener by which the line of a phone app ends with the page.
-    { signal, capture: true },
+    { signal },
   );
   window.addEventListener('beforeunload', askBeforeLeaving, { signal });
 
