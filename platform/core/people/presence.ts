@@ -4,7 +4,7 @@ import type { FromServer } from '../../../src/protocol/contract.ts';
 import { ROLES } from '../../../src/protocol/user.ts';
 import type { Records, StoredUser } from '../records.ts';
 import { webSocketOf, type Client, type Payload, type Sockets } from '../sockets.ts';
-import { steadyNow } from '../time.ts';
+import { MINUTE, steadyNow } from '../time.ts';
 import { reachNow } from './onlineStatus.ts';
 import { digest } from './secrets.ts';
 
@@ -27,6 +27,11 @@ const CONFIG: ClientConfig = {
 
 /** Browsers close a page's sockets with this code when the page goes; a lost line has none. */
 const GOING_AWAY = 1001;
+/**
+ * For so long it is known whose client it was. A phone closes its line as soon as it is locked or shows another app,
+ * often while its number is read out.
+ */
+const LONGEST_REST = 5 * MINUTE;
 
 /** The sender of an event, according to the tokens: `id` is the e-mail address, or the service number of a guest. */
 export interface Sender extends Party {
@@ -44,6 +49,14 @@ interface Registration {
   signIn?: string;
 }
 
+/** Where somebody is, or was until a few minutes ago. */
+export interface Whereabouts extends Registration {
+  /** Not set when its line is away. */
+  client?: Client;
+  /** When it left, by the steady clock. Not set when they have gone for good. */
+  lostAt?: number;
+}
+
 type LeaveWatcher = (id: string, forGood: boolean, registration: Registration & { client: Client }) => void;
 
 export type Presence = ReturnType<typeof createPresence>;
@@ -54,16 +67,17 @@ export type Presence = ReturnType<typeof createPresence>;
  */
 export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   const registrations = new Map<Client, Registration>();
+  const away = new Set<Whereabouts>();
   const leavers: LeaveWatcher[] = [];
   const returners: ((id: string) => void)[] = [];
   const greeters: ((id: string, isNewPage: boolean) => void)[] = [];
   let places = 0;
 
+  const isOf = ({ sender }: Registration, id: string) => sender.id === id || sender.serviceId === id;
+
   const clientOf = (id: string) => {
-    for (const [client, registration] of registrations) {
-      const { sender } = registration;
-      if (sender.id === id || sender.serviceId === id) return { client, ...registration };
-    }
+    for (const [client, registration] of registrations)
+      if (isOf(registration, id)) return { client, ...registration };
     return undefined;
   };
 
@@ -82,6 +96,9 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     if (!registration) return;
     const { sender } = registration;
     registrations.delete(client);
+    const last = { ...registration, lostAt: forGood ? undefined : steadyNow() };
+    away.add(last);
+    setTimeout(() => away.delete(last), LONGEST_REST).unref();
     if (clientOf(sender.id)) return;
     if (sender.user) tellOthers(sender.user, false);
     for (const tell of leavers) tell(sender.id, forGood, { ...registration, client });
@@ -97,6 +114,8 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
 
   return {
     clientOf,
+    whereabouts: (id: string): Whereabouts | undefined =>
+      clientOf(id) ?? [...away].findLast((last) => isOf(last, id)),
     tellOthers,
     /** Tells everybody who is signed in. */
     announce<Name extends keyof FromServer>(event: Name, ...payload: Payload<Name>) {

@@ -5,7 +5,6 @@ import { createAttempts } from '../../core/limits/attempts.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import type { Sender } from '../../core/people/presence.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { MINUTE } from '../../core/time.ts';
 import { callJoined } from './callJoined.ts';
 import { createCalls, MOST_CALLS } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
@@ -13,12 +12,10 @@ import { belongs } from './conference/standing.ts';
 import { createInviter } from './inviter.ts';
 import { createMissedCalls } from './missedCalls.ts';
 import { createEntries } from './ringing/entries.ts';
-import { createInvitations, partyOf } from './ringing/invitations.ts';
+import { answerOf, createInvitations, partyOf } from './ringing/invitations.ts';
 
 /** In ms. The form in which the expert has entered the number gives up soon after. */
 const LONGEST_RINGING = 28_000;
-/** In ms. For so long the number of a client that is out of reach stays right. */
-const LONGEST_REST = 5 * MINUTE;
 
 export const callControl: LiveFamily = (live, platform) => {
   const { media, presence, records, service, serviceNumbers } = platform;
@@ -42,45 +39,25 @@ export const callControl: LiveFamily = (live, platform) => {
     return user?.role === 'expert';
   }
 
-  /**
-   * The clients whose line is away, by service number. A phone closes it as soon as it is locked or shows another app,
-   * often while its number is read out.
-   */
-  const resting = new Map<string, { sender: Sender; serviceToken: string }>();
-  presence.onLeave((_, forGood, client) => {
-    const { serviceId } = client.sender;
-    if (!serviceId) return;
-    if (forGood) return void resting.delete(serviceId);
-    resting.set(serviceId, client);
-    setTimeout(() => resting.get(serviceId) === client && resting.delete(serviceId), LONGEST_REST).unref();
-  });
-
-  /**
-   * The customer with this number and password, and the running session with them that the sender belongs to. A string
-   * says why there is no session.
-   */
+  /** The customer with this number and password, and the way to them. A string says why there is no session. */
   function customerOf(message: Received<'callControl:establishServiceSession'>, sender: Sender) {
-    const { serviceId, password } = message;
-    const customer = presence.clientOf(textOf(serviceId)) ?? resting.get(textOf(serviceId));
-    const { conference, standing } = (customer && conferences.callWith(customer.sender.id, sender)) ?? {};
-    const isRight =
-      customer && serviceNumbers.isPassword(customer.serviceToken, textOf(password), belongs(standing));
-    if (!isRight) {
-      serviceAttempts.failed(sender.id);
-      return 'wrongCombination';
+    const password = textOf(message.password);
+    const customer = presence.whereabouts(textOf(message.serviceId));
+    if (customer) {
+      const { client, sender: callee, serviceToken } = customer;
+      // A password that the customer doesn't see any more was told for a session that is over.
+      const isShown = client !== undefined && serviceNumbers.find(serviceToken)?.password === password;
+      const isExpecting = isShown && !entries.isWanted(callee.id, sender.id);
+      const { way, standing, conference } = invitations.wayTo(callee.id, sender, isExpecting);
+      if (serviceNumbers.isPassword(serviceToken, password, belongs(standing))) {
+        if (callee.id === sender.id) return 'userIsBusy';
+        if (way === 'enter') return { callee, way, running: conference };
+        if (!media.isRunning()) return 'noConnectionToMediaserver';
+        return conferences.count() < MOST_CALLS ? { callee, way } : 'TooManyCallsOpen';
+      }
     }
-    if (customer.sender.id === sender.id) return 'userIsBusy';
-    // An expert who has hung up has to ask for a new session.
-    const running = belongs(standing) && standing !== 'left' ? conference : undefined;
-    if (running) return { ...customer, running };
-    const { id } = customer.sender;
-    if (invitations.isEngaged(id) || entries.isAwaited(id, sender.id)) {
-      missedCalls.note(sender, customer.sender.user);
-      return 'userIsBusy';
-    }
-    if (!media.isRunning()) return 'noConnectionToMediaserver';
-    if (conferences.count() >= MOST_CALLS) return 'TooManyCallsOpen';
-    return { ...customer, running: undefined };
+    serviceAttempts.failed(sender.id);
+    return 'wrongCombination';
   }
 
   live.known('callControl:establishServiceSession', (message, sender, client) => {
@@ -95,7 +72,7 @@ export const callControl: LiveFamily = (live, platform) => {
     const customer = customerOf(message, sender);
     if (typeof customer === 'string') return refuse(customer);
 
-    const { running, sender: callee } = customer;
+    const { callee, way, running } = customer;
     const { user } = sender;
 
     const begin = () => {
@@ -115,18 +92,19 @@ export const callControl: LiveFamily = (live, platform) => {
       callee: partyOf(callee),
       isUnattended: true,
       answered(answer: string) {
-        if (answer === 'accepted') begin();
+        if (answer === 'accepted') return begin();
         // An expert who rings somebody else meanwhile would take it for their answer.
-        else if (!invitations.isCalling(sender.id))
-          refuse(answer === 'busy' ? 'userIsBusy' : 'ActionNotPermitted');
+        if (invitations.isCalling(sender.id)) return;
+        if (answer === 'busy') return refuse('userIsBusy');
+        if (answer === 'declined')
+          presence.send(sender.id, 'callControl:DECLINECALL', answerOf(callee, sender, 'CANCEL'));
+        else presence.send(sender.id, 'callControl:USERNOTPRESENT');
+        // Other clients wait for one of the refusals.
+        refuse('ActionNotPermitted');
       },
     };
     setTimeout(() => invitations.withdraw(invitation), LONGEST_RINGING).unref();
-    // A password that the customer doesn't see any more was told for a session that is over. So the customer is asked
-    // first, as is whoever is in another call, or has gone on with another device.
-    const isShown = serviceNumbers.find(customer.serviceToken)?.password === message.password;
-    const isThere = presence.clientOf(callee.id)?.serviceToken === customer.serviceToken;
-    if (running || (isShown && isThere && !conferences.isBusy(callee.id))) begin();
+    if (way === 'enter' || way === 'begin') begin();
     else invitations.reach(invitation);
   });
 

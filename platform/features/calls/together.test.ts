@@ -244,7 +244,11 @@ test('an expert who takes another call while the customer is rung ends the ringi
   await customer.next('callControl:CALLCANCEL');
   await settle(expert);
   // A refusal that comes first would count for the call that begins.
-  expect(signalsOf(expert)).toEqual(['callControl:callJoined', 'callControl:ActionNotPermitted']);
+  expect(signalsOf(expert)).toEqual([
+    'callControl:callJoined',
+    'callControl:USERNOTPRESENT',
+    'callControl:ActionNotPermitted',
+  ]);
 });
 
 test('an expert who rings a colleague meanwhile is not told that the customer declines, as if it were the colleague', async () => {
@@ -287,22 +291,23 @@ test('the number that was read out from a phone calls it also when it is locked'
 test.each([
   [
     'declines',
-    'ActionNotPermitted',
+    ['DECLINECALL', 'ActionNotPermitted'],
     (customer) => customer.emit('callControl:DECLINECALL', { to: party('expert') }),
   ],
   [
     'is in another call',
-    'userIsBusy',
+    ['userIsBusy'],
     (customer) => customer.emit('callControl:BUSY', { to: party('expert') }),
   ],
-  ['is out of reach', 'ActionNotPermitted', (customer) => customer.socket.disconnect()],
-] satisfies [string, string, (customer: TestClient) => void][])(
+  ['is out of reach', ['USERNOTPRESENT', 'ActionNotPermitted'], (customer) => customer.socket.disconnect()],
+] satisfies [string, string[], (customer: TestClient) => void][])(
   'an expert who enters the same number again reads what is true when the customer %s',
-  async (_, refusal, answer) => {
+  async (_, told, answer) => {
     const { expert, customer } = await ringBySameNumber('', { patience: 900 });
     answer(customer);
     await expert.until(() => signalsOf(expert).length > 0);
-    expect(signalsOf(expert)).toEqual([`callControl:${refusal}`]);
+    await settle(expert);
+    expect(signalsOf(expert)).toEqual(told.map((event) => `callControl:${event}`));
   },
 );
 

@@ -355,7 +355,6 @@ export function createConferences({
     withMember: (id: string) => all().filter((conference) => memberOf(conference, id)),
     count: () => all().length,
     isIn: isTakingPart,
-    isBusy: (id: string) => [...running.values()].some((conference) => isTakingPart(conference, id)),
     /** The running call in which somebody is, and how this person stands to it. */
     callWith(id: string, person: Identity) {
       const conference = [...running.values()].find((one) => isTakingPart(one, id));

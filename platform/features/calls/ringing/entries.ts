@@ -128,15 +128,9 @@ export function createEntries({ presence, service }: Pick<Platform, 'presence' |
     noteCalled(people: string[], callerID: string, callID: string) {
       for (const id of people) note(id, { callID, callerID });
     },
-    /** Whether another than `callerID` has just called them into a service session. */
-    isAwaited(id: string, callerID: string) {
-      const news = told.get(id);
-      return (
-        news !== undefined &&
-        news.callerID !== callerID &&
-        isOnTheWay(news) &&
-        sessionAwaiting(id) !== undefined
-      );
-    },
+    /** Whether another than `callerID` rings them, is rung by them, or has just called them into a service session. */
+    isWanted: (id: string, callerID: string) =>
+      invitations.isEngaged(id, callerID) ||
+      (told.get(id)?.callerID !== callerID && sessionAwaiting(id) !== undefined),
   };
 }

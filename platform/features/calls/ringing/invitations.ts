@@ -1,13 +1,15 @@
 import { type CalledAgain, LONGEST_ABSENCE } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts';
+import type { Sender } from '../../../core/people/presence.ts';
 import type { Platform } from '../../../core/platform.ts';
-import type { StoredUser } from '../../../core/records.ts';
+import { steadyNow } from '../../../core/time.ts';
 import { createDemoColleagues } from '../../contacts/demoColleagues.ts';
 import { createConferences } from '../conference/conferences.ts';
 import { memberOf, type Conference } from '../conference/memory.ts';
 import { participantIn } from '../conference/state.ts';
 import { createMissedCalls } from '../missedCalls.ts';
+import { wayTo, type Callee } from './way.ts';
 
 export interface Invitation extends Pick<CallInvite, 'origin' | 'payload'> {
   caller: Party;
@@ -117,12 +119,13 @@ export function createInvitations(needs: Needs) {
     });
   }
 
-  function wake(invitation: Invitation, account: StoredUser) {
+  function wake(invitation: Invitation) {
     const { caller, callee, callID } = invitation;
+    const account = accountOf(callee.id);
     enter(invitation, 'waking');
     presence.send(caller.id, 'callControl:PUSHCALLSTART', { to: callee, multi: Boolean(callID) });
     const metadata = { callerId: caller.id, callerName: caller.name };
-    notifications.push(account, { category: 'call', metadata });
+    if (account) notifications.push(account, { category: 'call', metadata });
   }
 
   function giveUp(invitation: Invitation) {
@@ -130,16 +133,24 @@ export function createInvitations(needs: Needs) {
     miss(invitation, 'unreachable');
   }
 
+  function calleeNow(id: string): Callee {
+    const account = accountOf(id);
+    const { client, lostAt = -Infinity } = presence.whereabouts(id) ?? {};
+    return {
+      // The demo's colleagues, who only look online, let it ring.
+      isThere: client !== undefined || (account && colleagues.isOnline(account._id)),
+      hasPhoneApp: Boolean(account?.pushInfo?.length),
+      isCutOff: steadyNow() - lostAt < limits.cutOff,
+    };
+  }
+
   /** Rings at the callee's client, wakes their phone, or tells the caller that they can't be reached. */
   function reach(invitation: Invitation) {
-    const { answered, callee, phase } = invitation;
-    const account = accountOf(callee.id);
-    // The demo's colleagues, who only look online, let it ring.
-    if (presence.clientOf(callee.id) || (account && colleagues.isOnline(account._id))) ring(invitation);
-    else if (account?.pushInfo?.length) wake(invitation, account);
-    // By number, people call only who was there a moment ago.
-    else if (answered && !phase) enter(invitation, 'cutOff', giveUp);
-    else giveUp(invitation);
+    const way = wayTo(calleeNow(invitation.callee.id));
+    if (way === 'wake') wake(invitation);
+    else if (way === 'wait') enter(invitation, 'cutOff', giveUp);
+    else if (way === 'unreachable') giveUp(invitation);
+    else ring(invitation);
   }
 
   presence.onLeave((id, forGood) => {
@@ -151,10 +162,8 @@ export function createInvitations(needs: Needs) {
         if (forGood || !answered) withdraw(invitation);
         else setTimeout(() => isBack() || withdraw(invitation), limits.cutOff).unref();
       }
-      if (callee.id !== id || phase !== 'ringing') continue;
       // A phone that is locked while it rings closes its line by itself, and has to be woken.
-      if (forGood || accountOf(id)?.pushInfo?.length) reach(invitation);
-      else enter(invitation, 'cutOff', giveUp);
+      if (callee.id === id && phase === 'ringing') reach(invitation);
     }
   });
 
@@ -229,8 +238,22 @@ export function createInvitations(needs: Needs) {
     find,
     /** Whether somebody rings another. */
     isCalling: (id: string) => all().some(({ caller }) => caller.id === id),
-    /** Whether somebody rings or is rung. */
-    isEngaged: (id: string) => all().some(({ caller, callee }) => caller.id === id || callee.id === id),
+    /** Whether somebody rings or is rung by another than `callerID`. */
+    isEngaged: (id: string, callerID: string) =>
+      all().some(
+        ({ caller, callee }) =>
+          (caller.id === id && callee.id !== callerID) || (callee.id === id && caller.id !== callerID),
+      ),
+    /** How `caller` gets to somebody, and how they stand to the call in which that person is. */
+    wayTo(id: string, caller: Sender, isExpecting?: boolean) {
+      const found = conferences.callWith(id, caller);
+      const isRungIn = all().some(
+        ({ callee, callID }) => callee.id === caller.id && callID && callID === found?.conference.callID,
+      );
+      const standing = isRungIn ? 'rung' : found?.standing;
+      const way = wayTo({ ...calleeNow(id), isExpecting }, standing);
+      return { way, standing, conference: found?.conference };
+    },
 
     stop() {
       for (const invitation of all()) close(invitation);

@@ -8,7 +8,6 @@ import type { StoredUser } from '../../../core/records.ts';
 import type { Client } from '../../../core/sockets.ts';
 import { MOST_CALLS } from '../calls.ts';
 import { createConferences } from '../conference/conferences.ts';
-import { isStillIn } from '../conference/standing.ts';
 import { participantIn } from '../conference/state.ts';
 import { createEntries } from './entries.ts';
 import { answerOf, createInvitations, partyOf } from './invitations.ts';
@@ -36,16 +35,10 @@ export const inviting: LiveFamily = (live, { records, service }) => {
       : undefined;
   }
 
-  /**
-   * Leads the caller into the callee's running call, if they lost their line in it or the callee is ringing them into
-   * it.
-   */
-  function leadBack(sender: Sender, client: Client, callee: Party): boolean {
-    const { conference, standing } = conferences.callWith(callee.id, sender) ?? {};
-    const crossing = invitations.find(callee.id, sender.id);
-    const isAwaited = crossing?.callID !== undefined && crossing.callID === conference?.callID;
-    if (!conference || !(isAwaited || isStillIn(standing))) return false;
-    if (crossing) invitations.close(crossing);
+  /** Leads the caller into the callee's running call, if they belong there. */
+  function leadIn(sender: Sender, client: Client, callee: Party): boolean {
+    const { conference, way } = invitations.wayTo(callee.id, sender);
+    if (!conference || way !== 'enter') return false;
     const answer = answerOf(callee, sender, 'OK');
     client.emit('callControl:ACCEPTCALL', answer);
     entries.letIn(conference, [{ sender, client, answer }], 'callJoined');
@@ -65,7 +58,7 @@ export const inviting: LiveFamily = (live, { records, service }) => {
     if (!account || account._id === user._id) return client.emit('callControl:USERNOTPRESENT');
 
     const callee = partyOfAccount(account);
-    if (!callID && leadBack(sender, client, callee)) return;
+    if (!callID && leadIn(sender, client, callee)) return;
     const isModest = isRecord(message.payload) && JSON.stringify(message.payload).length <= LONGEST_PAYLOAD;
     const payload = isModest ? fieldsOf(message.payload) : null;
     const found = reach(account, user);

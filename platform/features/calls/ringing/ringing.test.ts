@@ -442,16 +442,17 @@ test('experts hear who waits, and let them in', async () => {
   expect(joinInformation.isRecordingOrRequestingRecording).toBe(true);
 });
 
-test('who is rung or was just called is busy for a service session', async () => {
+test('the number of who is rung or was just called by another leads nobody in unasked', async () => {
   const [lead, customer] = await Promise.all([come('lead'), connectClient(platform)]);
   const call = (caller: TestClient, { serviceId, password }: TestClient) =>
     caller.emit('callControl:establishServiceSession', { serviceId, password });
   await ring();
   call(lead, technician);
+  expect(await technician.next('callControl:CALLINVITE')).toMatchObject({ from: party('lead') });
+  technician.emit('callControl:BUSY', { to: party('lead') });
   await lead.next('callControl:userIsBusy');
   call(lead, customer);
   await lead.next('callControl:serviceSessionRequested');
   call(expert, customer);
-  await settle(expert);
-  expect(signalsOf(expert)).toEqual(['callControl:userIsBusy']);
+  expect(await customer.next('callControl:CALLINVITE')).toMatchObject({ from: party('expert') });
 });

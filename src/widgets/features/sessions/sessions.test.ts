@@ -57,6 +57,8 @@ describe('a session by service number', () => {
     ['wrongCombination', 'wrongCombination'],
     ['ActionNotPermitted', 'notPermitted'],
     ['userIsBusy', 'busy'],
+    ['DECLINECALL', 'declined'],
+    ['USERNOTPRESENT', 'unanswered'],
     ['noConnectionToMediaserver', 'noConnectionToMediaserver'],
     ['unexpectedError', 'unexpectedError'],
     ['TooManyCallsOpen', 'tooManyCallsOpen'],
@@ -87,7 +89,7 @@ describe('a session by service number', () => {
   it('ends the wait for a silent server, but not after the call has started', () => {
     const silent = setUp();
     vi.advanceTimersByTime(30_000);
-    expect(silent.form().feedbackTyp).toBe('unexpectedError');
+    expect(silent.form().feedbackTyp).toBe('unanswered');
 
     const started = setUp();
     started.server.send('callControl:CALLSTARTED');

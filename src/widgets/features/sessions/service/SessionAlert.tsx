@@ -17,15 +17,19 @@ export default function SessionAlert() {
   if (isRead && !provideserviceconnecterror) setRead(false);
 
   const text = (part: string, values?: Record<string, string>) => t(`remote.service.alert.${part}`, values);
+  const number = inGroups(provideInformation.servicenumber);
+  const isAnswer = feedbackTyp === 'declined' || feedbackTyp === 'unanswered';
   return (
     <Themed>
       <InfoDialog
         open={provideserviceconnecterror && !isRead}
         onClose={() => setRead(true)}
-        title={text(`title.${feedbackTyp}`)}
-        content={text(`description.${feedbackTyp}`, {
-          '{{caller_id}}': inGroups(provideInformation.servicenumber),
-        })}
+        title={isAnswer ? number : text(`title.${feedbackTyp}`)}
+        content={
+          isAnswer
+            ? t(`conference.participants.calledAgain.${feedbackTyp}`, { '${0}': number })
+            : text(`description.${feedbackTyp}`, { '{{caller_id}}': number })
+        }
         agreeText={text('button.close')}
       />
     </Themed>

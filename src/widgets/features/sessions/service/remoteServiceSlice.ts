@@ -7,6 +7,8 @@ import { slice } from '../../../app/store/slice.ts';
 export type FeedbackType =
   | 'busy'
   | 'notPermitted'
+  | 'declined'
+  | 'unanswered'
   | 'wrongCombination'
   | 'unexpectedError'
   | 'noConnectionToMediaserver'

@@ -11,7 +11,9 @@ import { remoteServiceSlice, type FeedbackType } from './remoteServiceSlice.ts';
 
 const LONGEST_WAIT = 30_000;
 
-const FEEDBACK: Record<ServiceSessionError, FeedbackType> = {
+const FEEDBACK: Record<ServiceSessionError | 'DECLINECALL' | 'USERNOTPRESENT', FeedbackType> = {
+  DECLINECALL: 'declined',
+  USERNOTPRESENT: 'unanswered',
   wrongCombination: 'wrongCombination',
   TooManyCallsOpen: 'tooManyCallsOpen',
   ActionNotPermitted: 'notPermitted',
@@ -38,7 +40,7 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
     dispatch(remoteServiceSlice.action('REMOTE_SERVICE/AN_ERROR_HAS_OCCURED', feedback));
   }
 
-  for (const error of SERVICE_SESSION_ERRORS) {
+  for (const error of [...SERVICE_SESSION_ERRORS, 'DECLINECALL', 'USERNOTPRESENT'] as const) {
     socketService.on(`callControl:${error}`, () => {
       // The shell gets the same errors when it rings somebody.
       if (remoteServiceSlice.of(getState()).establishingConnection) refuse(FEEDBACK[error]);
@@ -71,7 +73,7 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
         callerRole: 'receiver',
       });
       clearTimeout(patience);
-      patience = setTimeout(refuse, LONGEST_WAIT, 'unexpectedError');
+      patience = setTimeout(refuse, LONGEST_WAIT, 'unanswered');
     },
 
     /** Creates a session that others enter by its link; returns the route of its join screen. */
