@@ -184,7 +184,7 @@ test('a call that another device ends has time to finish, and does not throw tha
   expect(sent).toHaveLength(2);
 });
 
-test('a sign-in registers the client under the user', async () => {
+test('a sign-in registers the client under the user, and a sign-out as a guest’s, however late the server hears of it', async () => {
   const { sent, receive, broadcasts, user } = setUp();
   await settle();
   receive('connect');
@@ -194,6 +194,13 @@ test('a sign-in registers the client under the user', async () => {
   expect(sent.at(-1)).toEqual([
     'connection:reRegisterConnection',
     { serviceId: '123456789', emailId: 'expert@example.com' },
+  ]);
+  delete user.email;
+  broadcasts.send('AUTH:RESET');
+  await settle();
+  expect(sent.at(-1)).toEqual([
+    'connection:reRegisterConnection',
+    { serviceId: '123456789', emailId: undefined },
   ]);
 });
 

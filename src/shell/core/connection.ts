@@ -204,6 +204,10 @@ export function createConnection(needs: Needs): Connection {
     void register('reRegister', 'could not be registered (1).');
   });
 
+  // Until the server has heard of the sign-out, the number that the former person has told would open the next one's
+  // camera.
+  broadcasts.on('AUTH:RESET', () => void register('reRegister'));
+
   /** Takes over the password, which changes after each service session. Returns false when the server didn't send one. */
   function hearPassword(news?: ServiceNumber): boolean {
     const { serviceId, password } = { ...news };
