@@ -240,19 +240,13 @@ export function createInvitations(needs: Needs) {
     isCalling: (id: string) => all().some(({ caller }) => caller.id === id),
     /** Whether somebody rings or is rung by another than `callerID`. */
     isEngaged: (id: string, callerID: string) =>
-      all().some(
-        ({ caller, callee }) =>
-          (caller.id === id && callee.id !== callerID) || (callee.id === id && caller.id !== callerID),
-      ),
+      all()
+        .map(({ caller, callee }) => [caller.id, callee.id])
+        .some((pair) => pair.includes(id) && !pair.includes(callerID)),
     /** How `caller` gets to somebody, and how they stand to the call in which that person is. */
     wayTo(id: string, caller: Sender, isExpecting?: boolean) {
-      const found = conferences.callWith(id, caller);
-      const isRungIn = all().some(
-        ({ callee, callID }) => callee.id === caller.id && callID && callID === found?.conference.callID,
-      );
-      const standing = isRungIn ? 'rung' : found?.standing;
-      const way = wayTo({ ...calleeNow(id), isExpecting }, standing);
-      return { way, standing, conference: found?.conference };
+      const { conference, standing } = conferences.callWith(id, caller) ?? {};
+      return { conference, standing, way: wayTo({ ...calleeNow(id), isExpecting }, standing) };
     },
 
     stop() {

@@ -328,24 +328,38 @@ test('a sleeping phone hears of a missed call and of an invitation', async () =>
   );
 });
 
-test('a third is rung into the call, and says goodbye once', async () => {
-  const { callID } = await startCall();
-  const third = await come('company');
-  technician.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
-  const { from, body } = await third.next('callControl:MULTIPOINTCALLINVITE');
-  expert.heard.length = 0;
-  third.emit('callControl:ACCEPTMULTIPOINTCALL', { to: from, body });
-  expect((await third.next('callControl:multipointCallJoined')).participants).toHaveLength(3);
-  expect(await expert.next('callControl:userJoined')).toMatchObject({ callID, name: 'Cora Company' });
+test.each<['multipointCallJoined' | 'callJoined', string, (third: TestClient, body: object) => void]>([
+  [
+    'multipointCallJoined',
+    'accept',
+    (third, body) => third.emit('callControl:ACCEPTMULTIPOINTCALL', { to: party('technician'), body }),
+  ],
+  [
+    'callJoined',
+    'call one of them instead',
+    (third) => third.emit('callControl:CALLINVITE', { to: party('expert') }),
+  ],
+])(
+  'a third who is rung into the call hears %s when they %s, and says goodbye once',
+  async (joined, _, answer) => {
+    const { callID } = await startCall();
+    const third = await come('company');
+    technician.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
+    await third.next('callControl:MULTIPOINTCALLINVITE');
+    expert.heard.length = 0;
+    answer(third, { callID });
+    expect((await third.next(`callControl:${joined}`)).participants).toHaveLength(3);
+    expect(await expert.next('callControl:userJoined')).toMatchObject({ callID, name: 'Cora Company' });
 
-  await third.enter(callID);
-  third.act(callID, 'hang_up');
-  const goodbye = { callID, method: 'BYE', module: 'conference', body: {} };
-  third.emit('callControl:callMessage', goodbye);
-  third.emit('callControl:callMessage', goodbye);
-  await settle(third, expert);
-  expect(signalsOf(expert).filter((event) => event === 'callControl:callMessage')).toHaveLength(1);
-});
+    await third.enter(callID);
+    third.act(callID, 'hang_up');
+    const goodbye = { callID, method: 'BYE', module: 'conference', body: {} };
+    third.emit('callControl:callMessage', goodbye);
+    third.emit('callControl:callMessage', goodbye);
+    await settle(third, expert);
+    expect(signalsOf(expert).filter((event) => event === 'callControl:callMessage')).toHaveLength(1);
+  },
+);
 
 test('a message comes back to its sender, a broadcast does not', async () => {
   const { callID } = await startCall();
