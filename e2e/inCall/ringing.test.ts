@@ -354,7 +354,7 @@ test('on glasses a forwarded call is placed, and one refused, taken and ended, b
 });
 
 test.each(['android', 'ios'] as const)(
-  'whoever hung up and calls back rings the %s phone on the bench, in the pocket and just unlocked, and is rung by it',
+  'whoever hung up and calls back, or enters its number, rings the %s phone on the bench and in the pocket, and is rung by it',
   async (host) => {
     const [expert, technician] = await Promise.all([come('expert'), come('technician', { ...PHONE, host })]);
     const tell = (event: string) => technician.page.evaluate((name) => window.standIns.tell(name), event);
@@ -386,11 +386,24 @@ test.each(['android', 'ios'] as const)(
     await accept(expert, TARA);
 
     await hangUp(expert);
+    const isWoken = (times: number) =>
+      vi.waitFor(async () => {
+        expect(await readdir(join(platform.data, 'pushes'))).toHaveLength(times);
+        // Unlocked, without a touch on the push message.
+        await tell('resume');
+      }, 10_000);
     await tell('pause');
     await ring(expert, TARA);
-    await vi.waitFor(() => readdir(join(platform.data, 'pushes')), 10_000);
-    // Unlocked, without a touch on the push message.
-    await tell('resume');
+    await isWoken(1);
+    await accept(technician, ERIK);
+
+    // Whoever has read the number out locks the phone.
+    await hangUp(technician);
+    const number = await readServiceNumber(technician);
+    await tell('pause');
+    await enterServiceNumber(expert, number);
+    await expert.page.keyboard.press('Enter');
+    await isWoken(2);
     await accept(technician, ERIK);
   },
 );
@@ -420,7 +433,7 @@ test('an expert who has hung up and enters the number again is in once the custo
     await press(customer, answer);
     if (answer === 'Accept') await isConnected();
   }
-  await expert.widgets.getByText('Could not connect to partner.').waitFor();
+  await expert.widgets.getByText('Your call was declined.').waitFor();
 });
 
 test('a phone whose app is closed is woken, enters the call without ringing, whatever update waits, and shares its link', async () => {

@@ -142,11 +142,27 @@ async function schedule(title: string, startsIn: number, trainingCall = false) {
 
 const agree = ({ widgets }: Person) => widgets.getByRole('button', { name: 'Agree' });
 
-test('a trainer opens the training by its link', async () => {
-  const trainer = await arrive(platform, { as: 'expert', ...PHONE });
+test('a trainer who is alone in the training is rung by a colleague, and leaves it only by accepting', async () => {
+  const [trainer, colleague] = await Promise.all([
+    arrive(platform, { as: 'expert', ...PHONE }),
+    arrive(platform, { as: 'company' }),
+  ]);
   await trainer.visit(await schedule('Pump', -60_000, true));
   await agree(trainer).click();
   await isInConference(trainer);
+
+  await colleague.visit('/contacts');
+  const answer = async (name: string) => {
+    await callButton(colleague, ERIK).click();
+    await callDialog(trainer, 'Cora Company').getByRole('button', { name }).click();
+  };
+  await answer('Decline');
+  await colleague.page.getByText('Your call was declined.').waitFor();
+  await isInConference(trainer);
+  await colleague.page.getByRole('button', { name: 'Go back', exact: true }).click();
+  await answer('Accept');
+  await isInConference(colleague);
+  await Promise.all([colleague.hearsTone(), trainer.hearsTone()]);
 });
 
 test('who comes before a call opens reads when it does, and is let in by the organizer who is there', async () => {
