@@ -69,14 +69,8 @@ export function standingOf({ call, state, memory }: Facts, person: Identity): St
   return tieOf(call, person);
 }
 
-/**
- * Whether they have been let in and have not hung up. If they lost their line or page, they are led back into the call.
- */
-export const isStillIn = (standing?: Standing): boolean =>
-  standing === 'present' || standing === 'cutOff' || standing === 'entering';
+const BELONGING: Standing[] = ['present', 'cutOff', 'entering', 'rung', 'left', 'owner', 'called', 'invited'];
 
-const BELONGING: Standing[] = ['rung', 'left', 'owner', 'called', 'invited'];
-
-/** Whether this person belongs to a service session, so that the customer's number leads them into it. */
+/** Whether this person belongs to a call. Unless they have left it, a call to one of its members leads them into it. */
 export const belongs = (standing?: Standing): boolean =>
-  standing !== undefined && (isStillIn(standing) || BELONGING.includes(standing));
+  standing !== undefined && BELONGING.includes(standing);
