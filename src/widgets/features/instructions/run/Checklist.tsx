@@ -3,15 +3,14 @@ import { useState } from 'react';
 import { localeOf } from '../../../../shared/texts/texts.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
-import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { shorten } from '../shorten.ts';
 import { ChangeNotice } from './ChangeNotice.tsx';
-import { runSlice, type RunningInstruction } from './runSlice.ts';
+import type { RunningInstruction } from './runSlice.ts';
 import { StepBadge } from './StepBadge.tsx';
 
 /** Every step, and whether it was done. */
 export function Checklist({ instruction, locale }: { instruction: RunningInstruction; locale: string }) {
-  const { changed } = useWidgetsState(runSlice.of);
   const t = useTexts();
   const { dateToString, getWritten } = useWidgets().translationService;
   const date = dateToString(instruction.date);
@@ -28,9 +27,7 @@ export function Checklist({ instruction, locale }: { instruction: RunningInstruc
           onClick={() => setShown(!isShown)}
         />
       </header>
-      {instruction.steps.some(({ id, done }) => !done && changed.includes(id)) && (
-        <ChangeNotice view="checklist" />
-      )}
+      {instruction.steps.some(({ done, isNew }) => !done && isNew) && <ChangeNotice view="checklist" />}
       <ol hidden={!isShown}>
         {instruction.steps.map(({ id, title, done = false }, index) => {
           const written = getWritten(title, locale);

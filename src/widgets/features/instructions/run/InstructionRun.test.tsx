@@ -132,6 +132,9 @@ it('begins at each machine anew, and offers the run that was left at the last on
 
   await press('Next', 'Cancel', 'Yes', 'Finalize');
   await startFromCard();
+  expect(offer()).toBe('Continue (Step 2)');
+  await press(/^Continue/, 'Next', 'Cancel', 'Yes', 'Finalize');
+  await startFromCard();
   expect(offer()).toBe('Continue (Step 3)');
   await press(/^Continue/, 'Finish the instruction');
   await startFromCard();

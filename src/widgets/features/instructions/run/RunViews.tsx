@@ -43,7 +43,7 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
   const { isHmt1 } = useKit();
   const { restClient, widgetsStore } = useWidgets();
   const { dispatch } = widgetsStore;
-  const { currentStep, finished, locale, answers, changed } = useWidgetsState(runSlice.of);
+  const { currentStep, finished, locale, answers } = useWidgetsState(runSlice.of);
   const fullscreen = useFullscreen('instructions:set-fullscreen');
   const hasVoice = useVoiceControl(instruction);
   const voiceControlActive = useIsListening();
@@ -88,7 +88,7 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
           voiceControlActive={voiceControlActive}
         />
       )}
-      <RunPage view={`${view} ${step?.id} ${changed.length}`} left={left} right={right[view]}>
+      <RunPage view={`${view} ${step?.id} ${step?.isNew}`} left={left} right={right[view]}>
         {view === 'start' && (
           <StartPage
             instruction={instruction}

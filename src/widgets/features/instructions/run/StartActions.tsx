@@ -1,8 +1,8 @@
 import { usePhrases } from '../../../../ui/voice/useVoice.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { goOnFrom } from './goOn.ts';
+import { placeOf } from './reading.ts';
 import { RunButton } from './RunPage.tsx';
-import { instructionRunActions, runSlice, type RunningInstruction } from './runSlice.ts';
+import { instructionRunActions, readingOf, runSlice, type RunningInstruction } from './runSlice.ts';
 
 const { changeCurrentStep, resume } = instructionRunActions;
 
@@ -19,7 +19,8 @@ export function StartActions(props: { instruction: RunningInstruction; onLeave()
   const goOn = unfinished && (() => dispatch(resume(unfinished)));
   usePhrases({ [startText]: start, [cancelText]: onLeave, ...(goOn && { [goOnText]: goOn }) });
 
-  const place = unfinished && goOnFrom(unfinished, instruction.steps).place + 1;
+  const { steps } = instruction;
+  const place = unfinished && placeOf(readingOf(unfinished, steps), steps) + 1;
   const placeText = `${t('instructions.editor.stepForm.text.title.default')} ${place}`;
   return (
     <>

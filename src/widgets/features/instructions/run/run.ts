@@ -6,6 +6,7 @@ import type { Outcome } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { fileNameOf } from '../requests.ts';
 import { saveAnswer } from '../saveAnswer.ts';
+import { END } from './reading.ts';
 import {
   followProgress,
   instructionRunActions,
@@ -117,10 +118,11 @@ export function createRun(widgets: Widgets) {
     },
 
     leave({ from, catalogState = null, address = '/products' }: Record<string, unknown>): void {
-      const { instruction } = runSlice.of(getState());
+      const { at, instruction } = runSlice.of(getState());
       dispatch(clearState());
       keptWork.drop(ORIGIN);
-      if (instruction?.steps.every(({ done }) => done)) keptWork.drop(keptName(instruction._id));
+      if (at === END && instruction?.steps.every(({ done }) => done))
+        keptWork.drop(keptName(instruction._id));
       if (from !== 'products') return router.go('/instructions');
       historyStateService.store({ from: 'instructions', catalogState });
       router.go(`${String(address)}?state=${HAND_OVER}`);

@@ -6,8 +6,8 @@ import { readerOf } from '../../../../ui/voice/speechOutputService.ts';
 import { createWidgetsStore } from '../../../app/store/store.ts';
 import { fileNameOf } from '../requests.ts';
 import { anInstruction, aQuestion, aStep } from '../testing.tsx';
-import { editionOf, goOnFrom } from './goOn.ts';
-import { instructionRunActions, runSlice } from './runSlice.ts';
+import { wordingsOf } from './reading.ts';
+import { instructionRunActions, runSlice, type RunProgress } from './runSlice.ts';
 import { afterPick, looksOf, shuffled } from './step/questionRules.ts';
 import { isNextAllowed, pagesOf, textForSpeech } from './step/stepRules.ts';
 
@@ -47,7 +47,7 @@ describe('the run', () => {
     ['by Next again after a look back', 'A! b C d e', [1, -1, -1, 1, 1], 'd', 'AbC'],
     ['by way of all that is new', 'A! N b C! d e', [1, 1, 1], 'd', 'ANbC'],
     ['also when steps were moved, and theirs was removed', 'A! C b e', [1], 'e', 'ACb'],
-    ['to the checklist from the last step that is left', 'A! b C', [1], '', 'AbC'],
+    ['by way of the last step that is left, where theirs was removed', 'A! b C', [1], 'C', 'AbC'],
     ['not when they begin anew', 'A! b C d e', [-1, 1, 1], 'b', 'A'],
   ])('leads back to their place whoever reads a changed warning: %s', (_case, after, moves, at, done) => {
     const store = createWidgetsStore();
@@ -87,7 +87,7 @@ describe('the run', () => {
       images: [files[0], files[2]],
       pdfs: [],
     });
-    expect(run.instruction?.steps.map(({ done }) => done)).toEqual([true, undefined, undefined]);
+    expect(run.instruction?.steps.map(({ done }) => done)).toEqual([true, false, false]);
     expect(instruction.steps[0]).not.toHaveProperty('done');
 
     store.dispatch(setState({ stepIndex: -1 }));
@@ -96,15 +96,27 @@ describe('the run', () => {
 });
 
 describe('whoever goes on', () => {
+  /** What a device has kept. */
   const reachedIn = (written: string, step: string, done: string) => ({
     step,
     finished: step === '',
     done: [...done],
     confirmed: [...done].filter((id) => id < 'a'),
     locale: 'en',
-    edition: editionOf(stepsOf(written), ['en', 'de']),
-    changed: [],
+    edition: Object.fromEntries(stepsOf(written).map((one) => [one.id, wordingsOf(one, ['en', 'de'])])),
   });
+
+  function goOn(reached: Partial<RunProgress>, ...steps: InstructionStep[]) {
+    const store = createWidgetsStore();
+    const response = anInstruction('Pump', { steps, locales: ['en', 'de'] });
+    store.dispatch(runSlice.action('RESPONSE_INSTRUCTION_RUN', { response }));
+    store.dispatch(instructionRunActions.resume(reached));
+    const { instruction, currentStep } = runSlice.of(store.getState());
+    const idsOf = (is: 'done' | 'isTicked' | 'isNew') =>
+      instruction!.steps.map((step) => (step[is] ? step.id : '')).join('');
+    const step = instruction!.steps[currentStep]?.id;
+    return { step, done: idsOf('done'), confirmed: idsOf('isTicked'), changed: idsOf('isNew') };
+  }
 
   it.each([
     ['finds nothing changed', 'A b C d', 'd', 'A b C d', 'd', 'AC', ''],
@@ -113,7 +125,7 @@ describe('whoever goes on', () => {
     ['reads a changed one again', 'A b C d', 'd', 'A b C! d', 'C', 'A', 'C'],
     ['reads the first of several', 'A b C d', 'd', 'A! b N C! d', 'A', '', 'ANC'],
     ['stays at their own, unticked', 'A b C d', 'C', 'A b C! d', 'C', 'A', 'C'],
-    ['meets a later one in time', 'A b C d', 'b', 'A b N C! d', 'b', 'A', 'NC'],
+    ['meets a later one in time', 'A b C d', 'b', 'A b N C! d', 'b', 'A', ''],
     ['reads what was moved before their step', 'A b C d', 'b', 'C A b d', 'C', 'A', 'C'],
     ['isn’t held up by a removed one', 'A b C d', 'd', 'b d', 'd', '', ''],
     ['goes on behind what is done when theirs is gone', 'A b C d', 'C', 'A b d', 'd', 'A', 'd'],
@@ -127,25 +139,16 @@ describe('whoever goes on', () => {
     const reached = at.startsWith('-')
       ? reachedIn(before, '', at.slice(1))
       : reachedIn(before, at, at ? all.slice(0, all.indexOf(at)) : all);
-    const steps = after ? stepsOf(after) : [];
-    const next = goOnFrom(reached, steps);
-    expect([steps[next.place]?.id, next.confirmed.join(''), next.changed.join('')]).toEqual([
-      step,
-      confirmed,
-      changed,
-    ]);
+    expect(goOn(reached, ...(after ? stepsOf(after) : []))).toMatchObject({ step, confirmed, changed });
   });
 
   it('reads at the end what is new, also after a step was taken out there', () => {
-    const first = goOnFrom(reachedIn('A b C', '', 'AbC'), stepsOf('A C'));
-    const { edition } = reachedIn('A b C', '', 'AbC');
-    const next = goOnFrom({ ...first, step: '', finished: true, locale: 'en', edition }, stepsOf('A C N'));
-    expect(next.place).toBe(2);
+    expect(goOn(reachedIn('A b C', '', 'AC'), ...stepsOf('A C N')).step).toBe('N');
   });
 
   it('confirms again what was kept without its wording', () => {
     const { edition: _, ...reached } = reachedIn('a B c', 'c', 'aB');
-    expect(goOnFrom(reached, stepsOf('a B c'))).toMatchObject({ place: 1, done: ['a'], confirmed: [] });
+    expect(goOn(reached, ...stepsOf('a B c'))).toMatchObject({ step: 'B', done: 'a', confirmed: '' });
   });
 
   it.each<[string, Partial<InstructionStep>, boolean]>([
@@ -155,16 +158,15 @@ describe('whoever goes on', () => {
     ['another title', { title: { en: 'Stop' } }, false],
   ])('has a warning confirmed that has changed in %s: %s', (_case, change, isConfirmed) => {
     const [warning, next] = stepsOf('A b') as [InstructionStep, InstructionStep];
-    const { confirmed } = goOnFrom(reachedIn('A b', 'b', 'A'), [{ ...warning, ...change }, next]);
-    expect(confirmed.length === 1).toBe(isConfirmed);
+    const { confirmed } = goOn(reachedIn('A b', 'b', 'A'), { ...warning, ...change }, next);
+    expect(confirmed).toBe(isConfirmed ? 'A' : '');
   });
 
   it('reads in another language what has changed in that one', () => {
     const reached = { ...reachedIn('A b', 'b', 'A'), locale: 'de' };
     const [warning, next] = stepsOf('A b') as [InstructionStep, InstructionStep];
     const changed = { ...warning, content: { ...warning.content, de: 'Gefahr' } };
-    const placeIn = (...steps: InstructionStep[]) => goOnFrom(reached, steps).place;
-    expect([placeIn(warning, next), placeIn(changed, next)]).toEqual([1, 0]);
+    expect([goOn(reached, warning, next).step, goOn(reached, changed, next).step]).toEqual(['b', 'A']);
   });
 });
 

@@ -6,25 +6,26 @@ import { isSame } from '../../../../shared/rules/versions.ts';
 import type { Outcome } from '../../../app/server/outcome.ts';
 import { slice } from '../../../app/store/slice.ts';
 import { publishedTexts } from '../../listing/publishedTexts.ts';
-import { editionOf, goOnFrom, type Edition, type Reached } from './goOn.ts';
+import { END, markedSteps, placeOf, wantedPlace, wordingsOf, type Mark, type Reading } from './reading.ts';
 
-export interface RunningInstruction extends Instruction<unknown> {
-  steps: (InstructionStep & { done?: boolean })[];
+export interface RunningStep extends InstructionStep {
+  done?: boolean;
+  /** Its box is ticked. */
+  isTicked?: boolean;
+  /** It tells of a change. */
+  isNew?: boolean;
 }
 
-export interface Run {
+export interface RunningInstruction extends Instruction<unknown> {
+  steps: RunningStep[];
+}
+
+export interface Run extends Reading {
   instruction: RunningInstruction | null;
   /** -1 on the start page and on the checklist. */
   currentStep: number;
   finished: boolean;
-  locale: string;
   answers: StepAnswer[];
-  /** The steps whose box is ticked. */
-  confirmed: string[];
-  /** The edition of the text that is shown. */
-  edition: Edition;
-  /** The steps that tell of a change. */
-  changed: string[];
   /** What is chosen at a question, and not confirmed yet. */
   picks: Record<string, string[]>;
   /** An earlier run that isn't finished. The start page offers to go on with it. */
@@ -47,11 +48,10 @@ const initial: Run = {
   instruction: null,
   currentStep: -1,
   finished: false,
+  at: END,
+  marks: {},
   locale: 'en',
   answers: [],
-  confirmed: [],
-  edition: {},
-  changed: [],
   picks: {},
   images: [],
   videos: [],
@@ -69,9 +69,10 @@ export function wholeInstruction(instruction: RunningInstruction): RunningInstru
     ...whole,
     title: published(whole.title),
     description: published(whole.description),
-    steps: whole.steps.map((step) => ({
+    steps: whole.steps.map((step, place) => ({
       ...BLANK_STEP,
       ...step,
+      id: step.id || (step._id ?? `${place}`),
       title: published(step.title),
       content: published(step.content),
       multiplechoice: step.multiplechoice && {
@@ -82,71 +83,88 @@ export function wholeInstruction(instruction: RunningInstruction): RunningInstru
   };
 }
 
-function mark(run: Run, isMeant: (index: number) => boolean, done: boolean): Run {
+/** Marks a step as it is now. */
+function mark(run: Run, step: RunningStep, change?: Partial<Mark>): Run {
+  const wording = wordingsOf(step, [run.locale, ...(run.instruction?.locales ?? [])]);
+  const made = { wording, isDone: false, isTicked: false, ...change };
+  return { ...run, marks: { ...run.marks, [step.id]: made } };
+}
+
+/** Shows the step where the person goes on, or the checklist: at the end, and to whoever has given up. */
+function show(run: Run): Run {
   if (!run.instruction) return run;
-  const steps = run.instruction.steps.map((step, index) => (isMeant(index) ? { ...step, done } : step));
-  return { ...run, instruction: { ...run.instruction, steps } };
+  const { steps } = run.instruction;
+  const place = run.finished ? steps.length : placeOf(run, steps);
+  const step = steps[place];
+  const ofKind = (kind: string) => step?.files.filter(({ fileType }) => fileType === kind) ?? [];
+  const shown = step && !(step.id in run.marks) ? mark(run, step) : run;
+  return {
+    ...shown,
+    instruction: { ...run.instruction, steps: markedSteps(shown, steps) },
+    currentStep: step ? place : -1,
+    finished: !step,
+    images: ofKind('image'),
+    videos: ofKind('video'),
+    pdfs: ofKind('application'),
+  };
 }
-
-const markShown = (run: Run, done: boolean) => mark(run, (index) => index === run.currentStep, done);
-
-function showStep(run: Run, currentStep: number): Run {
-  const files = run.instruction?.steps[currentStep]?.files ?? [];
-  const ofKind = (kind: string) => files.filter(({ fileType }) => fileType === kind);
-  const sorted = { images: ofKind('image'), videos: ofKind('video'), pdfs: ofKind('application') };
-  return { ...run, ...sorted, currentStep, finished: false };
-}
-
-/** Opens the run at the first step of a text that is shown. */
-const openAt = (run: Run, place: number): Run => ({
-  ...showStep(run, place),
-  edition: editionOf(run.instruction?.steps ?? [], [run.locale, ...(run.instruction?.locales ?? [])]),
-});
-
-const showChecklist = (run: Run): Run => ({ ...run, currentStep: -1, finished: true });
 
 function changeStep(run: Run, move: 1 | -1 | 0): Run {
   if (!run.instruction || ![1, -1, 0].includes(move)) return run;
   const { steps } = run.instruction;
-  // People who were led back to a changed step have done some of those after it: these are skipped.
-  const left = steps.findIndex(({ done }, index) => index > run.currentStep && !done);
-  const ahead = run.currentStep < 0 ? 0 : left < 0 ? steps.length : left;
-  const target = move > 0 ? ahead : move < 0 ? run.currentStep - 1 : steps.length;
-  if (target < 0) {
-    // A run that begins anew has no ticked boxes.
-    const start = { ...run, currentStep: -1, confirmed: [], changed: [] };
+  const shown = steps[run.currentStep];
+  if (!shown) return show({ ...run, at: steps[0]?.id ?? END, marks: {}, finished: move === 0 });
+  if (move < 0) {
+    const before = steps[run.currentStep - 1];
+    if (before) return show({ ...leaveOpen(run), at: before.id });
+    const start = { ...run, currentStep: -1 };
     const progress = steps.slice(1).some(({ done }) => done) && progressOf(run);
     return progress ? offer(start, progress) : start;
   }
-  if (target === steps.length) return showChecklist(markShown(run, true));
-  if (run.currentStep < 0)
-    return openAt(
-      mark(run, () => true, false),
-      target,
-    );
-  return showStep(markShown(run, move > 0), target);
+  const done = mark(run, shown, { isDone: true, isTicked: shown.isTicked === true });
+  // People who leave halfway, or were led back to a changed step, still want theirs.
+  if (move === 0 || wantedPlace(run, steps) !== run.currentStep)
+    return show({ ...done, finished: move === 0 });
+  const next = steps.find((step, place) => place > run.currentStep && !step.done);
+  return show({ ...done, at: next?.id ?? END, finished: !next });
+}
+
+/** The step that is shown isn't done. */
+function leaveOpen(run: Run): Run {
+  const { id = '' } = run.instruction?.steps[run.currentStep] ?? {};
+  const shown = run.marks[id];
+  return shown ? { ...run, marks: { ...run.marks, [id]: { ...shown, isDone: false } } } : run;
+}
+
+function tick(run: Run): Run {
+  const step = run.instruction?.steps[run.currentStep];
+  if (!run.instruction || !step) return run;
+  const isTicked = !step.isTicked;
+  // It still tells of its change, so that nothing moves under the finger.
+  const steps = run.instruction.steps.with(run.currentStep, { ...step, isTicked });
+  return { ...mark(run, step, { isTicked }), instruction: { ...run.instruction, steps } };
 }
 
 function loadLesson(run: Run, lesson: Lesson): Run {
   if (lesson.stepIndex < 0 || !('instruction' in lesson)) return { ...run, currentStep: -1 };
-  const { instruction, stepIndex, multipleChoice } = lesson;
-  const loaded = {
-    ...run,
-    instruction: wholeInstruction(instruction.lessonRef),
-    answers: multipleChoice,
-    confirmed: [],
-    changed: [],
-    picks: {},
-  };
-  return openAt(
-    mark(loaded, (index) => index < stepIndex, true),
-    stepIndex,
-  );
+  const instruction = wholeInstruction(lesson.instruction.lessonRef);
+  const at = instruction.steps[lesson.stepIndex]?.id ?? END;
+  const answers = lesson.multipleChoice;
+  const loaded: Run = { ...run, instruction, at, marks: {}, answers, picks: {}, finished: false };
+  const before = instruction.steps.slice(0, lesson.stepIndex);
+  return show(before.reduce((marked, step) => mark(marked, step, { isDone: true }), loaded));
 }
 
-/** How far a run is, without the instruction itself, which may change until somebody goes on with it. */
-export interface RunProgress extends WithPlace, Reached, Pick<Run, 'answers' | 'picks'> {
+/** How far a run is, as devices keep it: without the instruction, which may change until somebody goes on with it. */
+export interface RunProgress extends WithPlace, Pick<Run, 'answers' | 'picks' | 'finished' | 'locale'> {
   instruction: string;
+  /** The step that the person wants; empty at the end. */
+  step: string;
+  done: string[];
+  /** The steps whose box is ticked. */
+  confirmed: string[];
+  /** The wordings of every step. */
+  edition: Record<string, string[]>;
   /** The instruction was started anew since: this run comes back only when a person chooses it. */
   isLeft?: boolean;
   /** The tab in which it ran. No other one goes on with it unasked. */
@@ -164,58 +182,67 @@ export function followProgress(read: () => Run): () => RunProgress | null {
   };
 }
 
-function progressOf({ instruction, currentStep, finished, ...run }: Run): RunProgress | null {
-  const step = instruction?.steps[currentStep]?.id;
-  if (!instruction || (step === undefined && !finished)) return null;
-  const { locale, answers, confirmed, edition, changed, picks } = run;
-  const done = instruction.steps.filter((step) => step.done).map(({ id }) => id);
+function progressOf(run: Run): RunProgress | null {
+  const { instruction, currentStep, finished, at, marks, locale, answers, picks } = run;
+  if (!instruction || (currentStep < 0 && !finished)) return null;
+  const { _id, steps, locales } = instruction;
+  const marked = (is: 'isDone' | 'isTicked') => steps.map(({ id }) => id).filter((id) => marks[id]?.[is]);
+  const confirmed = marked('isTicked');
+  const wordings = (step: InstructionStep) =>
+    marks[step.id]?.wording ?? wordingsOf(step, [locale, ...locales]);
   return {
     locale,
     finished,
     answers,
     confirmed,
-    edition,
-    changed,
+    edition: Object.fromEntries(steps.map((step) => [step.id, wordings(step)])),
     picks,
-    instruction: instruction._id,
-    step: step ?? '',
-    done,
+    instruction: _id,
+    step: at === END ? '' : at,
+    done: marked('isDone'),
     isOnlyRead: [answers, confirmed, Object.keys(picks)].every(({ length }) => length === 0),
   };
 }
 
+export function readingOf(progress: Partial<RunProgress>, steps: InstructionStep[]): Reading {
+  const { step, done = [], confirmed = [], edition = {}, locale = '' } = progress;
+  // On the checklist, whoever has given up still wants the step that they left open.
+  const open = steps.find(({ id }) => id in edition && !done.includes(id));
+  const at = step || (open?.id ?? END);
+  const marks: Reading['marks'] = {};
+  for (const id of [...done, ...confirmed, at])
+    marks[id] = { wording: edition[id] ?? [], isDone: done.includes(id), isTicked: confirmed.includes(id) };
+  return { at, marks, locale };
+}
+
 function resume(run: Run, progress: Partial<RunProgress>): Run {
   if (!run.instruction) return run;
-  const { steps, locales } = run.instruction;
+  const { locales, steps } = run.instruction;
   const reached = { ...progressOf(run), ...progress };
-  const { finished = false, answers = [], picks = {}, edition = {}, locale: last = run.locale } = reached;
+  const { finished = false, answers = [], picks = {}, locale: last = run.locale } = reached;
   const locale = locales.length === 0 || locales.includes(last) ? last : run.locale;
-  const { place, done, confirmed, changed } = goOnFrom({ ...reached, locale }, steps);
-  if (place < 0 && !finished) return run;
-  const told = { answers, confirmed, edition, changed, picks, locale };
-  const marked = steps.map((step) => ({ ...step, done: done.includes(step.id) }));
-  const instruction = { ...run.instruction, steps: marked };
-  const resumed = { ...run, ...told, instruction, unfinished: undefined };
-  return place < 0 ? showChecklist(resumed) : openAt(resumed, place);
+  const reading = readingOf({ ...reached, locale }, steps);
+  const hasGivenUp = finished && reading.at !== END;
+  return show({ ...run, ...reading, answers, picks, finished: hasGivenUp, unfinished: undefined });
 }
 
 function renew(run: Run, newest: Instruction<unknown>): Run {
   if (newest._id !== run.instruction?._id) return run;
   const instruction = wholeInstruction(newest);
-  const shown = run.instruction.steps.map((step) => ({ ...step, done: undefined }));
+  const unmarked = { done: undefined, isTicked: undefined, isNew: undefined };
+  const shown = run.instruction.steps.map((step) => ({ ...step, ...unmarked }));
   if (isSame({ ...run.instruction, steps: shown }, instruction)) return run;
   const progress = progressOf(run);
   return progress ? resume({ ...run, instruction }, progress) : { ...run, instruction };
 }
 
-/** A run whose steps are all done is not offered, nor one in which nothing was done yet. */
+/** A run that has come to its end is not offered, nor one in which nothing was done yet. */
 function offer(run: Run, progress: Partial<RunProgress>): Run {
-  const { finished, done = [], confirmed = [], answers = [], picks = {} } = progress;
+  const { step, done = [], confirmed = [], answers = [], picks = {} } = progress;
   const hasBegun = [done, confirmed, answers, Object.keys(picks)].some(({ length }) => length > 0);
-  const open = run.instruction?.steps.find(({ id }) => !done.includes(id));
-  if (!hasBegun || !open) return { ...run, unfinished: undefined };
-  const place = finished && { finished: false, step: open.id };
-  return { ...run, unfinished: { ...progress, ...place, isLeft: true } };
+  const at = step || run.instruction?.steps.find(({ id }) => !done.includes(id))?.id;
+  const unfinished = hasBegun && at ? { ...progress, finished: false, step: at, isLeft: true } : undefined;
+  return { ...run, unfinished };
 }
 
 /** The one instruction that is being run, by itself or as a lesson. */
@@ -233,7 +260,7 @@ export const runSlice = slice('instruction.run', initial, {
     exportInstructionResponse,
   }),
   INSTRUCTION_RUN_STEP_CHANGED: changeStep,
-  INSTRUCTION_RUN_STEP_ABANDONED: (run): Run => showChecklist(markShown(run, false)),
+  INSTRUCTION_RUN_STEP_ABANDONED: (run): Run => show({ ...leaveOpen(run), finished: true }),
   INSTRUCTION_RUN_LOCALE_CHANGED: (run, locale: string): Run => ({
     ...run,
     locale,
@@ -243,12 +270,7 @@ export const runSlice = slice('instruction.run', initial, {
     ...run,
     answers: [...new Set([...run.answers, ...entries])],
   }),
-  INSTRUCTION_RUN_CONFIRMED: (run, step: string): Run => ({
-    ...run,
-    confirmed: run.confirmed.includes(step)
-      ? run.confirmed.filter((id) => id !== step)
-      : [...run.confirmed, step],
-  }),
+  INSTRUCTION_RUN_CONFIRMED: tick,
   INSTRUCTION_RUN_PICKED: (run, { stepId, answers }: StepAnswer): Run => ({
     ...run,
     picks: { ...run.picks, [stepId]: answers },
@@ -269,8 +291,8 @@ export const instructionRunActions = {
   abandonStep: () => action('INSTRUCTION_RUN_STEP_ABANDONED'),
   changeLocale: (locale: string) => action('INSTRUCTION_RUN_LOCALE_CHANGED', locale),
   setAnswer: (entries: StepAnswer[]) => action('INSTRUCTION_SET_ANSWER', entries),
-  /** Ticks the box of a step, or takes the tick away. */
-  confirmStep: (step: string) => action('INSTRUCTION_RUN_CONFIRMED', step),
+  /** Ticks the box of the step that is shown, or takes the tick away. */
+  confirmStep: () => action('INSTRUCTION_RUN_CONFIRMED'),
   pickAnswers: (pick: StepAnswer) => action('INSTRUCTION_RUN_PICKED', pick),
   resume: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_RESUMED', progress),
   /** Offers an earlier run beside a new one. */

@@ -214,8 +214,6 @@ export function createTrainingRun(
       }),
     );
     if (begun) dispatch(instructionRunActions.resume({ ...begun, locale }));
-    // A lesson without steps is done at once.
-    if (steps.length === 0) dispatch(instructionRunActions.changeCurrentStep(0));
     void followLesson();
   }
 

@@ -1,6 +1,5 @@
 import { Fragment, useEffect, useRef } from 'react';
 
-import type { InstructionStep } from '../../../../../protocol/instructions.ts';
 import type { StepAnswer } from '../../../../../protocol/training.ts';
 import { AgreeDisagreeDialog } from '../../../../../ui/dialogs/QuestionDialog.tsx';
 import { MediaFileList } from '../../../../../ui/files/MediaFileList.tsx';
@@ -11,10 +10,10 @@ import { Loader } from '../../../../../ui/notices/Loader.tsx';
 import { usePhrases } from '../../../../../ui/voice/useVoice.ts';
 import { VoiceHint } from '../../../../../ui/voice/VoiceCommandChips.tsx';
 import { DialogPhrases } from '../../../../../ui/voice/VoiceLayer.tsx';
-import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { useTexts, useWidgets } from '../../../../app/useWidgets.ts';
 import { VoiceCommandHelpDialog } from '../../VoiceCommandHelpDialog.tsx';
 import { ChangeNotice } from '../ChangeNotice.tsx';
-import { instructionRunActions, runSlice } from '../runSlice.ts';
+import { instructionRunActions, type RunningStep } from '../runSlice.ts';
 import { StepBadge } from '../StepBadge.tsx';
 import { TopOfView } from '../TopOfView.tsx';
 import { Written } from '../Written.tsx';
@@ -27,7 +26,7 @@ import { usePicturesAhead } from './usePicturesAhead.ts';
 import './stepRunner.css';
 
 export interface InstructionStepRunnerProps {
-  step: InstructionStep;
+  step: RunningStep;
   index: number;
   count: number;
   locale: string;
@@ -68,10 +67,8 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   const next = useRef<HTMLButtonElement>(null);
   const { widgetsStore } = useWidgets();
   const { dispatch } = widgetsStore;
-  const isConfirmed = useWidgetsState((state) => runSlice.of(state).confirmed.includes(step.id));
-  const isChanged =
-    useWidgetsState((state) => runSlice.of(state).changed.includes(step.id)) && !props.readOnly;
-  const toggle = () => dispatch(instructionRunActions.confirmStep(step.id));
+  const { isTicked: isConfirmed = false, isNew = false } = step;
+  const toggle = () => dispatch(instructionRunActions.confirmStep());
   const mayGoOn = isNextAllowed({ ...props, isConfirmed });
 
   usePicturesAhead();
@@ -107,7 +104,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
   const confirmation = t('instructions.run.step.confirmation');
   return (
     <div ref={container} className="run-step">
-      <TopOfView key={`${step.id} ${isChanged}`} />
+      <TopOfView key={`${step.id} ${isNew}`} />
       {(voiceControlActive || isHmt1) && (
         <VoiceCommandHelpDialog
           containerRef={container}
@@ -136,7 +133,7 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
         onPrevious={props.onPrevious}
         onNext={props.onNext}
       />
-      {isChanged && <ChangeNotice view="step" />}
+      {isNew && <ChangeNotice view="step" />}
       {props.loadStepProgress ? (
         <Loader size="small" />
       ) : (
