@@ -69,7 +69,8 @@ export async function deliver<Answer, Made = never>(
 
   try {
     for (let tries = 0, end = Infinity; ; tries++) {
-      await untilUp(line, signal);
+      // Over a line that is up it leaves at once, before whatever is done next.
+      if (!line.isUp.get() || signal.aborted) await untilUp(line, signal);
       const before = changes;
       try {
         return await send(signal);
