@@ -42,7 +42,10 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
     const place = `${owner} ${list}`;
     const added =
       before.get(place) ??
-      newSince<FileRecord>((signal) => http.call(list, { signal }), AbortSignal.timeout(PATIENCE));
+      newSince<FileRecord>(
+        (signal) => deliver((life) => http.call(list, { signal: life }), { line, signal }),
+        AbortSignal.timeout(PATIENCE),
+      );
     before.set(place, added);
     return added;
   }

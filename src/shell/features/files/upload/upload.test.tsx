@@ -186,6 +186,13 @@ test('a file that arrives after it was called failed is not sent again; a furthe
   expect(await send(0.1)).toEqual([2, 2, UPLOADED]);
 });
 
+test('a file comes once though the first list of what is there got lost, too', async () => {
+  const { answers, send } = await sendingPumps({ isStored: true, answer: CUT });
+  const photos = answers['GET /api/files/photos'] as () => unknown;
+  answers['GET /api/files/photos'] = vi.fn(photos).mockReturnValueOnce(CUT);
+  expect(await send(0.1)).toEqual([1, 1, UPLOADED]);
+});
+
 test('a file that has reached one call is still sent to another', async () => {
   const { forms, send, shell, store } = await sendingPumps(
     { isStored: false, answer: CUT },
