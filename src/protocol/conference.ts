@@ -443,6 +443,8 @@ declare module './contract.ts' {
     'conference:react-conference-action': { callID: string; action: ConferenceAction };
     /** The latest actions of a member who leaves, which the server may not have heard on a dead line. */
     'conference:unheard': { callID: string; actions: SentAction[] };
+    /** Somebody hangs up while their snapshot is being saved. The shell goes on with it, because this screen ends. */
+    'conference:unsaved-snapshot': { callID: string; data: string; isUnderWay: boolean };
     /** This client was removed from the call. */
     'conference:kick_response': JoinCallMessage;
     'conference:live-media': LiveMedia;

@@ -42,6 +42,15 @@ test('what arrives after it was called failed is not sent again', async () => {
   expect(send).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ['is there', ['a pump'], 0],
+  ['never arrived', [], 1],
+])('a picture that somebody else has begun to send, and that %s', async (_, names, times) => {
+  const send = vi.fn(async () => {});
+  await setUp(names)({ ...picture, isUnderWay: true }, send);
+  expect(send).toHaveBeenCalledTimes(times);
+});
+
 test('a dead line keeps nobody waiting for look after look', async () => {
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
     const limit = new AbortController();

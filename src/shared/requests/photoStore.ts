@@ -1,5 +1,5 @@
 import type { FileRecord } from '../../protocol/files.ts';
-import type { Line } from '../line.ts';
+import { untilUp, type Line } from '../line.ts';
 import { isOwn, newestFirst } from '../rules/fileRecords.ts';
 import { deliver } from './deliver.ts';
 import { surely } from './surely.ts';
@@ -13,6 +13,8 @@ interface Picture {
   callID: string;
   /** The picture as a data address. */
   data: string;
+  /** Somebody else has begun to send it, and can't wait for the answer. */
+  isUnderWay?: boolean;
 }
 
 /** How one of the two applications reads the photos of its user. */
@@ -52,11 +54,18 @@ export function createPhotoStore(photos: Photos) {
     return false;
   }
 
-  return async (picture: Picture, send: () => Promise<unknown>, signal?: AbortSignal): Promise<void> => {
+  return async (
+    picture: Picture,
+    send: () => Promise<unknown>,
+    signal = new AbortController().signal,
+  ): Promise<void> => {
     // Of a guest's picture nobody can tell whether it is there, so it goes out once.
     if (!photos.me()) return void (await surely(send, { find: async () => null, signal }));
     const isSame = unanswered?.data === picture.data && unanswered.callID === picture.callID;
-    if (isSame && (await isThere(picture, AbortSignal.timeout(PATIENCE)).catch(() => false))) return;
+    if (isSame || picture.isUnderWay) {
+      await untilUp(photos.line, signal);
+      if (await isThere(picture, AbortSignal.timeout(PATIENCE)).catch(() => false)) return;
+    }
     unanswered = undefined;
     await deliver(send, {
       line: photos.line,

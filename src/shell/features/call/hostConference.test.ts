@@ -10,7 +10,7 @@ import { returnTo } from './returning.ts';
 import { reportMedia } from './testing.ts';
 
 async function setUp({ isSlow = false } = {}) {
-  const { shell, enterCall, receive, said } = await testShell({ page: 'conference' });
+  const { answers, shell, enterCall, receive, said } = await testShell({ page: 'conference' });
   const { app, broadcasts, callControl, dialogs, rcMessenger, router, sessionControl } = shell;
   await enterCall('c1');
   const { frame, heard: sent, say } = fakeFrame();
@@ -31,6 +31,7 @@ async function setUp({ isSlow = false } = {}) {
   greet();
   const join = () => say('conference:live-media', { ...sessionControl.live.get(), isJoined: true });
   return {
+    answers,
     callControl,
     conference,
     dialogs,
@@ -124,6 +125,17 @@ test.each<[string, (call: Awaited<ReturnType<typeof setUp>>) => void, ...string[
   const call = await setUp();
   end(call);
   expect(call.said.mock.calls.map(([toast]) => toast.text)).toEqual(texts);
+});
+
+test('the snapshot that somebody is saving as they hang up is saved all the same', async () => {
+  const { answers, report, said, say } = await setUp();
+  const save = vi.fn(() => ({}));
+  answers['POST /api/snapshots/save'] = save;
+  say('conference:unsaved-snapshot', { callID: 'c1', data: 'data:,', isUnderWay: false });
+  report('hang_up');
+  const text = 'dialog.snapshot.notification.saved';
+  await expect.poll(() => said.mock.lastCall?.[0]).toMatchObject({ text });
+  expect(save).toHaveBeenCalledOnce();
 });
 
 test("the page's own hang-up takes the screen along", async () => {

@@ -3,6 +3,7 @@ import { isOutgoing } from '../../core/call/signalling.ts';
 import { IN_CALL } from '../../core/connection.ts';
 import { restartCallSound } from '../../core/devices/restartCallSound.ts';
 import type { Shell } from '../../core/shell.ts';
+import { saveSnapshot } from '../collaboration/storeOnce.ts';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
 import { answerBackButton } from './backButton.ts';
 import { feedDevices } from './deviceFeed.ts';
@@ -162,6 +163,7 @@ export function hostConference(
     });
     rcMessenger.on('conference:heard-from', shell.toast.show);
     rcMessenger.on('conference:unheard', callControl.addUnheard);
+    rcMessenger.on('conference:unsaved-snapshot', (picture) => void saveSnapshot(shell, picture));
     rcMessenger.on('recording:outcome', ({ text }) => {
       lastWord = text;
       // The call may have ended before the recording was kept. Then the message on the next page is made anew with this

@@ -1,5 +1,7 @@
 import { createPhotoStore } from '../../../shared/requests/photoStore.ts';
+import { isRefusal } from '../../../shared/requests/RequestError.ts';
 import type { Shell } from '../../core/shell.ts';
+import { uploaderId } from './uploaderId.ts';
 
 /** A picture that waits for the line is dropped with its person's sign-in, and never stored in the next one's name. */
 export function createStoreOnce({
@@ -18,4 +20,37 @@ export function createStoreOnce({
     const { life } = ofSignIn();
     return store(picture, send, signal ? AbortSignal.any([life, signal]) : life);
   };
+}
+
+/** Stores a picture of a call, which may be over by now. */
+export async function savePicture(
+  { auth, callControl, http }: Pick<Shell, 'auth' | 'callControl' | 'http'>,
+  picture: Parameters<ReturnType<typeof createStoreOnce>>[0],
+  storeOnce: ReturnType<typeof createStoreOnce>,
+): Promise<void> {
+  const { data } = picture;
+  const save = (callID: string) =>
+    storeOnce({ ...picture, callID }, () =>
+      http.call('POST /api/snapshots/save', { body: { callID, id: uploaderId(auth), data } }),
+    );
+  await save(picture.callID).catch((error: unknown) => {
+    // Some servers add nothing to a call that the person has left. Then the picture goes to their own files.
+    if (picture.callID === callControl.getCallID() || !isRefusal(error)) throw error;
+    return save('');
+  });
+}
+
+/** Saves the snapshot of somebody who has hung up meanwhile, and tells them how that went. */
+export async function saveSnapshot(
+  shell: Pick<Shell, 'auth' | 'callControl' | 'http' | 'line' | 'logger' | 'ofSignIn' | 'toast'>,
+  picture: Parameters<typeof savePicture>[1],
+): Promise<void> {
+  const { life } = shell.ofSignIn();
+  try {
+    await savePicture(shell, picture, createStoreOnce(shell));
+    shell.toast.show({ text: 'dialog.snapshot.notification.saved', type: 'success' });
+  } catch (error) {
+    shell.logger.error('Could not save snapshot', error);
+    if (!life.aborted) shell.toast.show({ text: 'dialog.snapshot.text.notSent', type: 'error' });
+  }
 }

@@ -1,9 +1,7 @@
-import { isRefusal } from '../../../../shared/requests/RequestError.ts';
 import { answerBefore } from '../../../core/overlays/question.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createOpenTool } from '../../collaboration/openTools.ts';
-import { createStoreOnce } from '../../collaboration/storeOnce.ts';
-import { uploaderId } from '../../collaboration/uploaderId.ts';
+import { createStoreOnce, savePicture } from '../../collaboration/storeOnce.ts';
 import { asSaved } from '../board.ts';
 import { drawBoard } from '../drawing/shapes.ts';
 import { savedSize } from '../drawing/sizes.ts';
@@ -74,7 +72,7 @@ export async function saveWhiteboard(
   session: Session,
   storeOnce = createStoreOnce(shell),
 ): Promise<void> {
-  const { auth, broadcasts, callControl, http, logger, toast } = shell;
+  const { broadcasts, callControl, logger, toast } = shell;
   const board = session.board.get();
   const { callID } = session;
   try {
@@ -84,15 +82,7 @@ export async function saveWhiteboard(
     const context = canvas.getContext('2d');
     if (context) drawBoard(context, picture, board.shapes, size);
     const data = canvas.toDataURL('image/jpeg', QUALITY);
-    const save = (call: string) =>
-      storeOnce({ callID: call, data }, () =>
-        http.call('POST /api/snapshots/save', { body: { callID: call, id: uploaderId(auth), data } }),
-      );
-    await save(callID).catch((error: unknown) => {
-      // Some servers add nothing to a call that the person has left. Then the picture goes to their own files.
-      if (callID === callControl.getCallID() || !isRefusal(error)) throw error;
-      return save('');
-    });
+    await savePicture(shell, { callID, data }, storeOnce);
   } catch (error) {
     logger.error('###whiteboard - could not save whiteboard', error);
     const triesAgain = await askToSave(

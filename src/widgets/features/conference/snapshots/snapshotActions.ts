@@ -32,8 +32,12 @@ export function createSnapshotActions({
   platformService,
   restClient,
   service,
+  shellBridge,
   widgetsStore,
-}: Pick<Widgets, 'createLogger' | 'line' | 'platformService' | 'restClient' | 'service' | 'widgetsStore'>) {
+}: Pick<
+  Widgets,
+  'createLogger' | 'line' | 'platformService' | 'restClient' | 'service' | 'shellBridge' | 'widgetsStore'
+>) {
   const { beforeLeaving, received, sendConferenceAction, isJoined, states } = service(createConference);
   const { addSnackbarToQueue, showCustomSnackbar } = service(createNotices);
   const { snapShot, closeSnapshotDialog, takeConferenceSnapshot, tellOthers } = service(createSnapshots);
@@ -79,17 +83,21 @@ export function createSnapshotActions({
    * Resolves with the file's name. If the answer got lost, it resolves without a name when the picture is found among
    * the saved ones.
    */
-  async function upload({ callID, image }: SnapShot, purpose: Purpose): Promise<string | undefined> {
+  async function upload(
+    { callID, image }: SnapShot,
+    purpose: Purpose,
+    signal: AbortSignal,
+  ): Promise<string | undefined> {
     const data = image?.src ?? '';
     const names: string[] = [];
-    const send = async () => names.push(await takeConferenceSnapshot({ imageData: data, callID }));
-    await (purpose === 'save' ? storeOnce({ callID, data }, send) : send());
+    const send = async () => names.push(await takeConferenceSnapshot({ imageData: data, callID, signal }));
+    await (purpose === 'save' ? storeOnce({ callID, data }, send, signal) : send());
     return names[0];
   }
 
   /** Resolves when the picture that the dialog shows is among this member's files. */
-  async function deliverShown(snapshot: SnapShot, purpose: Purpose): Promise<void> {
-    const filename = await upload(snapshot, purpose);
+  async function deliverShown(snapshot: SnapShot, purpose: Purpose, signal: AbortSignal): Promise<void> {
+    const filename = await upload(snapshot, purpose, signal);
     if (filename === undefined) return;
     knownFiles.add(filename);
     return nextFile((name) => name === filename, LONGEST_WAIT);
@@ -152,10 +160,15 @@ export function createSnapshotActions({
           () => true,
           (error: unknown) => logger.error(error),
         );
-      let uploaded: Promise<unknown> | undefined;
+      const life = new AbortController();
+      let isUnderWay = false;
       // A member who hangs up can't wait for the sender's photo any longer, so the picture itself is saved.
-      const keepPicture = () => uploaded ?? takeConferenceSnapshot({ imageData });
-      const forget = purpose === 'save' ? beforeLeaving(keepPicture) : () => {};
+      const handOver = () => {
+        life.abort();
+        const picture = { callID: shown.callID, data: imageData, isUnderWay };
+        shellBridge.send('conference:unsaved-snapshot', picture);
+      };
+      const forget = purpose === 'save' ? beforeLeaving(handOver) : () => {};
 
       const wait = new AbortController();
       let isThere = false;
@@ -165,12 +178,12 @@ export function createSnapshotActions({
         if (photoWait.get() === wait) photoWait.set(undefined);
       }
       const isPhotoMissing = quality === 'remote' && !isThere && wait.signal.reason !== CHOSEN;
-      if (!isThere && isWanted()) {
-        const delivery = succeeds(deliverShown(shown, purpose));
-        uploaded = delivery;
-        isThere = Boolean(await delivery);
+      if (!isThere && isWanted() && !life.signal.aborted) {
+        isUnderWay = true;
+        isThere = Boolean(await succeeds(deliverShown(shown, purpose, life.signal)));
       }
       forget();
+      if (life.signal.aborted) return;
       if (!isThere) {
         if (!isWanted()) return;
         if (!snapShot.get()) snapShot.set(shown);

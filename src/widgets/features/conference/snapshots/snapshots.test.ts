@@ -101,12 +101,12 @@ test('a snapshot that can not be saved is shown again, also after its dialog was
 
 test('a snapshot whose photo is still on its way at the hang-up is saved as it was seen', async () => {
   const { widgets, publish, close } = await lookAtSnapshot();
-  const upload = vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'seen.jpg' });
+  const handOver = vi.spyOn(widgets.shellBridge, 'send');
   void publish('remote', 'save');
   close();
   widgets.service(createConference).hangupConference();
-  const body = expect.objectContaining({ callID: 'C1', data: image.src });
-  expect(upload).toHaveBeenCalledWith('POST /api/snapshots', expect.objectContaining({ body }));
+  const picture = { callID: 'C1', data: image.src, isUnderWay: false };
+  expect(handOver).toHaveBeenCalledWith('conference:unsaved-snapshot', picture);
 });
 
 test('a snapshot that was stored though the answer got lost is saved, and not called failed', async () => {
