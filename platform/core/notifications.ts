@@ -20,12 +20,15 @@ const PUSHED: NotificationCategory[] = ['missed_call', 'conference_invite'];
 /** What people are told when something concerns them, whether they are there or not. */
 export function createNotifications(
   { notifications, users }: Pick<Records, 'notifications' | 'users'>,
-  presence: Pick<Presence, 'clientOf' | 'send'>,
+  presence: Pick<Presence, 'clientOf' | 'send' | 'whereabouts'>,
   mails: Pick<Mails, 'push'>,
 ) {
-  /** Sends a push message to all phones on which the user is signed in now. */
+  /** Sends a push message to the phone that the user has just used, or else to all on which they are signed in. */
   function push({ _id, email: to }: Pick<StoredUser, '_id' | 'email'>, additionalData: object) {
-    for (const { pushToken } of users.get(_id)?.pushInfo ?? []) {
+    const phones = users.get(_id)?.pushInfo ?? [];
+    const last = presence.whereabouts(to)?.signIn;
+    const used = phones.filter(({ signIn }) => last !== undefined && signIn === last);
+    for (const { pushToken } of used.length > 0 ? used : phones) {
       mails.push({ to, pushToken, additionalData }).catch(console.error);
     }
   }

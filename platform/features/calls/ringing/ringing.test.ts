@@ -290,6 +290,17 @@ test('a sleeping phone is woken, and rings as soon as it is there, whether its p
   expect(await technician.next('callControl:CALLINVITE')).toMatchObject({ payload: { name: 'Press' } });
 });
 
+test('of two phones only the one that was used last is woken', async () => {
+  const pushes = await registerPhone();
+  const body = { pushToken: 'used', pushType: 'FCM', device: 'phone' };
+  await restOf(platform, technician.token)('PUT /api/users/me/pushInfo', { body });
+  await sleep();
+  expert.emit('callControl:CALLINVITE', { to: party('technician') });
+  await expert.next('callControl:PUSHCALLSTART');
+  await vi.waitFor(async () => expect(await pushes()).not.toEqual([]));
+  expect(await pushes()).toMatchObject([{ pushToken: 'used' }]);
+});
+
 test('a phone that is locked while it rings is woken at once', async () => {
   const pushes = await registerPhone();
   await ring();
