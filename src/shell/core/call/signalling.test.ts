@@ -79,6 +79,7 @@ function play(story: Happening[]) {
 // NAME>whom is emitted, (NAME) is broadcast, "text" is a toast, a bare word is a role, and =phase is what is left.
 // oxfmt-ignore
 const stories: [string, Happening[], string][] = [
+  ['both call each other, and theirs came first', [from(kim, 'CALLINVITE'), call()], '(CALLINVITE) receiver ACCEPTCALL>Kim =accepted'],
   ['an expert calls a technician', [call('technician'), from(kim, 'ACCEPTCALL'), { name: 'established' }, 60_000],
     'receiver CALLINVITE>Kim (ACCEPTCALL) =idle'],
   ['who accepts in the last second has answered', [call('technician'), 14_500, from(kim, 'ACCEPTCALL'), 5000, { name: 'established' }],

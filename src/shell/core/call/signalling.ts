@@ -388,6 +388,9 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
 
   switch (event.name) {
     case 'call': {
+      // Their call came while this one was being prepared: both want it.
+      const isCrossing = isIncoming(ringing) && !around.callID && isCallee(event.callee, ringing.invite.from);
+      if (isCrossing) return step(whileRung(ringing, { name: 'accept' }, around));
       if (isRinging) return step();
       if (!around.isConnected) return step([ringing, NO_CONNECTION]);
       const { callee, payload } = event;
