@@ -129,11 +129,11 @@ test('a snapshot that waited for the line belongs to its own call, though anothe
   const { widgets, publish, sent } = await lookAtSnapshot();
   widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user: { _id: 'eve' } as UserRecord }));
   const upload = vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'seen.jpg' });
-  window.dispatchEvent(new Event('offline'));
+  widgets.frame.dispatchEvent(new Event('offline'));
   void publish('local', 'save');
   widgets.service(createConference).addConferenceInformation({ callID: 'C2' });
   expect(upload).not.toHaveBeenCalled();
-  window.dispatchEvent(new Event('online'));
+  widgets.frame.dispatchEvent(new Event('online'));
   await expect.poll(() => upload.mock.lastCall?.[1]).toMatchObject({ body: { callID: 'C1' } });
   await upload.mock.results[0]!.value;
   expect(sent()).toEqual([]);
