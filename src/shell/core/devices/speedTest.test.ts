@@ -143,6 +143,18 @@ test.each([
   expect(loadsOf(emit).slice(6, 8)).toEqual(loads);
 });
 
+test.each([
+  ['a class that the test found, also after another in a call', ['EDGE', 'UMTS'], 'LTE'],
+  ['no class that somebody has chosen', ['HSDPA'], 'HSDPA'],
+] as const)('a line that comes back better changes %s', async (_, set, expected) => {
+  const { provider, application } = setUp({ rate: 500, later: 50_000 });
+  expect(await provider.performFullSpeedTest()).toBe('UMTS');
+  set.forEach(provider.setConnectionType);
+  application.send('reconnect');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(provider.getConnectionType()).toBe(expected);
+});
+
 test('the test gives up after ten looks for a line that is gone before a load, and after 5 minutes in any case', async () => {
   const { provider, socket } = setUp();
   provider.progress.watch(() => {

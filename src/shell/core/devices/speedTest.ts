@@ -78,7 +78,6 @@ export function createQOSProvider({
   const report = (news: Partial<TestProgress>) => progress.set({ ...progress.get(), ...news });
   const qualitySettings: QualityTable = { ...builtInQuality };
   let connectionType: ConnectionType = '';
-  let isChosen = false;
   let running: Promise<ConnectionType> | null = null;
   let results: SpeedTestResults | null = null;
   let failures = 0;
@@ -234,7 +233,6 @@ export function createQOSProvider({
   function setConnectionType(type: ConnectionType) {
     if (!isQualityClass(type)) throw new Error('connectionType not valid');
     connectionType = type;
-    isChosen = true;
   }
 
   function performFullSpeedTest() {
@@ -251,11 +249,13 @@ export function createQOSProvider({
     return running;
   }
 
-  // Who started in a cellar or a train has a better line later, and may not load the page anew for days.
+  // Who started in a cellar or a train has a better line later, and may not load the page anew for days. A class that no
+  // test has found was chosen, and stays.
   app.onEvent('reconnect', async () => {
-    if (isChosen || !connectionType || connectionType === 'LTE' || callControl.getCallID()) return;
+    const before = connectionType;
+    if (before !== results?.resultConnectionType || before === 'LTE' || callControl.getCallID()) return;
     const found = await performFullSpeedTest();
-    if (!isChosen) connectionType = found;
+    if (connectionType === before) connectionType = found;
   });
 
   return {
