@@ -8,7 +8,7 @@ import { state } from '../../shared/state.ts';
 import { testShell } from '../testing.tsx';
 import type { BroadcastMessages } from './broadcasts.ts';
 import { IDLE } from './call/signalling.ts';
-import { createConnection } from './connection.ts';
+import { createConnection, IN_CALL } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
 import type { Router } from './router/router.ts';
 import type { PageRecords } from './start/pageRecords.ts';
@@ -67,6 +67,10 @@ function setUp(ownAnswer: unknown = answer) {
     call,
     /** Where a move to this page leads. */
     moveTo: (name: string) => before.mock.calls[0]![0]({ name, params: {} }),
+    async mayOpen(name: string) {
+      const answers = await Promise.all(before.mock.calls.map(([guard]) => guard({ name, params: {} })));
+      return answers.every((answer) => answer === true);
+    },
     storage,
     requests,
     answers,
@@ -103,6 +107,19 @@ test('a fresh start has its number and is registered without waiting', async () 
   receive('connection:registered', { serviceId: '987654321' });
   receive('connection:registered', { serviceId: '123456789' });
   expect(told).toEqual(['connect', 'register']);
+});
+
+test.each<[string, () => Promise<LockManagerSnapshot>, string[]]>([
+  ['rests while another window is in a call', async () => ({ held: [{ name: IN_CALL }] }), []],
+  ['starts where the browser tells of no other', () => Promise.reject(new Error()), ['registerConnection']],
+])('a new page %s', async (_, query, registrations) => {
+  const locks = vi.spyOn(navigator, 'locks', 'get').mockReturnValue({ query } as LockManager);
+  const { sent, receive, mayOpen } = setUp();
+  locks.mockRestore();
+  receive('connect');
+  await settle();
+  expect(sent.map(([event]) => event)).toEqual(registrations.map((name) => `connection:${name}`));
+  expect(await mayOpen('DASHBOARD')).toBe(registrations.length > 0);
 });
 
 test.each([

@@ -76,7 +76,8 @@ export function createConnection(needs: Needs): Connection {
   /** The account is in use on another device, and the call's page here still finishes something, such as a recording. */
   let isLeavingCall = false;
 
-  const mustRest = isCallElsewhere();
+  // No page opens before it is known, so a browser that doesn't tell must not keep the client from starting.
+  const mustRest = isCallElsewhere().catch(() => false);
 
   const isInCall = () => callControl.getCallID() !== '';
 
