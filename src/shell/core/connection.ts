@@ -262,8 +262,8 @@ export function createConnection(needs: Needs): Connection {
     if (options?.reload) void auth.whenSignedOut().then(app.reload);
   });
 
-  /** Disconnects a phone app that is asleep: only then does the server send a push message for a call, which wakes it. */
   const isAsleep = () => app.state.asleep && !app.state.inIntent;
+  /** Disconnects a phone app that is asleep: only then does the server send a push message for a call, which wakes it. */
   const rest = () => {
     if (isAsleep() && !isInCall()) socket.disconnect();
   };
