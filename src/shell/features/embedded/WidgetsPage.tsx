@@ -13,8 +13,8 @@ import { answerWidgets, cancelJoin, rememberJoin, widgetsPages } from './widgets
 const LONGEST_ENTRY = 30_000;
 
 /**
- * In ms. How long a phone stays awake for somebody who reads its number out or waits to be let in: locked, it can't be
- * reached.
+ * In ms. How long a phone stays awake for somebody who reads its number out or waits to be let in. Once it is locked,
+ * only a push message reaches it, which guests and browsers don't get.
  */
 const WAITING_TIME = 10 * 60_000;
 
