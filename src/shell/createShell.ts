@@ -31,6 +31,7 @@ import { createLoader } from './core/overlays/loader.ts';
 import { createPanels } from './core/overlays/panels.ts';
 import { ask } from './core/overlays/question.ts';
 import { createToast } from './core/overlays/toast.ts';
+import { makeWayForPages } from './core/overlays/wayForPages.ts';
 import type { Platform } from './core/platform.ts';
 import type { Plugins } from './core/plugin.ts';
 import { createLogger } from './core/reports/logger.ts';
@@ -94,9 +95,6 @@ export function createShell(
     dialogs.cancelPersonal();
     toast.clear();
   });
-  // What the person wants to see now would open behind the dialogs.
-  for (const event of ['feature:pageOpened', 'notification:center:open'] as const)
-    broadcasts.on(event, dialogs.makeWay);
   broadcasts.on('callControl:callEstablished', () => dialogs.setInCall(true));
   broadcasts.on('callControl:callEnded', () => dialogs.setInCall(false));
   const signIn = followSignIn(broadcasts);
@@ -185,6 +183,7 @@ export function createShell(
   router.before(({ name }) => name === storage.features.state.default.all || keptWork.ready.then(() => true));
 
   const panels = createPanels(core);
+  makeWayForPages({ ...core, panels });
   const intent = createIntent({ ...core, feature });
   // The link may name what the next call is about. Who opens it before they have signed in needs it after that.
   broadcasts.on('AUTH:SIGNING_OUT', () => auth.isLoggedIn() && intent.resetIntentState());
