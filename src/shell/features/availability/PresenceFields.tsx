@@ -40,9 +40,7 @@ export function PresenceFields({ draft, onChange, fault }: PresenceFieldsProps) 
           name="startOfWork"
           error={fault === 'startOfWork'}
           helperText={t(
-            fault === 'startOfWork'
-              ? 'admin.announcement.error.startRequired'
-              : 'views.profile.availability.startOfWork',
+            fault === 'startOfWork' ? 'views.login.error.required' : 'views.profile.availability.startOfWork',
           )}
           value={startOfWork}
           onChange={(event) => onChange({ startOfWork: event.target.value })}
@@ -54,9 +52,7 @@ export function PresenceFields({ draft, onChange, fault }: PresenceFieldsProps) 
           name="endOfWork"
           error={fault === 'endOfWork'}
           helperText={t(
-            fault === 'endOfWork'
-              ? 'admin.announcement.error.endRequired'
-              : 'views.profile.availability.endOfWork',
+            fault === 'endOfWork' ? 'views.login.error.required' : 'views.profile.availability.endOfWork',
           )}
           value={endOfWork}
           onChange={(event) => onChange({ endOfWork: event.target.value })}
