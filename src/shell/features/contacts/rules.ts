@@ -13,14 +13,10 @@ const wordsOf = ({ name, email, role, customValues }: ContactRecord) =>
     .join('\n')
     .toLowerCase();
 
-function byReach(a: ContactRecord, b: ContactRecord): number {
-  const [one, other] = [reachOf(a), reachOf(b)];
-  return (
-    Number(other.online) - Number(one.online) ||
-    Number(other.isPresent) - Number(one.isPresent) ||
-    Number(one.isAway) - Number(other.isAway) ||
-    a.name.localeCompare(b.name, undefined, { sensitivity: 'base' })
-  );
+/** Who is there comes first, then who works now, then who isn't away. */
+function rankOf(contact: ContactRecord): number {
+  const { online, isPresent, isAway } = reachOf(contact);
+  return Number(!online) * 4 + Number(!isPresent) * 2 + Number(isAway);
 }
 
 /** One group as it's shown: only contacts that match, and those who can be reached come first. */
@@ -29,7 +25,12 @@ export function shownIn(group: readonly ContactRecord[], query = ''): ContactRec
   return group
     .filter((contact) => wordsOf(contact).includes(text))
     .slice(0, maxDisplayItems)
-    .toSorted(byReach);
+    .map((contact) => ({ contact, rank: rankOf(contact) }))
+    .toSorted(
+      (a, b) =>
+        a.rank - b.rank || a.contact.name.localeCompare(b.contact.name, undefined, { sensitivity: 'base' }),
+    )
+    .map(({ contact }) => contact);
 }
 
 /** Not every directory gives everybody a name. */
