@@ -71,7 +71,7 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
       (['owner', 'list', 'name', 'size', 'fields'] as const).every((fact) => one[fact] === upload[fact]);
     for (const earlier of [...unanswered].filter(isSame))
       // Nothing is sent without this answer, so it may take its time.
-      if (await deliver(() => isThere(earlier), { line, signal })) return;
+      if (await isThere(earlier, signal)) return;
     const sendIt = async () => {
       upload.added ??= await addedTo(upload);
       upload.open++;
