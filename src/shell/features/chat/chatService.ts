@@ -14,7 +14,17 @@ import { getParticipant, isSound, stateOf } from './rules.ts';
 
 type Needs = Pick<
   Shell,
-  'auth' | 'broadcasts' | 'feature' | 'http' | 'keptWork' | 'line' | 'logger' | 'service' | 'socket' | 'texts'
+  | 'auth'
+  | 'broadcasts'
+  | 'feature'
+  | 'http'
+  | 'keptWork'
+  | 'line'
+  | 'logger'
+  | 'platform'
+  | 'service'
+  | 'socket'
+  | 'texts'
 >;
 
 /** The name under which what isn't sent yet is kept. */
@@ -26,7 +36,7 @@ export const isNotEnabled = (error: unknown) => dataOf(error) === FEATURE_NOT_EN
 
 /** Hears the server from the start: keeps the chats and what is unread, and acknowledges arrivals. */
 export function createChatService(needs: Needs) {
-  const { auth, broadcasts, feature, http, keptWork, line, logger, service, socket } = needs;
+  const { auth, broadcasts, feature, http, keptWork, line, logger, platform, service, socket } = needs;
   const chats = createChats(needs);
   const activeChat = state<string | null>(null);
   const heard = new Set<string>();
@@ -38,8 +48,9 @@ export function createChatService(needs: Needs) {
 
   const isAccessable = () => feature.getFeature('CHAT').isAccessable();
   const isActive = (id: string | undefined) => id !== undefined && id === activeChat.get();
-  /** Nobody reads a chat that is open in a window behind another one. */
-  const isSeen = (id: string | undefined) => isActive(id) && document.hasFocus();
+  /** Nobody reads a chat that is open in a window behind another one. A phone has none, and an app may lack the focus. */
+  const isSeen = (id: string | undefined) =>
+    isActive(id) && (platform.iOS || platform.android || document.hasFocus());
   const acknowledge = (event: Acknowledgement, id: string) => socket.emit(event, { from: me(), body: [id] });
 
   async function openOutbox() {
