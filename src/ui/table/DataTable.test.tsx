@@ -73,6 +73,15 @@ describe('the page', () => {
     rerender(table({ rows: [] }));
     expect([names(), filler()]).toEqual([[], '265px']);
   });
+
+  it('has rows also when the search is back, after a window was narrow for a while', () => {
+    render(table());
+    fireEvent.change(screen.getByRole('searchbox'), { target: { value: '^[akz]$' } });
+    setWidth(400);
+    press('next page');
+    setWidth(1024);
+    expect(names()).toEqual(['a', 'k']);
+  });
 });
 
 it('selects what the search shows, and leaves the rest as it is', () => {

@@ -91,8 +91,7 @@ export function DataTable(props: DataTableProps) {
   const [pagedRows, setPagedRows] = useState(rows);
   if (rows !== pagedRows) {
     setPagedRows(rows);
-    if (props.isLive) setPage(Math.min(page, Math.max(0, Math.ceil(rows.length / rowsPerPage) - 1)));
-    else if (!haveSameKeys(rows, pagedRows)) setPage(0);
+    if (!props.isLive && !haveSameKeys(rows, pagedRows)) setPage(0);
   }
 
   // Sorted first: a key press only has to search.
@@ -100,6 +99,8 @@ export function DataTable(props: DataTableProps) {
   // A narrow window has no search field, and so no way to end a search.
   const sought = isNarrow ? '' : searchText;
   const displayed = useMemo(() => searchRows(sorted, sought), [sorted, sought]);
+  const lastPage = Math.max(0, Math.ceil(displayed.length / rowsPerPage) - 1);
+  if (page > lastPage) setPage((next) => Math.min(next, lastPage));
   const shown = displayed.slice(page * rowsPerPage, (page + 1) * rowsPerPage);
   const places = props.isLive ? Math.min(rowsPerPage, displayed.length) : rowsPerPage;
 
