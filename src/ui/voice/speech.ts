@@ -24,7 +24,11 @@ interface SpeakingWindow extends Window {
   webkitSpeechRecognition?: new () => Recognition;
 }
 
-const CAN_NEVER_LISTEN = ['not-allowed', 'service-not-allowed', 'audio-capture', 'language-not-supported'];
+const CAN_NEVER_LISTEN = ['not-allowed', 'service-not-allowed', 'language-not-supported'];
+/** A bad line or a busy microphone may be the reason, or that nothing stands behind the recogniser, as in some hosts. */
+const MAY_PASS = ['network', 'audio-capture'];
+/** So often in a row it may fail before it has ever listened. */
+const MOST_FAILURES = 5;
 
 /** An offline recogniser ends at once: it isn't asked more often than this. */
 const SHORTEST_TURN = 1000;
@@ -44,7 +48,7 @@ export function browserSpeech(view: Window = window): Speech | null {
       recognition.maxAlternatives = 5;
 
       let started = 0;
-      let hasWorked = false;
+      let chances = MOST_FAILURES;
       let next: ReturnType<typeof setTimeout>;
       const { document } = view;
       /** Out of sight nobody works by voice: what is said then is meant for others. */
@@ -61,7 +65,7 @@ export function browserSpeech(view: Window = window): Speech | null {
         'result',
         (event) => {
           const { results, resultIndex } = event as RecognitionEvent;
-          hasWorked = true;
+          chances = Infinity;
           onHeard(Array.from(results[resultIndex] ?? [], ({ transcript }) => transcript));
         },
         { signal },
@@ -70,10 +74,9 @@ export function browserSpeech(view: Window = window): Speech | null {
         'error',
         (event) => {
           const { error } = event as Event & { error: string };
-          if (error === 'no-speech') hasWorked = true;
-          // In the desktop program and in some browsers no service stands behind the recogniser.
-          const hasService = error !== 'network' || hasWorked || !view.navigator.onLine;
-          if (hasService && !CAN_NEVER_LISTEN.includes(error)) return;
+          if (error === 'no-speech') chances = Infinity;
+          if (MAY_PASS.includes(error) && view.navigator.onLine) chances--;
+          if (chances > 0 && !CAN_NEVER_LISTEN.includes(error)) return;
           life.abort();
           onRefused();
         },

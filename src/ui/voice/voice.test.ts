@@ -163,13 +163,19 @@ describe('the browser’s recogniser', () => {
     stop();
   });
 
-  it.each(['not-allowed', 'network'])('gives up when it never hears: %s', (error) => {
+  it.each([
+    ['not-allowed', 1],
+    ['network', 5],
+  ])('gives up when it never hears: %s', (error, tries) => {
     const onRefused = vi.fn();
     speech.listen('de-DE', vi.fn(), onRefused);
-    Recognition.last.tell('error', { error });
-    Recognition.last.tell('end');
-    vi.runAllTimers();
+    for (let count = 1; count <= tries; count++) {
+      expect(onRefused).not.toHaveBeenCalled();
+      Recognition.last.tell('error', { error });
+      Recognition.last.tell('end');
+      vi.runAllTimers();
+    }
     expect(onRefused).toHaveBeenCalledOnce();
-    expect(Recognition.last.start).toHaveBeenCalledTimes(1);
+    expect(Recognition.last.start).toHaveBeenCalledTimes(tries);
   });
 });
