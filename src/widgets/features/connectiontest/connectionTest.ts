@@ -1,4 +1,5 @@
 import { deliver } from '../../../shared/requests/deliver.ts';
+import { state } from '../../../shared/state.ts';
 import type { TextKey } from '../../app/translations.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { connectionTestSlice } from './connectionTestSlice.ts';
@@ -25,7 +26,7 @@ const STEPS = [
 
 type Needs = Pick<
   Widgets,
-  'createLogger' | 'frame' | 'line' | 'platformService' | 'restClient' | 'translationService' | 'widgetsStore'
+  'createLogger' | 'frame' | 'platformService' | 'restClient' | 'translationService' | 'widgetsStore'
 >;
 
 /** The iOS app has its real-time media in the shell's window only; what runs here takes them from there. */
@@ -43,9 +44,12 @@ function hostOf({ platformService, frame }: Needs) {
 /** In ms. Where there is no line, a test says so, and doesn't wait for its settings any longer. */
 const PATIENCE = 20_000;
 
+/** The settings come over HTTP. Some networks let no socket through, and the test is there to say so. */
+const WITHOUT_SOCKET = { isUp: state(true) };
+
 /** Tries what a call needs on this device and in this network, one test at a time. */
 export function createConnectionTest(needs: Needs) {
-  const { widgetsStore, restClient, platformService, frame, line } = needs;
+  const { widgetsStore, restClient, platformService, frame } = needs;
   const logger = needs.createLogger('Connection test');
   const send = connectionTestSlice.sender(widgetsStore.dispatch);
   const page = new AbortController();
@@ -65,7 +69,7 @@ export function createConnectionTest(needs: Needs) {
     isKnown = true;
     const ask = (signal: AbortSignal) => restClient.call('POST /api/connectiontest/constants', { signal });
     const signal = AbortSignal.any([page.signal, AbortSignal.timeout(PATIENCE)]);
-    settings = deliver(ask, { line, signal }).then(
+    settings = deliver(ask, { line: WITHOUT_SOCKET, signal }).then(
       (constants) => ({ ...constants, NOXA_WEBSOCKET: socketProbeAddress(platformService.host.url) }),
       (error: unknown) => {
         console.error(error);
