@@ -71,6 +71,7 @@ test("what was written over a link's notes stays during a look at the other tab"
 
 test.each([
   ['a corrected digit keeps', '123456780', 'Pump leaks', 1],
+  ['a digit that was left out before keeps', '120345678', 'Pump leaks', 1],
   ["another customer's number drops", '987654321', '', 0],
 ])('%s notes and guests, also one who was only typed', async (_, number, title, guests) => {
   const form = openForm();

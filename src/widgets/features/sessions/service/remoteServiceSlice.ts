@@ -52,9 +52,16 @@ const initial: RemoteService = {
   provideserviceconnecterror: false,
 };
 
-/** A slip changes a digit or two; all else is another customer's number. */
+const withoutOne = (number: string) =>
+  [...number].map((_, place) => [...number].toSpliced(place, 1).join(''));
+
+/**
+ * A slip changes a digit or two, or adds or leaves out one, which moves those behind it; all else is another customer's
+ * number.
+ */
 const isCorrected = (before: string, number: string) =>
-  [...number].filter((digit, place) => digit !== before[place]).length <= 2;
+  [...number].filter((digit, place) => digit !== before[place]).length <= 2 ||
+  withoutOne(before).some((rest) => withoutOne(number).includes(rest));
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '');
 
