@@ -7,6 +7,7 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import type { Kit } from '../../../../ui/kit.ts';
 import { historyStateService } from '../../../app/addresses/historyStateService.ts';
 import { featuresSlice } from '../../../app/user/userSlice.ts';
+import { createConference } from '../../conference/conference.ts';
 import { button, press, showScreen } from '../../instructions/testing.tsx';
 import { createProductEditorActions } from '../editor/productEditor.ts';
 import { productEditorSlice } from '../editor/productEditorSlice.ts';
@@ -122,6 +123,21 @@ test.each([
   expect((await button('2. Care')).getAttribute('aria-expanded')).toBe('true');
   await press('Close', '<b>Säge</b>');
   expect((await button('2. Care')).getAttribute('aria-expanded')).toBe('false');
+});
+
+test('the file of a product that is too large to be kept is shared all the same', async () => {
+  const files = [{ id: 'plan', name: 'plan.pdf', fileType: 'application' }];
+  const { widgets, shell } = await show([], { 'GET product': [{ ...SAW, sections: [{ id: '1', files }] }] });
+  act(() => widgets.service(createConference).addConferenceInformation({ callID: 'C' }));
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('Full', 'QuotaExceededError');
+  });
+  await press('<b>Säge</b>', /^1\./, 'Share information plan.pdf');
+  expect(shell.heard).toContainEqual({
+    eventName: 'products:share-file-in-conference',
+    content: { fileID: 'plan', fileType: 'application' },
+  });
 });
 
 test('the level and its address lead each other, also from an address that a new frame opens', async () => {

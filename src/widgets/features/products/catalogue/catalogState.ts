@@ -69,8 +69,14 @@ export const initialCatalogState = (features: FeatureList, { write }: Authorizat
 const SHARED_FROM = 'products-shared-from';
 
 /** A file that is shared in a call closes the catalogue above it. */
-export const keepForCall = (callID: string, { productOpen, product, sectionsOpen }: CatalogState): void =>
-  sessionStorage.setItem(SHARED_FROM, JSON.stringify({ callID, productOpen, product, sectionsOpen }));
+export function keepForCall(callID: string, { productOpen, product, sectionsOpen }: CatalogState): void {
+  try {
+    sessionStorage.setItem(SHARED_FROM, JSON.stringify({ callID, productOpen, product, sectionsOpen }));
+  } catch (error) {
+    // A product with many pictures in its texts has no room there. Its file is shared all the same.
+    console.error(error);
+  }
+}
 
 /** The product whose file was shared last in this call. It can be taken once. */
 export function takeBackInCall(callID: string): Partial<CatalogState> {
