@@ -367,6 +367,7 @@ describe('a line that was dead without a word', () => {
   const publish = (filename: string) => () => tell({ name: 'publish_snapshot', params: { filename } });
   const askToRecord = () =>
     conference.sendConferenceAction({ name: 'request_recording', params: {}, destination: 'all' });
+  const declined = present([withLive({ metadata: { ...eve.live.metadata, acceptedRecording: false } })]);
   const speaking = (muted: boolean) =>
     present([withLive({ audio: { ...eve.live.audio, send: true, content: 'microphone', muted } })]);
   const written = (count: number) =>
@@ -398,6 +399,8 @@ describe('a line that was dead without a word', () => {
       ['publish_snapshot'],
     ],
     ['a lost request to record', present([eve]), [askToRecord], present([eve]), ['request_recording']],
+    ['no request to record that was declined', present([eve]), [askToRecord], declined, []],
+    ['a lost request after one that was declined', declined, [askToRecord], declined, ['request_recording']],
     [
       'no request to record that arrived',
       present([eve]),

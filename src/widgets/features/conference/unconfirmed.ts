@@ -18,7 +18,10 @@ type Conference = Pick<ConferenceSlice, 'call' | 'currentParticipant'>;
 interface Sight extends Conference {
   /** The participants at whom the action was aimed, as far as they are still in the call. */
   targets: Participant[];
-  /** For chat messages: how many like this one stood in the history, or were on their way, when it was sent. */
+  /**
+   * When it was sent: for chat messages, how many like this one stood in the history or were on their way; for a request to
+   * record, how many members had declined an earlier one.
+   */
   before: number;
 }
 
@@ -41,6 +44,9 @@ const countOf = (text: string, { call, currentParticipant }: Conference) =>
     ({ user, action }) =>
       user.id === currentParticipant.id && action.name === 'chat' && action.params.message === text,
   ).length;
+
+const refusalsOf = (members: Participant[]) =>
+  members.filter(({ live }) => live.metadata.acceptedRecording === false).length;
 
 const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
   mute_session: {
@@ -76,12 +82,10 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
   },
   request_recording: {
     about: () => 'recording',
-    isDone: (_, { targets }) =>
-      targets.some(
-        ({ live: { metadata } }) =>
-          // Somebody has declined meanwhile.
-          metadata.isRequestingRecording || metadata.isRecording || metadata.acceptedRecording === false,
-      ),
+    isDone: (_, { targets, before }) =>
+      targets.some(({ live: { metadata } }) => metadata.isRequestingRecording || metadata.isRecording) ||
+      // Somebody has declined meanwhile.
+      refusalsOf(targets) > before,
     isBrief: () => true,
   },
   stop_recording: {
@@ -226,7 +230,10 @@ export function createUnconfirmed({
     if (!isJoined()) return;
     const key = `${String(action.destination)} ${deedOf(action)!.about(action.params)}`;
     const ahead = kept.filter((entry) => entry.key === key).length;
-    const before = action.name === 'chat' ? countOf(action.params.message, conference()) + ahead : 0;
+    const before =
+      action.name === 'chat'
+        ? countOf(action.params.message, conference()) + ahead
+        : refusalsOf(targetsOf(action.destination, conference()));
     keep([...kept, { action, key, at: Date.now(), before }]);
   }
 
