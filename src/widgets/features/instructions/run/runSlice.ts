@@ -163,7 +163,7 @@ export interface RunProgress extends WithPlace, Pick<Run, 'answers' | 'picks' | 
   done: string[];
   /** The steps whose box is ticked. */
   confirmed: string[];
-  /** The wordings of every step. */
+  /** The wordings of each step that they have come to, and nothing for the others. */
   edition: Record<string, string[]>;
   /** The instruction was started anew since: this run comes back only when a person chooses it. */
   isLeft?: boolean;
@@ -188,8 +188,9 @@ function progressOf(run: Run): RunProgress | null {
   const { _id, steps, locales } = instruction;
   const marked = (is: 'isDone' | 'isTicked') => steps.map(({ id }) => id).filter((id) => marks[id]?.[is]);
   const confirmed = marked('isTicked');
+  // Each tap comes by here, and texts may hold pictures: what nobody has come to yet isn't read.
   const wordings = (step: InstructionStep) =>
-    marks[step.id]?.wording ?? wordingsOf(step, [locale, ...locales]);
+    marks[step.id]?.wording ?? (step.id === at ? wordingsOf(step, [locale, ...locales]) : []);
   return {
     locale,
     finished,
