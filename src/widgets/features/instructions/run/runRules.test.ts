@@ -62,6 +62,18 @@ describe('the run', () => {
     expect(steps.map((step) => (step.done ? step.id : '')).join('')).toBe(done);
   });
 
+  it('leads from the checklist to a changed warning, though a step that was added above their place is open', () => {
+    const store = createWidgetsStore();
+    const pump = (written: string) => anInstruction('Pump', { steps: stepsOf(written) });
+    store.dispatch(runSlice.action('RESPONSE_INSTRUCTION_RUN', { response: pump('A b') }));
+    for (const move of [1, 1] as const) store.dispatch(changeCurrentStep(move));
+    store.dispatch(instructionRunActions.renew(pump('A n b')));
+    store.dispatch(changeCurrentStep(1));
+    expect(runSlice.of(store.getState())).toMatchObject({ currentStep: -1, finished: true });
+    store.dispatch(instructionRunActions.renew(pump('A! n b')));
+    expect(runSlice.of(store.getState())).toMatchObject({ currentStep: 0, finished: false });
+  });
+
   it.each(['A! b C d e', 'A b C! d e'])('offers their place again on the start page: %s', (after) => {
     const store = createWidgetsStore();
     const pump = (written: string) => anInstruction('Pump', { steps: stepsOf(written) });

@@ -233,8 +233,10 @@ function renew(run: Run, newest: Instruction<unknown>): Run {
   const unmarked = { done: undefined, isTicked: undefined, isNew: undefined };
   const shown = run.instruction.steps.map((step) => ({ ...step, ...unmarked }));
   if (isSame({ ...run.instruction, steps: shown }, instruction)) return run;
-  const progress = progressOf(run);
-  return progress ? resume({ ...run, instruction }, progress) : { ...run, instruction };
+  const isStart = run.currentStep < 0 && !run.finished;
+  // Whoever has given up halfway stays on the checklist.
+  const renewed = { ...run, instruction, finished: run.finished && run.at !== END };
+  return isStart ? renewed : show(renewed);
 }
 
 /** A run that has come to its end is not offered, nor one in which nothing was done yet. */
