@@ -16,11 +16,11 @@ function openForm(handedOver: object = {}, query = '') {
   const { widgets, server, shell, handOver } = startWidgets(plugin);
   vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new Error('No server'));
   handOver(handedOver);
-  const show = (shown = query) =>
+  const show = (shown = query, serviceId = '') =>
     render(
       <WidgetsContext value={widgets}>
         <Provider store={widgets.widgetsStore}>
-          <ProvideServiceForm params={{}} query={new URLSearchParams(shown)} />
+          <ProvideServiceForm params={{ serviceId }} query={new URLSearchParams(shown)} />
         </Provider>
       </WidgetsContext>,
     );
@@ -91,11 +91,25 @@ test.each([
   expect(of(getState()).pending.invitation).toBe(guests ? 'joe@example.org' : '');
 });
 
-test("the next link's notes take the place of the last one's", () => {
+test("the next link's notes take the place of the last one's, also when they say the same", () => {
   const notes = (title: string) => `refdata=${JSON.stringify({ title })}`;
   const form = openForm({}, notes('Pump'));
-  form.show(notes('Crane'));
+  form.show(notes('Crane'), '123456789');
   expect(form.title()).toBe('Crane');
+  form.show(notes('Crane'), '987654321');
+  expect(form.title()).toBe('Crane');
+});
+
+test("another customer's number, typed over that of a link, stays during a look at the other tab", () => {
+  const { show, title, widgets, write } = openForm();
+  const { dispatch, getState } = widgets.widgetsStore;
+  const { action, of } = remoteServiceSlice;
+  const { unmount } = show('', '123456789');
+  act(() => dispatch(action('REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER', '987654321')));
+  write('Pump leaks');
+  unmount();
+  show('', '123456789');
+  expect([of(getState()).provideInformation.servicenumber, title()]).toEqual(['987654321', 'Pump leaks']);
 });
 
 test.each([

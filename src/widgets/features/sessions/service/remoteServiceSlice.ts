@@ -20,8 +20,8 @@ interface RemoteService {
   provideInformation: { servicenumber: string; password: string };
   /** The last whole number: notes and guests are meant for its owner. */
   customer: string;
-  /** What the last link brought along, as it came. */
-  refdata: string;
+  /** The last link that has filled the form: its number, password and notes, as they came. */
+  link: string;
   callInformation: CallInformation;
   invitations: ServiceInvitation[];
   /** What was typed for these and not confirmed yet. */
@@ -44,7 +44,7 @@ const nothingNoted: Pick<RemoteService, 'callInformation' | 'invitations' | 'pen
 const initial: RemoteService = {
   provideInformation: { servicenumber: '', password: '' },
   customer: '',
-  refdata: '',
+  link: '',
   ...nothingNoted,
   contacts: [],
   search: '',
@@ -85,7 +85,7 @@ export const remoteServiceSlice = slice('remoteService', initial, {
     provideInformation: { ...state.provideInformation, password: digitsOf(password, PASSWORD_LENGTH) },
   }),
   // Somebody else's page wrote it: anything may stand in it.
-  'REMOTE_SERVICE/SET_DATA_FROM_URL': (state, { refdata, data }: { refdata: string; data: unknown }) => {
+  'REMOTE_SERVICE/SET_DATA_FROM_URL': (state, data: unknown) => {
     if (typeof data !== 'object' || data === null) return state;
     const { tags, title, description } = data as Record<string, unknown>;
     const callInformation = {
@@ -93,8 +93,9 @@ export const remoteServiceSlice = slice('remoteService', initial, {
       title: text(title),
       description: text(description),
     };
-    return { ...state, ...nothingNoted, refdata, callInformation };
+    return { ...state, ...nothingNoted, callInformation };
   },
+  'REMOTE_SERVICE/SET_LINK': (state, link: string) => ({ ...state, link }),
   'REMOTE_SERVICE/SET_CALL_IINFORMATION_TAGS': withNote('tags'),
   'REMOTE_SERVICE/SET_CALL_INFORMATION_TITLE': withNote('title'),
   'REMOTE_SERVICE/SET_CALL_INFORMATION_DESCRIPTION': withNote('description'),

@@ -20,24 +20,22 @@ export function useAddress({ params: { serviceId, servicePassword }, query }: Sc
   const refdata = query.get('refdata');
 
   useEffect(() => {
-    const { dispatch } = widgetsStore;
-    const { action } = remoteServiceSlice;
+    const { dispatch, getState } = widgetsStore;
+    const { action, of } = remoteServiceSlice;
+    const link = JSON.stringify([serviceId, servicePassword, refdata]);
+    // After a look at the other tab the form still has what was written over it.
+    if (link === of(getState()).link) return;
+    dispatch(action('REMOTE_SERVICE/SET_LINK', link));
     const number = fromAddress(serviceId, NUMBER_LENGTH);
     const password = fromAddress(servicePassword, PASSWORD_LENGTH);
+    // The number comes first: another customer's takes the former notes away.
     if (number) dispatch(action('REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER', number));
     if (password) dispatch(action('REMOTE_SERVICE/SET_PROVIDE_PASSWORD', password));
-  }, [widgetsStore, serviceId, servicePassword]);
-
-  // The number comes first: another customer's takes the former notes away.
-  useEffect(() => {
-    const { dispatch, getState } = widgetsStore;
-    // After a look at the other tab the form still has its notes.
-    if (!refdata || refdata === remoteServiceSlice.of(getState()).refdata) return;
+    if (!refdata) return;
     try {
-      const data = readReferral(refdata);
-      dispatch(remoteServiceSlice.action('REMOTE_SERVICE/SET_DATA_FROM_URL', { refdata, data }));
+      dispatch(action('REMOTE_SERVICE/SET_DATA_FROM_URL', readReferral(refdata)));
     } catch (error) {
       createLogger('Provide-Service').error('Could not parse referral data.', error);
     }
-  }, [widgetsStore, createLogger, refdata]);
+  }, [widgetsStore, createLogger, serviceId, servicePassword, refdata]);
 }
