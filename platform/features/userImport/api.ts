@@ -44,7 +44,8 @@ export const userImport: ApiFamily = (route, platform) => {
     const latest = (field: keyof typeof written) =>
       known && known[field] !== imported[field] ? known[field] : written[field];
     const person = { name: latest('name'), role: latest('role'), language: latest('language') };
-    const hasOwnTeams = known && known.teams.join() !== (imported.team ?? '');
+    // Whose team was deleted needs one.
+    const hasOwnTeams = known && known.teams.length > 0 && known.teams.join() !== imported.team;
     const faults = accounts.faultsOf({ ...person, email, team: teamName || known?.team }, known);
     if (faults.length > 0) {
       const errors = Object.fromEntries(faults.map(({ path, message }) => [path, { message }]));

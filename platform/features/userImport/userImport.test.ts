@@ -109,6 +109,15 @@ test('nobody who has an account is overwritten, also when they come twice in a f
   expect(await userOf('bob@example.com')).toMatchObject({ name: 'Bob', role: 'expert' });
   expect(await teamsOf('bob')).toEqual(['Paint']);
 
+  // The team was deleted, because its name was wrong.
+  await fates('Lou,lou@example.com,expert,Pant', 'false');
+  const { _id: wrong } = (await restOf(platform, token)('GET /api/teams')).find(
+    ({ name }) => name === 'Pant',
+  )!;
+  await restOf(platform, token)('DELETE /api/teams/:id', { id: wrong! });
+  await fates('Lou,lou@example.com,expert,Paint');
+  expect(await teamsOf('lou')).toEqual(['Paint']);
+
   await fates('Ann,ann@example.com,expert,Assembly', 'false');
   const { _id: id } = await userOf('ann@example.com');
   const typed = newUser({
