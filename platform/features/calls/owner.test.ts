@@ -34,7 +34,7 @@ const hostWith = (changes: Record<string, object | undefined>, call: object = {}
     plan: { ...plan, waitingArea: false, trainingCall: false },
     ...call,
   };
-  return hostOf(stored, { all: () => all, get: (id) => all.find(({ _id }) => _id === id) })?._id;
+  return hostOf(stored, { all: () => all, get: (id) => all.find(({ _id }) => _id === id) }, START)?._id;
 };
 
 test.each<[string, string | undefined, Parameters<typeof hostWith>[0], object?]>([

@@ -217,6 +217,12 @@ async function setActive(id: string, isActive: boolean, form: Partial<UserForm> 
   await restOf(platform, await signIn(platform, 'admin'))('PUT /api/users/:id', { id, body: { user } });
 }
 
+test('a call that is over stays that of its organizer, deactivated or not', async () => {
+  const call = await plan(at(-2 * HOUR));
+  await setActive('expert', false);
+  expect((await view(call, call.defaultInvitationID)).data).toMatchObject({ owner: { _id: 'expert' } });
+});
+
 test('a call that no colleague can take over is cancelled by mail, or over once the others have hung up', async () => {
   const admin = restOf(platform, await signIn(platform, 'admin'));
   await admin('POST /api/teams/', { body: { name: 'Press shop' } });
