@@ -62,7 +62,9 @@ export const conference: LiveFamily = (live, { records, service }) => {
       client.emit('conference:state-complete', endedConference(textOf(callID)));
     } else if (participantIn(running.state, 'activeArea', sender.id)) {
       const { version, state } = running;
-      client.emit('conference:state-complete', { version, state });
+      // Guests learn of nobody who isn't there.
+      const seen = sender.user ? state : { ...state, invited: undefined };
+      client.emit('conference:state-complete', { version, state: seen });
     }
   });
 };
