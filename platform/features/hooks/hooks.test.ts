@@ -3,10 +3,21 @@ import { createServer, type IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 
+import type { ScheduledCall, ScheduledCallRequest } from '../../../src/protocol/sessions.ts';
 import type { HookParameter, HookRecord } from '../../../src/protocol/webhooks.ts';
-import { request, restOf, signIn, startPlatform, startSession, type TestPlatform } from '../../testing.ts';
+import { HOUR } from '../../core/time.ts';
+import {
+  connectClient,
+  newUser,
+  request,
+  restOf,
+  signIn,
+  startPlatform,
+  startSession,
+  type TestPlatform,
+} from '../../testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
 
@@ -106,6 +117,29 @@ test('a call tells an outside server when it starts and when it ends, with its t
   expect(decodeURIComponent(heard[0]!.url!)).toBe(
     `/calls?call={"owner":"expert@example.com"},static={"a&b":"\\"&#"},callID="${callID}"`,
   );
+});
+
+test('a call tells who looks after it in place of a deactivated organizer', async () => {
+  const expert = restOf(platform, await signIn(platform, 'expert'));
+  const startDate = Date.now();
+  const times = { startDate, targetEndDate: startDate + HOUR, unlockDate: new Date(startDate).toISOString() };
+  const planned = await expert('POST /api/callControl-scheduling', {
+    body: { title: 'Pump', invitations: [{ user: 'lead' }], ...times } as ScheduledCallRequest,
+  });
+  const { callID, defaultInvitationID } = planned as ScheduledCall;
+  const user = newUser({ email: 'expert@example.com', generatePassword: false, registrationMail: false });
+  const setActive = (inactiveSince: string | null) =>
+    restOf(platform, token)('PUT /api/users/:id', {
+      id: 'expert',
+      body: { user: { ...user, inactiveSince } },
+    });
+  await setActive(new Date().toISOString());
+  onTestFinished(async () => void (await setActive(null)));
+  await addHook({ parameters: { header: [], path: [], body: [parameter({ key: 'owner' })] } });
+  const lead = await connectClient(platform, { token });
+  await lead.join(callID, defaultInvitationID);
+  await vi.waitFor(() => expect(heard).toHaveLength(1));
+  expect(JSON.parse(heard[0]!.body)).toMatchObject({ call: { owner: 'lead@example.com' } });
 });
 
 test.each([

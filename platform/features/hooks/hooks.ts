@@ -2,6 +2,8 @@ import { ask } from '../../core/outgoing.ts';
 import type { Platform } from '../../core/platform.ts';
 import { createAccounts } from '../account/accounts.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
+import { ownerOf } from '../calls/owner.ts';
+import type { StoredCall } from '../calls/table.ts';
 import { createNotes } from '../records/notes.ts';
 import { HOOK_COMPONENTS, tellCall, tellUser, type EventData } from './components.ts';
 import { requestOf } from './request.ts';
@@ -37,14 +39,17 @@ export function createHooks({ records, service }: Pick<Platform, 'records' | 'se
     }
   }
 
+  const aboutCall = (call: StoredCall) =>
+    tellCall({ ...call, ...notes.of(call), owner: ownerOf(records, call) });
+
   conferences.onMember((call, _, isThere) => {
     if (!isThere || running.has(call._id)) return;
     running.add(call._id);
-    happened('call', 'started', call._id, tellCall({ ...call, ...notes.of(call) }));
+    happened('call', 'started', call._id, aboutCall(call));
   });
   conferences.onChange((call) => {
     if (conferences.find(call._id) || !running.delete(call._id)) return;
-    happened('call', 'ended', call._id, tellCall({ ...call, ...notes.of(call) }));
+    happened('call', 'ended', call._id, aboutCall(call));
   });
   accounts.on('created', (user) => happened('user', 'created', user._id, tellUser(user)));
   accounts.on('deleted', (user) => happened('user', 'deleted', user._id, tellUser(user)));
