@@ -159,11 +159,12 @@ export function createPlanning({ io, records, service }: Platform) {
   conferences.onChange(({ _id }) => {
     const call = calls.planned(_id);
     if (!call || conferences.find(_id) || hostOf(call, users)) return;
-    // The call went on without its owner. Nobody could cancel it now, so its time ends here.
     const now = Date.now();
     const { startDate, targetEndDate } = call.plan;
-    const dates = { startDate: Math.min(startDate, now), targetEndDate: Math.min(targetEndDate, now) };
-    calls.plan({ ...call, plan: { ...call.plan, ...dates } });
+    // Its owner may be back by then.
+    if (startDate > now) return;
+    // The call went on without its owner. Nobody could cancel it now, so its time ends here.
+    calls.plan({ ...call, plan: { ...call.plan, targetEndDate: Math.min(targetEndDate, now) } });
   });
   // Earlier versions made the colleague the owner.
   for (const { awaitedOwner, ...call } of calls.allPlanned()) {

@@ -234,7 +234,7 @@ test('a call that no colleague can take over is cancelled by mail, or over once 
   const planned = async (title: string, startsIn = -MINUTE) =>
     (await save({ title, invitations, ...at(startsIn) }, '', token)).data as ScheduledCall;
   const [busy, early] = [await planned('Busy'), await planned('Early')];
-  await planned('Later', 5 * HOUR);
+  const later = await planned('Later', 5 * HOUR);
   const [nina, jane] = [await connectClient(platform, { token }), await client()];
   await jane.join(busy.callID, linkOf(busy, 'jane@example.org'));
   await nina.join(early.callID, early.defaultInvitationID);
@@ -247,7 +247,7 @@ test('a call that no colleague can take over is cancelled by mail, or over once 
   expect(await hasEnded()).toBe(false);
   jane.act(busy.callID, 'hang_up');
   await expect.poll(hasEnded).toBe(true);
-  expect(await isLetIn(jane, busy)).toBe(false);
+  for (const call of [busy, later]) expect(await isLetIn(jane, call)).toBe(false);
   expect((await mails()).join()).not.toMatch(/Cancelled: (Busy|Later)/);
 
   // By now nobody has deactivated them by mistake.
