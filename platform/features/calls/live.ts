@@ -76,6 +76,9 @@ export const callControl: LiveFamily = (live, platform) => {
     const { user } = sender;
 
     const begin = () => {
+      // Both want this call, so nobody has missed the other's.
+      const crossing = invitations.find(callee.id, sender.id);
+      if (crossing) invitations.close(crossing);
       if (running) conferences.addNotes(running, message.callInformation);
       const call = calls.get(running?.callID ?? '') ?? calls.create(user, message.callInformation, callee);
       // Noted, to tell both again: the first message may get lost in a line that is dying.

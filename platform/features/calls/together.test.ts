@@ -273,6 +273,21 @@ test('a phone whose push address is new since the number was told is woken, and 
   await customer.next('callControl:CALLINVITE');
 });
 
+test('whoever rings the expert who enters their number gets into the session, and is not called busy', async () => {
+  await start();
+  const [expert, technician] = await Promise.all([come('expert'), come('technician')]);
+  technician.emit('callControl:CALLINVITE', { to: party('expert') });
+  await expert.next('callControl:CALLINVITE');
+  const { serviceId, password } = technician;
+  expert.emit('callControl:establishServiceSession', { serviceId, password });
+  await technician.next('callControl:serviceSessionRequested');
+  // The expert's client stops ringing as it enters the session.
+  expert.emit('callControl:BUSY', { to: party('technician') });
+  await settle(expert);
+  await settle(technician);
+  expect(signalsOf(technician)).toEqual([]);
+});
+
 test('the number that was read out from a phone calls it also when it is locked', async () => {
   await start();
   const [expert, technician] = await Promise.all([come('expert'), come('technician')]);
