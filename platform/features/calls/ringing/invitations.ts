@@ -5,6 +5,7 @@ import type { Sender } from '../../../core/people/presence.ts';
 import type { Platform } from '../../../core/platform.ts';
 import { steadyNow } from '../../../core/time.ts';
 import { createDemoColleagues } from '../../contacts/demoColleagues.ts';
+import { createCalls } from '../calls.ts';
 import { createConferences } from '../conference/conferences.ts';
 import { memberOf, type Conference } from '../conference/memory.ts';
 import { participantIn } from '../conference/state.ts';
@@ -62,6 +63,7 @@ export function createInvitations(needs: Needs) {
     // A phone that changes its network is back by then.
     cutOff: patience / 18,
   };
+  const calls = service(createCalls);
   const colleagues = service(createDemoColleagues);
   const conferences = service(createConferences);
   const missedCalls = service(createMissedCalls);
@@ -77,6 +79,7 @@ export function createInvitations(needs: Needs) {
     clearTimeout(open.get(key)?.timer);
     open.delete(key);
     if (callID) conferences.noteRinging(callID, callee.id, outcome);
+    if (callID && outcome === 'declined') calls.declined(callID, accountOf(callee.id)?._id);
     if (outcome) answered?.(outcome);
   }
 

@@ -372,6 +372,16 @@ test.each<['multipointCallJoined' | 'callJoined', string, (third: TestClient, bo
   },
 );
 
+test('whoever has declined a call is not led into it when they ring one of its members', async () => {
+  const { callID } = await startCall();
+  const third = await come('company');
+  technician.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
+  await third.next('callControl:MULTIPOINTCALLINVITE');
+  third.emit('callControl:DECLINEMULTIPOINTCALL', { to: party('technician') });
+  third.emit('callControl:CALLINVITE', { to: party('expert') });
+  expect(await expert.next('callControl:CALLINVITE')).toMatchObject({ from: party('company') });
+});
+
 test('a message comes back to its sender, a broadcast does not', async () => {
   const { callID } = await startCall();
   const message = { callID, method: 'MESSAGE', module: 'chat' };
