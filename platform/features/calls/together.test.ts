@@ -68,6 +68,26 @@ test('a hang-up that meets the accept ends the call for both', async () => {
   expect(await technician.next('callControl:terminateCall')).toEqual({ callID });
 });
 
+test('who rings somebody in a group call, and hangs up at once, leaves it open for the others', async () => {
+  await start();
+  const [expert, technician] = await Promise.all([come('expert'), come('technician')]);
+  const invitations = ['technician', 'company'].map((id) => ({
+    type: 'contacts' as const,
+    value: { _id: id, name: '', email: '' },
+  }));
+  const callData = { title: '', description: '', tags: [], invitations };
+  const { callID, defaultInvitationID } = await restOf(platform, expert.token)('POST /api/v1/calls', {
+    query: {},
+    body: { participants: [], obj: true, callData },
+  });
+  await expert.join(callID, defaultInvitationID);
+  technician.emit('callControl:CALLINVITE', { to: party('expert') });
+  technician.emit('callControl:CALLCANCEL', { to: party('expert') });
+  await settle(technician);
+  await settle(expert);
+  expect(signalsOf(expert)).not.toContain('callControl:terminateCall');
+});
+
 test('whose line stayed away for long comes back into the call, though somebody has rung the other meanwhile', async () => {
   await start({ patience: 900 });
   const { expert, technician, callID } = await startCall();

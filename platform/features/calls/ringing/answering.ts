@@ -94,9 +94,9 @@ export const answering: LiveFamily = (live, { presence, service }) => {
       const invitation = invitations.find(sender.id, idOf(to));
       if (invitation) return invitations.withdraw(invitation);
       // The callee accepted at the same moment, and would stay alone in a call that the caller has given up.
-      const conference = conferences.callWith(idOf(to), sender)?.conference;
-      // A planned call, into which ringing may have led the caller back, stays open for others.
-      const isRung = conference?.state.type === 'base' && event === 'CALLCANCEL';
+      const { conference, call } = conferences.callWith(idOf(to), sender) ?? {};
+      // Ringing may have led the caller into a call that is planned, or to which others were asked: it stays open for them.
+      const isRung = conference?.state.type === 'base' && !call?.invited?.length && event === 'CALLCANCEL';
       if (isRung && memberOf(conference, sender.id) && membersOf(conference).length === 2)
         conferences.terminate(conference);
     });
