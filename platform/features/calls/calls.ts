@@ -114,9 +114,6 @@ export function createCalls({ records, presence, serviceNumbers }: Needs) {
     /** These users belong to the call from now on, whether they answer or not. */
     invite: (callID: string, users: Iterable<string>) =>
       change(callID, ({ invited = [] }) => ({ invited: [...new Set([...invited, ...users])] })),
-    /** Whoever has declined doesn't get into the call by ringing one of its members. */
-    declined: (callID: string, user?: string) =>
-      change(callID, ({ invited = [] }) => ({ invited: invited.filter((id) => id !== user) })),
     /** Keeps the machine that the caller chose. A record without an id names none. */
     concern(callID: string, machine?: { _id?: unknown } | null) {
       if (machine?._id) calls.change(callID, { machine });

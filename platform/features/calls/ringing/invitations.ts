@@ -5,7 +5,6 @@ import type { Sender } from '../../../core/people/presence.ts';
 import type { Platform } from '../../../core/platform.ts';
 import { steadyNow } from '../../../core/time.ts';
 import { createDemoColleagues } from '../../contacts/demoColleagues.ts';
-import { createCalls } from '../calls.ts';
 import { createConferences } from '../conference/conferences.ts';
 import { memberOf, type Conference } from '../conference/memory.ts';
 import { participantIn } from '../conference/state.ts';
@@ -63,7 +62,6 @@ export function createInvitations(needs: Needs) {
     // A phone that changes its network is back by then.
     cutOff: patience / 18,
   };
-  const calls = service(createCalls);
   const colleagues = service(createDemoColleagues);
   const conferences = service(createConferences);
   const missedCalls = service(createMissedCalls);
@@ -79,7 +77,6 @@ export function createInvitations(needs: Needs) {
     clearTimeout(open.get(key)?.timer);
     open.delete(key);
     if (callID) conferences.noteRinging(callID, callee.id, outcome);
-    if (callID && outcome === 'declined') calls.declined(callID, accountOf(callee.id)?._id);
     if (outcome) answered?.(outcome);
   }
 
@@ -248,7 +245,13 @@ export function createInvitations(needs: Needs) {
         .some((pair) => pair.includes(id) && !pair.includes(callerID)),
     /** How `caller` gets to somebody, and how they stand to the call in which that person is. */
     wayTo(id: string, caller: Sender, isExpecting?: boolean) {
-      const { conference, standing } = conferences.callWith(id, caller) ?? {};
+      const { conference, standing: known } = conferences.callWith(id, caller) ?? {};
+      // It counts only as long as it rings: who hasn't answered is no member, and a training has a door.
+      const isRungIn = all().some(
+        ({ callee, callID }) =>
+          callee.id === caller.id && callID !== undefined && callID === conference?.callID,
+      );
+      const standing = isRungIn ? 'rung' : known;
       return { conference, standing, way: wayTo({ ...calleeNow(id), isExpecting }, standing) };
     },
 

@@ -6,7 +6,7 @@ import type { LiveFamily } from '../../../core/live.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import type { Client } from '../../../core/sockets.ts';
-import { createCalls, MOST_CALLS } from '../calls.ts';
+import { MOST_CALLS } from '../calls.ts';
 import { createConferences } from '../conference/conferences.ts';
 import { participantIn } from '../conference/state.ts';
 import { createEntries } from './entries.ts';
@@ -20,7 +20,6 @@ const partyOfAccount = ({ email, name }: StoredUser) => ({ id: email, name });
 
 /** Sends an invitation to the person who should get it, or tells the caller why nobody does. */
 export const inviting: LiveFamily = (live, { records, service }) => {
-  const calls = service(createCalls);
   const conferences = service(createConferences);
   const entries = service(createEntries);
   const invitations = service(createInvitations);
@@ -74,7 +73,6 @@ export const inviting: LiveFamily = (live, { records, service }) => {
     if (found !== 'present') return client.emit(`callControl:${found}`);
     if (!callID && conferences.count() >= MOST_CALLS) return client.emit('callControl:TooManyCallsOpen');
 
-    if (callID) calls.invite(callID, [account._id]);
     // Both are ringing each other, so both want the call.
     const crossing = callID ? undefined : invitations.find(callee.id, sender.id);
     if (crossing && entries.connect(crossing, { sender, client })) return;

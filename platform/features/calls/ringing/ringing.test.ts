@@ -372,12 +372,22 @@ test.each<['multipointCallJoined' | 'callJoined', string, (third: TestClient, bo
   },
 );
 
-test('whoever has declined a call is not led into it when they ring one of its members', async () => {
+test.each<[string, (third: TestClient) => void]>([
+  [
+    'has declined a call',
+    (third) => third.emit('callControl:DECLINEMULTIPOINTCALL', { to: party('technician') }),
+  ],
+  [
+    "hasn't answered one",
+    () => technician.emit('callControl:INVITETIMEOUT', { from: party('technician'), to: party('company') }),
+  ],
+])('whoever %s is not led into it when they ring one of its members', async (_, end) => {
   const { callID } = await startCall();
   const third = await come('company');
   technician.emit('callControl:MULTIPOINTCALLINVITE', { to: party('company'), body: { callID } });
   await third.next('callControl:MULTIPOINTCALLINVITE');
-  third.emit('callControl:DECLINEMULTIPOINTCALL', { to: party('technician') });
+  end(third);
+  await settle(third, technician);
   third.emit('callControl:CALLINVITE', { to: party('expert') });
   expect(await expert.next('callControl:CALLINVITE')).toMatchObject({ from: party('company') });
 });
