@@ -6,8 +6,9 @@ import { pause } from '../../shared/pause.ts';
 import { RequestError } from '../../shared/requests/RequestError.ts';
 import { state } from '../../shared/state.ts';
 import { testShell } from '../testing.tsx';
+import type { App } from './app.ts';
 import type { BroadcastMessages } from './broadcasts.ts';
-import { IDLE } from './call/signalling.ts';
+import { IDLE, type Ringing } from './call/signalling.ts';
 import { createConnection, IN_CALL } from './connection.ts';
 import { fakeHttp, fakeSocket } from './fakes.ts';
 import type { Router } from './router/router.ts';
@@ -33,6 +34,8 @@ function setUp(ownAnswer: unknown = answer) {
   const user: { email?: string } = {};
   const before = vi.fn<Router['before']>();
   const call = { id: '' };
+  const ringing = state<Ringing>(IDLE);
+  const appState = { asleep: false } as App['state'];
   const signIn = { checked: Promise.resolve(), ended: Promise.resolve() };
   const reload = vi.fn();
   const page: Pick<PageRecords, 'callTrigger'> = { callTrigger: null };
@@ -53,10 +56,10 @@ function setUp(ownAnswer: unknown = answer) {
       onEvent: () => () => {},
       trigger: (name, _payload?) => void told.push(name),
       reload,
-      state: {} as any,
+      state: appState,
     },
     router: { before, go, current: { get: () => shown, watch: () => () => {} } },
-    callControl: { getCallID: () => call.id, ringing: state(IDLE) },
+    callControl: { getCallID: () => call.id, ringing },
     logger: { custom: () => () => {} },
     toast: { show: () => () => {} },
     page,
@@ -65,6 +68,8 @@ function setUp(ownAnswer: unknown = answer) {
     connection,
     page,
     call,
+    ringing,
+    appState,
     /** Where a move to this page leads. */
     moveTo: (name: string) => before.mock.calls[0]![0]({ name, params: {} }),
     async mayOpen(name: string) {
@@ -341,4 +346,18 @@ test('an update that the server demands waits for the end of the call', async ()
   call.id = '';
   expect(moveTo('DASHBOARD')).toMatchObject({ name: 'UPDATE_REQUIRED' });
   expect(moveTo('UPDATE_REQUIRED')).toBe(true);
+});
+
+test('a phone in the pocket, on which one is alone in a call, lets itself be woken, and stays in the call', async () => {
+  const { call, ringing, appState, receive, socket } = setUp();
+  receive('connect');
+  const hangUp = vi.spyOn(socket, 'disconnect').mockImplementation(() => void (socket.connected = false));
+  const connect = vi.spyOn(socket, 'connect');
+  call.id = 'c1';
+  appState.asleep = true;
+  ringing.set({ phase: 'ringing' } as Ringing);
+  await settle();
+  expect([hangUp.mock.calls.length, connect.mock.calls.length]).toEqual([1, 0]);
+  await vi.advanceTimersByTimeAsync(35_000);
+  expect(connect).toHaveBeenCalledOnce();
 });

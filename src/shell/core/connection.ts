@@ -24,6 +24,9 @@ export interface Connection {
   unregister(): void;
 }
 
+/** In ms. For so long the server lets a push message ring. */
+const LONGEST_PUSH = 35_000;
+
 interface Needs {
   socket: Socket;
   http: Http;
@@ -271,8 +274,15 @@ export function createConnection(needs: Needs): Connection {
   broadcasts.on('callControl:callEnded', () => void setTimeout(rest));
   // Whoever is alone in a call is rung, and with the phone in their pocket only a push message reaches them.
   callControl.ringing.watch(() => {
-    const isRung = callControl.ringing.get().phase === 'ringing';
-    if (isRung && isInCall()) setTimeout(() => isAsleep() && socket.disconnect());
+    if (callControl.ringing.get().phase !== 'ringing' || !isInCall()) return;
+    setTimeout(() => {
+      if (!isAsleep()) return;
+      socket.disconnect();
+      // Whoever doesn't answer stays in their call, which the server would end without them.
+      setTimeout(() => {
+        if (isInCall() && !socket.connected && !isReplaced()) socket.connect();
+      }, LONGEST_PUSH);
+    });
   });
 
   // An iPhone tells that a call was accepted after it has woken the app. If another device had taken over, it connects
