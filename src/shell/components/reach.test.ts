@@ -54,11 +54,11 @@ it.each<Row>([
     'offline',
     true,
   ],
-])('tells how somebody can be reached who %s', (_, status, availability, mark, isCallable) => {
+])('tells how somebody can be reached who %s', (_, status, availability, mark, isAbleToCall) => {
   const person = { availability, onlineStatus: { ...there, ...status } };
-  expect(reachOf(person, NOW)).toMatchObject({ status: mark, isCallable });
+  expect(reachOf(person, NOW)).toMatchObject({ status: mark, isAbleToCall });
 });
 
 it('calls nobody of whom the server tells nothing', () => {
-  expect(reachOf({}, NOW)).toMatchObject({ status: 'offline', isCallable: false });
+  expect(reachOf({}, NOW)).toMatchObject({ status: 'offline', isAbleToCall: false });
 });

@@ -29,7 +29,7 @@ export function reachOf({ availability, onlineStatus = {} }: Known, now = new Da
     online,
     isPresent,
     isAway: isGone,
-    isCallable: way === 'forward' || (isPresent && (canRing || isForwardingCalls)),
+    isAbleToCall: way === 'forward' || (isPresent && (canRing || isForwardingCalls)),
     status,
   };
 }

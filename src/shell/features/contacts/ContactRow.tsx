@@ -30,7 +30,7 @@ export function ContactRow(props: ContactRowProps) {
   const { name } = contact;
   const { wasInCall } = actions;
   const isSelecting = isSelected !== undefined;
-  const isCallable = !isSelecting && reachOf(contact).isCallable;
+  const isCallable = !isSelecting && reachOf(contact).isAbleToCall;
   const mayChat = actions.mayChat();
   const call = () => void actions.call(contact);
   const chat = () => void actions.chat(contact);

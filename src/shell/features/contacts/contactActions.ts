@@ -16,7 +16,7 @@ export function createContactActions({ callControl, feature, platform, service }
     /** Whether the list was opened in a call. A press on a contact calls then, and chatting has a button of its own. */
     wasInCall: callControl.getCallID() !== '',
     async call(contact: ContactRecord) {
-      if (!reachOf(contact).isCallable) return;
+      if (!reachOf(contact).isAbleToCall) return;
       // On glasses a call is one word or one key away.
       if (platform.vuzix) callControl.openDialogAndCallUser(contact, null);
       else await service(createMachineCalls).call(contact);

@@ -11,7 +11,7 @@ function reachOfPartner(partner: ChatUser) {
 
 /** Whether the people of a chat could be called, by somebody who is in no call. */
 export const ableToCall = ({ type, partner }: Chat): boolean =>
-  type === 'group' || (partner !== undefined && !partner.inactive && reachOfPartner(partner).isCallable);
+  type === 'group' || (partner !== undefined && !partner.inactive && reachOfPartner(partner).isAbleToCall);
 
 /** Whether the partner of a chat is away or offline, so that an answer may take a while. */
 export function isUnavailable({ partner }: Chat): boolean {
