@@ -1,5 +1,6 @@
 import { untilUp, type Line } from '../line.ts';
 import { pause } from '../pause.ts';
+import { state } from '../state.ts';
 import { isAnswer, RequestError } from './RequestError.ts';
 
 /** In ms, before each look: the server may still be at work, and a lost line isn't noticed at once. */
@@ -15,6 +16,9 @@ export class UnknownOutcome extends RequestError {
     this.cause = cause;
   }
 }
+
+/** For requests that leave whether or not the line is up, and take no notice of its losses. */
+export const ANY_LINE: Pick<Line, 'isUp'> = { isUp: state(true) };
 
 export interface Delivery<Made> {
   line: Pick<Line, 'isUp'>;

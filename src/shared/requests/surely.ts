@@ -1,8 +1,4 @@
-import { state } from '../state.ts';
-import { deliver, type Delivery } from './deliver.ts';
-
-/** With it, a lost line is left to the person. */
-const line = { isUp: state(true) };
+import { ANY_LINE, deliver, type Delivery } from './deliver.ts';
 
 /**
  * `deliver` for a change that doesn't go out again by itself, because it was written on what the record held before the
@@ -11,11 +7,11 @@ const line = { isUp: state(true) };
 export const surely = <Answer, Made>(
   send: () => Promise<Answer>,
   search: Omit<Delivery<Made>, 'line'>,
-): Promise<Answer | Made> => deliver(send, { ...search, line });
+): Promise<Answer | Made> => deliver(send, { ...search, line: ANY_LINE });
 
 /** The same for a deletion, which may be sent again at once: what is gone already counts as deleted. */
 export const deleteSurely = <Answer>(remove: () => Promise<Answer>): Promise<Answer> =>
-  deliver(remove, { line });
+  deliver(remove, { line: ANY_LINE });
 
 /**
  * Notes what a list holds now. What it has got since can be asked for later: a request without an answer may have made

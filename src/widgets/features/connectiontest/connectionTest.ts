@@ -1,5 +1,4 @@
-import { deliver } from '../../../shared/requests/deliver.ts';
-import { state } from '../../../shared/state.ts';
+import { ANY_LINE, deliver } from '../../../shared/requests/deliver.ts';
 import type { TextKey } from '../../app/translations.ts';
 import type { Widgets } from '../../app/widgets.ts';
 import { connectionTestSlice } from './connectionTestSlice.ts';
@@ -44,9 +43,6 @@ function hostOf({ platformService, frame }: Needs) {
 /** In ms. Where there is no line, a test says so, and doesn't wait for its settings any longer. */
 const PATIENCE = 20_000;
 
-/** The settings come over HTTP. Some networks let no socket through, and the test is there to say so. */
-const WITHOUT_SOCKET = { isUp: state(true) };
-
 /** Tries what a call needs on this device and in this network, one test at a time. */
 export function createConnectionTest(needs: Needs) {
   const { widgetsStore, restClient, platformService, frame } = needs;
@@ -69,7 +65,8 @@ export function createConnectionTest(needs: Needs) {
     isKnown = true;
     const ask = (signal: AbortSignal) => restClient.call('POST /api/connectiontest/constants', { signal });
     const signal = AbortSignal.any([page.signal, AbortSignal.timeout(PATIENCE)]);
-    settings = deliver(ask, { line: WITHOUT_SOCKET, signal }).then(
+    // Some networks let no socket through, and the test is there to say so.
+    settings = deliver(ask, { line: ANY_LINE, signal }).then(
       (constants) => ({ ...constants, NOXA_WEBSOCKET: socketProbeAddress(platformService.host.url) }),
       (error: unknown) => {
         console.error(error);
