@@ -94,7 +94,7 @@ declare module './contract.ts' {
     'remote-service:redirect-to-qr-scanner': Empty;
     /**
      * The shell calls `enterAtOnce` when the person pressed for this call, was called, or comes back to it.
-     * `wasInterrupted`: their page went away while they were in the call; `wasHeard`: with the microphone on.
+     * `wasInterrupted`: their page went away after they were let in; `wasHeard`: in the call, with the microphone on.
      */
     'conference:address-opened': {
       callID: string;

@@ -8,8 +8,8 @@ interface InterruptedCall {
   invitationID?: string;
   /** False for a person who still stood at the door. */
   wasIn: boolean;
-  /** The microphone was on, for certain. */
-  wasHeard: boolean;
+  /** The microphone was on, for certain. Missing for a person who was let in, but hadn't arrived in the call yet. */
+  wasHeard?: boolean | undefined;
 }
 
 const NAME = 'call-to-return-to';
@@ -54,7 +54,7 @@ export function returnTo(
   callID: string,
   platform: Pick<Platform, 'isPhoneApp'>,
 ): Pick<InterruptedCall, 'wasIn' | 'wasHeard'> | undefined {
-  const { leftAt = 0, wasIn = false, wasHeard = false, ...left } = recall();
+  const { leftAt = 0, wasIn = false, wasHeard, ...left } = recall();
   const absence = Math.abs(Date.now() - leftAt);
   if (left.callID !== callID || absence >= LONGEST_ABSENCE || !isFromHere(platform)) return undefined;
   return { wasIn, wasHeard };

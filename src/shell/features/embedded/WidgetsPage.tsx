@@ -65,7 +65,7 @@ export function WidgetsScreen({ page: { name, params } }: { page: Transition }) 
     let hasJoined = false;
     let hasLeft = false;
     const wasIn = interrupted?.wasIn ?? false;
-    let wasHeard = interrupted?.wasHeard ?? false;
+    let wasHeard = interrupted?.wasHeard;
     let staying: Promise<void> | undefined;
     if (record.isJoin) {
       prepareCall(shell, (error) => {

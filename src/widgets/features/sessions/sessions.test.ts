@@ -187,12 +187,13 @@ describe('entering a call', () => {
     expect(nextState().settings.mediaPreferences.isVideoMuted).toBe(false);
   });
 
-  it.each([true, false])('whoever was heard before a reload is heard again: %s', async (wasHeard) => {
-    await open('', { enterAs: [true, wasHeard] });
-    expect(nextState().settings.mediaPreferences).toMatchObject({
-      isAudioMuted: !wasHeard,
-      isVideoMuted: true,
-    });
+  it.each([
+    ['heard in the call', [true, true], { isAudioMuted: false, isVideoMuted: true }],
+    ['muted in the call', [true, false], { isAudioMuted: true, isVideoMuted: true }],
+    ['let in, but not there yet', [true], { isAudioMuted: false, isVideoMuted: false }],
+  ])('a reload of who was %s', async (_, enterAs, preferences) => {
+    await open('123456789', { enterAs });
+    expect(nextState().settings.mediaPreferences).toMatchObject(preferences);
   });
 
   it('an address alone opens the lobby', async () => {

@@ -242,9 +242,10 @@ export function createJoining({
           isSmartGlasses: platformService.isSmartGlasses(),
           wantsIn: wish.wantsIn,
         };
-        const preferences = wasInterrupted
-          ? { isAudioMuted: !wish.wasHeard, isVideoMuted: true }
-          : firstPreferences(call, visitor);
+        const preferences =
+          wasInterrupted && wish.wasHeard !== undefined
+            ? { isAudioMuted: !wish.wasHeard, isVideoMuted: true }
+            : firstPreferences(call, visitor);
         dispatch(settingsActions.saveMediaPreferences({ ...preferences, callID: '' }));
         const entry = entryAtOnce(call, visitor);
         // A server may not know yet that a call runs which has just been made.

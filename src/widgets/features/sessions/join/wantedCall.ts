@@ -9,12 +9,12 @@ export function createWantedCall({ shellBridge }: Pick<Widgets, 'shellBridge'>) 
       wanted = callID;
     },
     /** Each wish counts only once. */
-    take(callID: string): { wantsIn: boolean; wasInterrupted: boolean; wasHeard: boolean } {
-      const wish = { wantsIn: wanted === callID, wasInterrupted: false, wasHeard: false };
+    take(callID: string): { wantsIn: boolean; wasInterrupted: boolean; wasHeard?: boolean | undefined } {
+      const wish = { wantsIn: wanted === callID, wasInterrupted: false };
       wanted = '';
       shellBridge.send('conference:address-opened', {
         callID,
-        enterAtOnce(wasInterrupted = false, wasHeard = false) {
+        enterAtOnce(wasInterrupted = false, wasHeard?: boolean) {
           Object.assign(wish, { wantsIn: true, wasInterrupted, wasHeard });
         },
       });
