@@ -90,7 +90,7 @@ export function createShell(
   const sound = createSound({ logger, platform, storage });
   sound.initialize(namedSounds);
   const loader = createLoader();
-  const dialogs = createDialogs();
+  const dialogs = createDialogs(platform);
   broadcasts.on('AUTH:RESET', () => {
     dialogs.cancelPersonal();
     toast.clear();

@@ -65,7 +65,7 @@ export async function startShell(start: PageStart): Promise<void> {
       plain: true,
       escapeToClose: false,
       outlastsSignOut: true,
-      outlastsOthers: true,
+      kind: 'mustAnswer' as const,
       fullscreen: isSmallScreen(),
     };
     if (!dialog) return;

@@ -33,7 +33,7 @@ async function pickInBrowser({ broadcasts, dialogs, texts: { t } }: Needs, isPre
     ok: t('dialog.screenshare.button.share'),
     cancel: t('general.button.cancel'),
   };
-  await ask(dialogs, question, { signal: call.signal, multiple: true, outlastsOthers: true });
+  await ask(dialogs, question, { signal: call.signal, multiple: true, kind: 'mustAnswer' });
   return pick();
 }
 

@@ -1,8 +1,10 @@
-import { createElement, type ComponentType, type ReactElement } from 'react';
+import { createContext, createElement, type ComponentType, type ReactElement } from 'react';
 
 import { state, type Readable, type State } from '../../../shared/state.ts';
+import { isWriting } from '../../../ui/dialogs/focusedControl.ts';
 import { isUnfinished } from '../../../ui/dialogs/leaveDialog.ts';
-import { layoutOf, type Asking, type Layout } from './layout.ts';
+import { isCallSmall } from '../isSmallScreen.ts';
+import { fateOf, sightOf, type Asking, type Coming, type Kind, type Place, type Wish } from './sight.ts';
 
 export interface DialogOptions {
   fullscreen?: boolean;
@@ -14,16 +16,8 @@ export interface DialogOptions {
   plain?: boolean;
   /** The dialog is about this device, so it stays open when the person is signed out. */
   outlastsSignOut?: boolean;
-  /** The dialog must be answered: neither another dialog nor a call closes it. */
-  outlastsOthers?: boolean;
-  /**
-   * The dialog holds work that is no form, such as a drawing. Others open above it, and `cancelAll` only sets it aside.
-   */
-  keepsWork?: boolean;
-  /** Any member of a call may open it for all of them. */
-  isShared?: boolean;
-  /** Somebody is writing in a dialog that it would replace. It waits above that one, and replaces only shared ones. */
-  waits?: boolean;
+  /** "own" unless it says otherwise. */
+  kind?: Kind;
   /** Closes the dialog when it aborts. */
   signal?: AbortSignal;
 }
@@ -49,6 +43,10 @@ export interface Dialogs {
     options?: DialogOptions,
   ): Promise<Result>;
   isOpen(): boolean;
+  /** Asked by whoever must know what the person sees now. */
+  sight(): ReturnType<typeof sightOf<OpenDialog>>;
+  /** A tool tells how it shares the screen with the conference; nothing when it can't. */
+  wish(id: number, wish: Wish | undefined): void;
   /** Notes that something was written or chosen in the dialog's form. */
   markBegun(id: number, form: Element): void;
   hasBegun(id: number): boolean;
@@ -56,7 +54,7 @@ export interface Dialogs {
   isWriting(): boolean;
   /** During a call, only dialogs that were set aside in it come back. */
   setInCall(isInCall: boolean): void;
-  /** Dismisses every open dialog that doesn't outlast others. Those with something begun wait. */
+  /** Dismisses every open dialog that needs no answer. Those with something begun wait. */
   cancelAll(): void;
   /** The same for a page or panel that opens. A call's tools stay, since the other members see them, too. */
   makeWay(): void;
@@ -73,28 +71,22 @@ export interface OpenDialog {
   id: number;
   content: ReactElement;
   options: DialogOptions;
+  wish?: Wish;
   cancel(reason?: unknown): void;
 }
+
+/** The dialog in which a part stands, and its place. */
+export const InDialog = createContext<Pick<OpenDialog, 'id' | 'wish'> & { place?: Place }>({ id: 0 });
 
 interface WaitingDialog extends OpenDialog {
   /** It was set aside during the call. */
   isOfCall: boolean;
 }
 
-/** Whether the dialog opened above one that must be answered first. */
-export const mustWait = ({ id, options }: OpenDialog, all: readonly OpenDialog[]): boolean =>
-  !options.multiple && all.some((other) => other.id < id && other.options.outlastsOthers);
-
-/** How much of the screen the dialog leaves to the conference, unless the person has chosen it. */
-export const usualLayout = (
-  dialog: OpenDialog,
-  all: readonly OpenDialog[],
-  situation: { isSmall: boolean; asking?: Asking },
-): Layout => layoutOf({ ...dialog.options, ...situation, mustWait: mustWait(dialog, all) });
-
-export function createDialogs(): Dialogs {
+export function createDialogs(platform: Parameters<typeof isCallSmall>[0]): Dialogs {
   const open = state<readonly OpenDialog[]>([]);
   const waiting = state<readonly WaitingDialog[]>([]);
+  const asking = state<Asking | undefined>(undefined);
   const begun = new Map<number, Element>();
   let isInCall = false;
   let latest = 0;
@@ -116,13 +108,11 @@ export function createDialogs(): Dialogs {
     return form !== undefined && isUnfinished(form);
   };
 
-  const clear = (stays: (options: DialogOptions) => boolean | undefined) => {
+  const makeWayFor = (coming: Coming) => {
     for (const dialog of open.get()) {
-      if (stays(dialog.options)) continue;
-      if (!dialog.options.keepsWork && !hasBegun(dialog.id)) {
-        dialog.cancel();
-        continue;
-      }
+      const fate = fateOf(dialog.options.kind ?? 'own', hasBegun(dialog.id), coming);
+      if (fate === 'closes') dialog.cancel();
+      if (fate !== 'goes aside') continue;
       waiting.set([...waiting.get(), { ...dialog, isOfCall: isInCall }]);
       open.set(without(open.get(), dialog.id));
     }
@@ -131,11 +121,10 @@ export function createDialogs(): Dialogs {
   return {
     open,
     waiting,
-    asking: state<Asking | undefined>(undefined),
+    asking,
     show(component, locals, options = {}) {
-      const stays = ({ isShared, keepsWork, outlastsOthers }: DialogOptions) =>
-        keepsWork || outlastsOthers || (options.waits && !isShared);
-      if (!options.multiple) clear(stays);
+      const isNotice = options.kind === 'sharedTool' && isInCall && isCallSmall(platform) && isWriting();
+      if (!options.multiple) makeWayFor(isNotice ? 'notice' : 'dialog');
       return new Promise((resolve, reject) => {
         const id = ++latest;
         const remove = () => {
@@ -157,10 +146,15 @@ export function createDialogs(): Dialogs {
         });
         if (options.signal?.aborted) return reject(options.signal.reason);
         options.signal?.addEventListener('abort', () => cancel(options.signal?.reason));
-        open.set([...open.get(), { id, content, options, cancel }]);
+        open.set([...open.get(), { id, content, options, cancel, wish: isNotice ? 'notice' : undefined }]);
       });
     },
     isOpen: () => open.get().length > 0,
+    sight: () => sightOf({ open: open.get(), asking: asking.get(), isSmall: isCallSmall(platform) }),
+    wish(id, wish) {
+      if (open.get().some((dialog) => dialog.id === id && dialog.wish !== wish))
+        open.set(open.get().map((dialog) => (dialog.id === id ? { ...dialog, wish } : dialog)));
+    },
     markBegun: (id, form) => void begun.set(id, form),
     hasBegun,
     isWriting: () => [...open.get(), ...waiting.get()].some(({ id }) => hasBegun(id)),
@@ -168,11 +162,8 @@ export function createDialogs(): Dialogs {
       isInCall = isNow;
       if (waiting.get().length) bringBack();
     },
-    cancelAll: () => clear(({ outlastsOthers }) => outlastsOthers),
-    makeWay: () =>
-      clear(
-        ({ outlastsOthers, isShared, keepsWork }) => outlastsOthers || (isInCall && (isShared || keepsWork)),
-      ),
+    cancelAll: () => makeWayFor('call'),
+    makeWay: () => makeWayFor(isInCall ? 'panelOfCall' : 'page'),
     bringBack,
     cancelPersonal() {
       for (const { options, cancel } of [...waiting.get(), ...open.get()])

@@ -70,7 +70,7 @@ export async function answerBefore(
   const { signal } = life;
   for (const event of events) broadcasts.on(event, () => life.abort(event), { signal });
   await whenQuiet(callControl);
-  const answer = await answerTo(dialogs, question, { outlastsOthers: true, signal });
+  const answer = await answerTo(dialogs, question, { kind: 'mustAnswer', signal });
   if (signal.aborted) return 'overtaken';
   life.abort();
   return answer;

@@ -26,7 +26,7 @@ const holdsBack = (shell: Needs) =>
 /** Closes a dialog whose code is still on its way, and which has no window yet. One that must be answered stays. */
 function leaveLateDialog({ dialogs }: Needs): void {
   const late = dialogs.open.get().at(-1);
-  if (late && !late.options.outlastsOthers) late.cancel(BACK_BUTTON);
+  if (late && late.options.kind !== 'mustAnswer') late.cancel(BACK_BUTTON);
 }
 
 /** Back closes what lies above the page before it leaves the page. True when the page stays. */

@@ -21,7 +21,7 @@ async function setUp(served: string | Error) {
     return new Response(served);
   });
   const broadcasts = events<BroadcastMessages>();
-  const dialogs = createDialogs();
+  const dialogs = createDialogs({ android: false, iOS: false, vuzix: false });
   const call = { id: '' };
   const said: string[] = [];
   const lateCode = createLateCode(

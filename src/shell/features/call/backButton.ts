@@ -1,6 +1,5 @@
 import { isWindow, leaveDialog } from '../../../ui/dialogs/leaveDialog.ts';
-import { isCallSmall } from '../../core/isSmallScreen.ts';
-import { BACK_BUTTON, usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
+import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
 import { dialogOnTop, stepBackIn } from '../../core/router/back.ts';
 import type { Shell } from '../../core/shell.ts';
 
@@ -12,10 +11,9 @@ export function answerBackButton(
     dialogs,
     host,
     panels,
-    platform,
     rcMessenger,
     toast,
-  }: Pick<Shell, 'dialogs' | 'host' | 'panels' | 'platform' | 'rcMessenger' | 'toast'>,
+  }: Pick<Shell, 'dialogs' | 'host' | 'panels' | 'rcMessenger' | 'toast'>,
   hangUpCall: () => void,
   signal: AbortSignal,
 ): void {
@@ -32,14 +30,9 @@ export function answerBackButton(
     const top = dialogOnTop({ rcMessenger });
     if (top && stepBackIn(top, { rcMessenger })) return;
     if (top && !isWindow(top)) return leaveDialog(top);
-    // The person doesn't see a dialog that makes room for a question, nor a shared one that waits above another.
-    const situation = { isSmall: isCallSmall(platform), asking: dialogs.asking.get() };
-    const waits = ({ options }: OpenDialog) => options.isShared && top && !top.closest('.split-support');
-    const dialog = dialogs.open
-      .get()
-      .findLast((open, _, all) => usualLayout(open, all, situation) !== 'conference' && !waits(open));
+    const { front } = dialogs.sight();
     const text =
-      (dialog ?? top)
+      (front ?? top)
         ? 'views.conference.notification.pressBackToCloseDialog'
         : 'views.conference.notification.pressBackToEndCall';
     // The second press counts only for what the hint has named: somebody else may have closed that dialog.
@@ -52,8 +45,8 @@ export function answerBackButton(
     }
     promised = '';
     hideHint?.();
-    const asksFirst = dialog && (dialog.options.keepsWork || dialogs.hasBegun(dialog.id));
-    if (dialog && !(top && asksFirst)) dialog.cancel(BACK_BUTTON);
+    const asksFirst = front && (front.options.kind === 'ownWork' || dialogs.hasBegun(front.id));
+    if (front && !(top && asksFirst)) front.cancel(BACK_BUTTON);
     else if (top) leaveDialog(top);
     else hangUpCall();
   }

@@ -9,7 +9,6 @@ import { NO_CAMERA } from '../../core/devices/devices.ts';
 import { fakeFrame, settle } from '../../core/fakes.ts';
 import { BACK_BUTTON, type DialogOptions } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
-import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
 import { tellTrouble } from './deviceTroubles.ts';
 import { hostConference } from './hostConference.ts';
@@ -205,8 +204,8 @@ test.each([
   expect(shell.feature.getFeatureMode()).toBe('spectator');
 });
 
-test.each([
-  ['a snapshot that stands above it', { outlastsOthers: true }, false],
+test.each<[string, DialogOptions, boolean]>([
+  ['a snapshot that stands above it', { kind: 'mustAnswer' }, false],
   ['no tool that makes room for it', {}, true],
 ])("while a question waits, the phone's Back closes %s", async (_, options, isOpen) => {
   const { shell, pressBack } = await inCall(ME, { platform: { isPhoneApp: true, android: true } });
@@ -277,11 +276,11 @@ test("the phone's Back leaves a form that was begun by its close button, which a
 });
 
 const phone = { android: true };
-const board: DialogOptions = { isShared: true };
-const notice: DialogOptions = { multiple: true, outlastsOthers: true };
+const board: DialogOptions = { kind: 'sharedTool' };
+const notice: DialogOptions = { multiple: true, kind: 'mustAnswer' };
 
 test.each<[string, object, boolean, DialogOptions[], number]>([
-  ['a snapshot on a phone', phone, false, [{ outlastsOthers: true }], 1],
+  ['a snapshot on a phone', phone, false, [{ kind: 'mustAnswer' }], 1],
   ['a notice above the board on a phone', phone, false, [board, notice], 1],
   ['a preview above the board', {}, false, [board, { multiple: true }], 1],
   ['the own files', {}, false, [{}], 1],
@@ -292,7 +291,7 @@ test.each<[string, object, boolean, DialogOptions[], number]>([
 ])('a question below %s is named only if it stays hidden', async (_, platform, canWait, open, count) => {
   const { shell, screen, said } = await inCall(ME, { platform });
   for (const options of open) shell.dialogs.show(() => null, {}, options).catch(() => {});
-  if (open.includes(board)) shell.service(createSplitFeature).start();
+  if (open.includes(board)) shell.dialogs.wish(shell.dialogs.open.get()[0]!.id, 'both');
   screen.send('conference:question', { title: 'May Kim come in?', canWait });
   expect(said.mock.calls.filter(([{ text }]) => text === 'May Kim come in?')).toHaveLength(count);
 });

@@ -2,9 +2,8 @@ import type { ToShell } from '../../../protocol/contract.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { closeLists } from '../../../ui/dialogs/leaveDialog.ts';
 import { isCallSmall, isSmallScreen } from '../../core/isSmallScreen.ts';
-import { usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
+import type { DialogOptions } from '../../core/overlays/dialogs.ts';
 import type { Shell } from '../../core/shell.ts';
-import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
 import { PermissionRequest } from '../remoteSettings/PermissionRequest.tsx';
 import { createRemoteSettings } from '../remoteSettings/remoteSettings.ts';
 
@@ -72,9 +71,9 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
     broadcasts.send('sidenavConference:close');
     const isAsking = dialogs.open.get().some(({ content }) => content.type === PermissionRequest);
     if (isAsking || (platform.vuzix && dialogs.isOpen())) return;
-    const options = {
+    const options: DialogOptions = {
       multiple: true,
-      outlastsOthers: true,
+      kind: 'mustAnswer',
       escapeToClose: false,
       fullscreen: isSmallScreen(),
       signal,
@@ -125,7 +124,7 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       if (open === false)
         return dialogs.open
           .get()
-          .findLast(({ options }) => options.isShared)
+          .findLast(({ options }) => options.kind === 'sharedTool')
           ?.cancel();
       const { image } = fieldsOf(data);
       if (!isFileName(image)) return;
@@ -142,19 +141,14 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       if (title === undefined) return;
       // The phone may lie on a bench when a guest asks to come in.
       if (canWait || isAside) sound.play('notification');
-      const isSmall = isCallSmall(platform);
       if (!isAside) {
         panels.close();
         // A video that fills the screen lies above everything.
         if (document.fullscreenElement) document.exitFullscreen().catch(logger.error);
-        if (isSmall && !canWait) closeLists(document);
+        if (isCallSmall(platform) && !canWait) closeLists(document);
       }
-      const isSplit = shell.service(createSplitFeature).isOpen.get();
-      const hidesQuestion = (dialog: OpenDialog, _: number, all: readonly OpenDialog[]) =>
-        usualLayout(dialog, all, { isSmall, asking: dialogs.asking.get() }) !== 'conference' &&
-        !(isSplit && dialog.options.isShared);
-      const isHidden = panels.open.get() !== null || dialogs.open.get().some(hidesQuestion);
-      if (isHidden) toast.show({ text: title, type: 'info' });
+      if (panels.open.get() !== null || dialogs.sight().isPageCovered)
+        toast.show({ text: title, type: 'info' });
     },
 
     joinCadViewer() {

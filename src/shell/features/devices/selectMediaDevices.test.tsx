@@ -14,7 +14,7 @@ async function setUp(situation: Situation = {}) {
   const { dialogs } = scene.shell;
   scene.show(<DialogHost />);
   const open = async () => {
-    const answer = dialogs.show(SelectMediaDevices, {}, { plain: true, outlastsOthers: true });
+    const answer = dialogs.show(SelectMediaDevices, {}, { plain: true, kind: 'mustAnswer' });
     await screen.findByText('feature.title.peripheral_settings', {}, { timeout: 20_000 });
     return { answer };
   };
@@ -99,7 +99,7 @@ describe.each([
     await begin();
     const closed = vi.fn();
     await act(async () => {
-      void shell.dialogs.show(SelectMediaDevices, {}, { plain: true, outlastsOthers: true }).then(closed);
+      void shell.dialogs.show(SelectMediaDevices, {}, { plain: true, kind: 'mustAnswer' }).then(closed);
     });
     await vi.waitFor(() => expect(closed).toHaveBeenCalled());
     expect(shell.storage.data.devicesSaved).toBe(false);

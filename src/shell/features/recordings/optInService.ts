@@ -35,7 +35,7 @@ export function createOptInService({ broadcasts, callControl, dialogs, logger, t
         ok: t(`${TEXT}.ok`),
         cancel: t(`${TEXT}.cancel`),
       },
-      { signal, outlastsOthers: true },
+      { signal, kind: 'mustAnswer' },
     );
     if (signal.aborted) return;
     question = undefined;

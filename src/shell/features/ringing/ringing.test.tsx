@@ -108,7 +108,7 @@ test('who does not answer is named, and can be called again', async () => {
 
 test('a call and a service message leave each other alone, and a question that must be answered', async () => {
   const { shell, receive, playing } = await setUp();
-  void shell.dialogs.show(() => 'Which camera?', {}, { plain: true, outlastsOthers: true });
+  void shell.dialogs.show(() => 'Which camera?', {}, { plain: true, kind: 'mustAnswer' });
   receive('callControl:CALLINVITE', { from: kim });
   await screen.findByText('Kim', {}, { timeout: 20_000 });
   receive('connection:serviceMessage', { message: '  ' });

@@ -2,6 +2,7 @@ import { sayOf } from '../../../shared/texts/texts.ts';
 import { shownName } from '../../core/call/partyOf.ts';
 import { isOutgoing, RINGING_TIME } from '../../core/call/signalling.ts';
 import { isTabletScreen } from '../../core/isSmallScreen.ts';
+import type { DialogOptions } from '../../core/overlays/dialogs.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
 import { showDesktopNotice } from '../notifications/desktopNotice.ts';
@@ -10,10 +11,10 @@ import { OutgoingCall } from './OutgoingCall.tsx';
 import { prepareConference } from './prepareConference.ts';
 
 /** Whatever was open stays beneath. */
-const options = (signal: AbortSignal) => ({
+const options = (signal: AbortSignal): DialogOptions => ({
   plain: true,
   multiple: true,
-  outlastsOthers: true,
+  kind: 'mustAnswer',
   fullscreen: isTabletScreen(),
   signal,
 });

@@ -1,6 +1,7 @@
 import type { ServiceMessageWay } from '../../../protocol/connection.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
+import type { DialogOptions } from '../../core/overlays/dialogs.ts';
 import type { Shell } from '../../core/shell.ts';
 
 const ServiceMessageDialog = lazyPart(() => import('./ServiceMessageDialog.tsx'));
@@ -47,10 +48,10 @@ export function createServiceMessage({
     if (!message) return;
     // The sender's own notice arrives before the answer to the request, and must outlast the preview.
     if (!localReadOnly) preview = new AbortController();
-    const options = {
+    const options: DialogOptions = {
       multiple: true,
       fullscreen: isSmallScreen(),
-      ...(localReadOnly ? { outlastsOthers: true, outlastsSignOut: true } : { signal: preview?.signal }),
+      ...(localReadOnly ? { kind: 'mustAnswer', outlastsSignOut: true } : { signal: preview?.signal }),
     };
     const locals = {
       message,

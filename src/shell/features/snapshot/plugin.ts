@@ -1,5 +1,6 @@
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
+import type { DialogOptions } from '../../core/overlays/dialogs.ts';
 import type { Plugin } from '../../core/plugin.ts';
 import type { Shell } from '../../core/shell.ts';
 
@@ -12,10 +13,10 @@ function answerSnapshotRequests({ broadcasts, dialogs }: Pick<Shell, 'broadcasts
     const { signal } = (shown = new AbortController());
     // The dialog may send its picture by itself, so the person must see it even when a call rings.
     dialogs.cancelAll();
-    const options = {
+    const options: DialogOptions = {
       plain: true,
       multiple: true,
-      outlastsOthers: true,
+      kind: 'mustAnswer',
       fullscreen: isSmallScreen(),
       signal,
     };

@@ -65,7 +65,7 @@ test('an expert saves it, and the others are told', async () => {
 test('it opens above a call that rings, where its picture is seen', async () => {
   const { shell } = await asked();
   act(() => {
-    const ringing = { plain: true, multiple: true, outlastsOthers: true };
+    const ringing = { plain: true, multiple: true, kind: 'mustAnswer' as const };
     shell.dialogs.show(() => 'Kim calls', {}, ringing).catch(() => {});
     shell.broadcasts.send('conference:openSnapshotDialog', {});
   });

@@ -19,8 +19,7 @@ import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
 import { LateContent, Loading } from '../../../ui/notices/LateContent.tsx';
 import { Place } from '../../components/Place.tsx';
 import { askBeforeReload } from '../../core/askBeforeReload.ts';
-import { isCallSmall } from '../../core/isSmallScreen.ts';
-import { usualLayout, type OpenDialog } from '../../core/overlays/dialogs.ts';
+import { InDialog, type OpenDialog } from '../../core/overlays/dialogs.ts';
 import { mayLoseWork } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { ShellContext, useShell } from '../../core/useShell.ts';
@@ -35,9 +34,10 @@ const lastLine = <Place name="lastLine" />;
 
 export function DialogHost() {
   const { dialogs, lateCode, platform, router } = useShell();
-  const asking = useValue(dialogs.asking);
-  const isSmall = isCallSmall(platform, useWindowSize().width);
+  useValue(dialogs.asking);
+  useWindowSize();
   const open = useValue(dialogs.open);
+  const { places } = dialogs.sight();
   useSightOfDialogs(open.at(-1)?.id);
   useEffect(() => {
     const life = new AbortController();
@@ -49,29 +49,33 @@ export function DialogHost() {
   useLayoutEffect(() => void document.body.classList.toggle('dark-mode', isInCall), [isInCall]);
   const waiting = useValue(dialogs.waiting);
   const windows = [...waiting, ...open].map((dialog) => {
-    const place = open.indexOf(dialog);
+    const index = open.indexOf(dialog);
+    const place = places[index];
     const fail = (error: unknown) => {
       dialog.cancel(error);
       lateCode.fail(error, 'general.label.error');
     };
-    const isAside = (other: OpenDialog) => usualLayout(other, open, { isSmall, asking }) === 'conference';
-    const sight = { isAside: place < 0 || isAside(dialog) };
+    const isAside = !place || place.isAside;
     // The browser puts the window that opened last on top. A dialog whose code comes late must not cover an incoming
     // call.
-    const isBelow = open.slice(place + 1).some((other) => other.options.outlastsOthers && !isAside(other));
+    const isBelow = open.some(
+      ({ options }, other) => other > index && options.kind === 'mustAnswer' && !places[other]!.isAside,
+    );
     const frame = (notice: ReactNode) =>
       !isBelow && (
-        <DialogWindow {...sight} onClose={dialog.cancel}>
+        <DialogWindow isAside={isAside} onClose={dialog.cancel}>
           {notice}
         </DialogWindow>
       );
     // The reason tells the caller that nobody has answered "no".
     const close = () => dialog.cancel('escapeKeyDown' satisfies CloseReason);
-    const loading = !sight.isAside && !isBelow && <Loading isFullScreen close={close} />;
+    const loading = !isAside && !isBelow && <Loading isFullScreen close={close} />;
     return (
       <LateContent key={dialog.id} frame={frame} close={close} onError={fail}>
         <Suspense fallback={loading}>
-          <Dialog dialog={dialog} isBelow={isBelow} loading={loading} {...sight} />
+          <InDialog value={{ ...dialog, place }}>
+            <Dialog dialog={dialog} isAside={isAside} isBelow={isBelow} loading={loading} />
+          </InDialog>
         </Suspense>
       </LateContent>
     );

@@ -230,7 +230,7 @@ it('a dialog whose code comes late leaves the screen to what must be answered fi
   });
   const life = new AbortController();
   await act(async () => void shell.dialogs.show(Late, {}, { plain: true }).catch(() => {}));
-  const above = { plain: true, multiple: true, outlastsOthers: true, signal: life.signal };
+  const above = { plain: true, multiple: true, kind: 'mustAnswer' as const, signal: life.signal };
   await act(async () => void shell.dialogs.show(Report, {}, above).catch(() => {}));
   await act(async () => arrive());
   expect(screen.getAllByRole('heading').map(({ textContent }) => textContent)).toEqual(['Report']);

@@ -2,6 +2,7 @@ import type { CadInvitation, CadMessage } from '../../../../protocol/cadViewer.t
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { askBeforeReload } from '../../../core/askBeforeReload.ts';
 import { onBackInCall } from '../../../core/call/backInCall.ts';
+import type { DialogOptions } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { isHeavy, lightQuality } from '../state/invitation.ts';
 import { createJoinRequests } from './joinRequests.ts';
@@ -107,10 +108,10 @@ export function showViewer(shell: Shell, { model, startParams, isInvited, noTree
   onBackInCall(shell, rejoin, { signal });
 
   callControl.closeAllSidenavs();
-  const options = {
+  const options: DialogOptions = {
     fullscreen: true,
     multiple: true,
-    keepsWork: true,
+    kind: 'ownWork',
     escapeToClose: false,
     clickOutsideToClose: false,
     signal,

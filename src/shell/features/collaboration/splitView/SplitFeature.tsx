@@ -4,14 +4,14 @@ import { sayOf } from '../../../../shared/texts/texts.ts';
 import { isWriting } from '../../../../ui/dialogs/focusedControl.ts';
 import { SetModal } from '../../../../ui/dialogs/setModal.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { shownName } from '../../../core/call/partyOf.ts';
-import { isCallSmall } from '../../../core/isSmallScreen.ts';
-import { layoutOf, type Layout } from '../../../core/overlays/layout.ts';
+import { InDialog } from '../../../core/overlays/dialogs.ts';
+import { layoutOf, type Layout, type Place } from '../../../core/overlays/sight.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
-import { classesOf, waitsForWriter, type Side } from './layouts.ts';
+import { createRemoteSettings } from '../../remoteSettings/remoteSettings.ts';
+import { classesOf, type Side } from './layouts.ts';
 import { createSplitFeature } from './splitService.ts';
 
 import '../../../../ui/notices/notice.css';
@@ -25,33 +25,31 @@ interface SplitFeatureProps {
 
 /** Lets the plain full-screen dialog around it share the screen with the conference, on `side`. */
 export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
-  const { callControl, dialogs, feature, platform, sessionControl, texts, toast } = useShell();
+  const { callControl, dialogs, feature, sessionControl, texts, toast } = useShell();
   const splitFeature = useService(createSplitFeature);
+  const { lastSender } = useService(createRemoteSettings);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
-  const asking = useValue(dialogs.asking);
-  // Beside the tool only the conference fits, not another dialog that lies between them.
-  const isAboveOther = useValue(dialogs.open)[0]?.options.keepsWork === true;
-  const isSmall = isCallSmall(platform, useWindowSize().width) || (isAboveOther && !asking);
-  // If the dialog would cover a sentence that somebody is writing, it waits for their first wish.
-  const [wish, setWish] = useState<Layout | undefined>(() => {
-    const coversWriter = !isEnabled && isWriting() && document.activeElement?.closest('.rc-wrapper');
-    return coversWriter || waitsForWriter(platform) ? undefined : 'both';
-  });
-  const isWaiting = !wish;
-  const layoutFor = (wish: Layout) => layoutOf({ wish, isSmall, asking, isShared: true });
-  const { isAlone, sender } = useValue(sessionControl.live);
+  const { id, wish: former, place } = use(InDialog);
+  const isTight = place?.isTight === true;
+  // If the dialog would cover a sentence that somebody is writing, it waits for their first choice.
+  const [choice, choose] = useState<Layout | undefined>(() =>
+    former === 'notice' || (isWriting() && (isTight || !isEnabled)) ? undefined : 'both',
+  );
+  const { isAlone } = useValue(sessionControl.live);
   const members = useValue(callControl.members);
   // A member who left without a goodbye still stands among the members.
   const company = isAlone ? [] : members.filter((member) => !callControl.isOwn(member));
   const hasCompany = company.length > 0;
   const last = useRef(company[0]);
-  // On a small screen the tool would cover what another member begins to show, such as their screen. A picture that comes
-  // back after a break is not new.
-  const [knownSender, setKnownSender] = useState(sender);
-  if (sender && sender !== knownSender) {
-    setKnownSender(sender);
-    if (isSmall && wish && company.some(({ id }) => id === sender)) setWish('conference');
-  }
+  const shared = isEnabled && hasCompany ? choice : undefined;
+  const wish = choice ? shared : 'notice';
+  useLayoutEffect(() => dialogs.wish(id, wish), [dialogs, id, wish]);
+
+  // The tool would cover what another member begins to show, such as their screen.
+  const showSender = useEffectEvent(() => {
+    if (isTight && choice && company.some((member) => member.id === lastSender.get())) choose('conference');
+  });
+  useEffect(() => lastSender.watch(() => showSender()), [lastSender]);
 
   useEffect(() => {
     if (!isEnabled) return;
@@ -69,33 +67,31 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
     last.current = company[0];
   });
 
-  if (!isWaiting && !(isEnabled && hasCompany)) return null;
+  if (!place || !wish) return null;
   return (
     <SplitBar
       side={side}
-      layout={layoutFor(wish ?? 'conference')}
-      isMobile={isSmall}
-      waiting={isWaiting ? title : undefined}
-      isOffered={(next) => layoutFor(next) === next}
-      onChoose={setWish}
+      place={place}
+      layout={layoutOf(place, wish)}
+      waiting={wish === 'notice' ? title : undefined}
+      onChoose={choose}
     />
   );
 }
 
 interface SplitBarProps {
   side: Side;
+  place: Place;
   layout: Layout;
-  /** The screen is too small for both at once. */
-  isMobile: boolean;
   /** The name of a dialog that nobody has looked at yet. */
   waiting?: string;
-  isOffered(layout: Layout): boolean;
   onChoose(layout: Layout): void;
 }
 
-function SplitBar({ side, layout, isMobile, waiting, isOffered, onChoose }: SplitBarProps) {
+function SplitBar({ side, place, layout, waiting, onChoose }: SplitBarProps) {
   const t = useTexts();
   const setModal = use(SetModal);
+  const { isTight, mayFill } = place;
   const bar = useRef<HTMLDivElement>(null);
   const wasPressed = useRef(false);
 
@@ -122,14 +118,14 @@ function SplitBar({ side, layout, isMobile, waiting, isOffered, onChoose }: Spli
     onChoose(next);
   };
   const switchTo = (next: Layout, icon: string) => {
-    const isOff = layout === next || !isOffered(next);
+    const isOff = layout === next || (next === 'dialog' && !mayFill);
     const label = t('directive.split-feature.label.switch');
     return (
-      !(isMobile && isOff) && (
+      !(isTight && isOff) && (
         <IconButton
           icon={icon}
           // When there are two buttons, each says where it leads.
-          label={isMobile ? label : `${label}: ${t(`directive.split-feature.label.${next}`)}`}
+          label={isTight ? label : `${label}: ${t(`directive.split-feature.label.${next}`)}`}
           disabled={isOff}
           onClick={() => choose(next)}
         />
@@ -141,7 +137,7 @@ function SplitBar({ side, layout, isMobile, waiting, isOffered, onChoose }: Spli
     return (
       <div ref={bar} className="split-feature-notice dark-mode">
         <output>
-          {isOffered('dialog') && (
+          {mayFill && (
             <button type="button" className="notice appears" onClick={() => choose('dialog')}>
               {waiting} <strong>{t('views.notifications.service.action.show')}</strong>
             </button>
@@ -154,10 +150,10 @@ function SplitBar({ side, layout, isMobile, waiting, isOffered, onChoose }: Spli
   return (
     <div
       ref={bar}
-      className={`split-feature-bar dark-mode is-${side} ${isMobile ? 'split-feature-mobile' : ''}`}
+      className={`split-feature-bar dark-mode is-${side} ${isTight ? 'split-feature-mobile' : ''}`}
     >
       {switchTo('dialog', 'navigation:switch_left')}
-      {!isMobile && (
+      {!isTight && (
         <IconButton
           icon="device:splitscreen"
           label={t('directive.split-feature.label.both')}

@@ -1,13 +1,4 @@
-import { isWriting } from '../../../../ui/dialogs/focusedControl.ts';
-import { isCallSmall } from '../../../core/isSmallScreen.ts';
-import type { Layout } from '../../../core/overlays/layout.ts';
-
-/**
- * Whether a shared tool would cover a sentence that somebody is writing on a small screen. It then opens above what they
- * write in, and waits for their wish to see it.
- */
-export const waitsForWriter = (platform: Parameters<typeof isCallSmall>[0]) =>
-  isCallSmall(platform) && isWriting();
+import type { Layout } from '../../../core/overlays/sight.ts';
 
 export type Side = 'left' | 'right';
 

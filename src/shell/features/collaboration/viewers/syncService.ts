@@ -6,10 +6,9 @@ import { state, type Readable } from '../../../../shared/state.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { onBackInCall } from '../../../core/call/backInCall.ts';
-import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import type { DialogOptions, DialogProps } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createOpenTool, goesFirst, hasCrossed, LONGEST_CROSSING, type OpenTool } from '../openTools.ts';
-import { waitsForWriter } from '../splitView/layouts.ts';
 import { ageOf } from './rules.ts';
 
 declare module '../../../core/broadcasts.ts' {
@@ -71,14 +70,11 @@ const VIDEO: ViewerKind = {
  */
 const MOST_UNSURE = 5;
 
-type Needs = Pick<
-  Shell,
-  'broadcasts' | 'callControl' | 'dialogs' | 'line' | 'logger' | 'platform' | 'service' | 'socket'
->;
+type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'dialogs' | 'line' | 'logger' | 'service' | 'socket'>;
 
 /** Opens a kind of viewer when a member shares a file, and closes it when one of them does. */
 function createSyncService(shell: Needs, kind: ViewerKind) {
-  const { broadcasts, callControl, dialogs, logger, platform, socket } = shell;
+  const { broadcasts, callControl, dialogs, logger, socket } = shell;
   const { name, event } = kind;
   const openTool = shell.service(createOpenTool);
   let shown: ReturnType<typeof show> | undefined;
@@ -117,13 +113,12 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     };
 
     const locals = { ...source, channel: { callID, heard, send } };
-    const options = {
+    const options: DialogOptions = {
       fullscreen: true,
-      isShared: true,
+      kind: 'sharedTool',
       // It closes for everybody, and who is in the page field only wants to leave that.
       escapeToClose: false,
       plain: true,
-      waits: waitsForWriter(platform),
       signal: life.signal,
     };
     dialogs.show(kind.dialog, locals, options).then(

@@ -319,7 +319,13 @@ describe('the split view', () => {
   test('above a dialog that others leave open it has the whole screen, and half of it once that has closed', async () => {
     const { shell, invite } = await inCall();
     const life = new AbortController();
-    const options = { plain: true, fullscreen: true, multiple: true, keepsWork: true, signal: life.signal };
+    const options = {
+      plain: true,
+      fullscreen: true,
+      multiple: true,
+      kind: 'ownWork' as const,
+      signal: life.signal,
+    };
     act(() => void shell.dialogs.show(() => 'Model', {}, options).catch(() => {}));
     await invite(PDF);
     expect(conference()).toBe('split-support-conference-right-closed');
@@ -382,7 +388,7 @@ describe('the split view', () => {
   test('a tool waits below a dialog that must be answered first', async () => {
     const { shell, hear, server } = await inCall();
     const life = new AbortController();
-    const options = { plain: true, outlastsOthers: true, signal: life.signal };
+    const options = { plain: true, kind: 'mustAnswer' as const, signal: life.signal };
     act(() => void shell.dialogs.show(() => 'Who calls?', {}, options).catch(() => {}));
     await hear(PDF, 'INVITE', { url: `${server}/api/files/sharedFileInCall/call/1` });
     const tool = (await screen.findByText('dialog.pdfviewer.heading')).closest('dialog')!;

@@ -1,6 +1,5 @@
-import { BACK_BUTTON } from '../../../core/overlays/dialogs.ts';
+import { BACK_BUTTON, type DialogOptions } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
-import { waitsForWriter } from '../../collaboration/splitView/layouts.ts';
 import type { Session } from '../session.ts';
 import { WhiteboardDialog } from './WhiteboardDialog.tsx';
 
@@ -10,14 +9,13 @@ export { offerToSave } from './saving.ts';
  * Resolves when the dialog has gone, for whatever reason. The result is true when the person closed it with the phone's
  * button.
  */
-export async function showBoard({ broadcasts, callControl, dialogs, platform }: Shell, session: Session) {
-  const options = {
+export async function showBoard({ broadcasts, callControl, dialogs }: Shell, session: Session) {
+  const options: DialogOptions = {
     plain: true,
     fullscreen: true,
-    isShared: true,
+    kind: 'sharedTool',
     escapeToClose: false,
     multiple: session.multiple,
-    waits: waitsForWriter(platform),
     signal: session.life.signal,
   };
   const dialog = dialogs.show(WhiteboardDialog, session, options);
