@@ -23,8 +23,16 @@ const absent = (absence: Partial<Absence>) => ({
 });
 const away = { from: '2026-07-06T06:00:00Z' };
 const phone = { pushInfo: [{}] as StoredUser['pushInfo'] };
+const to = (calls_forward_to: string) => absent({ calls_forward_to }).availability;
 
-const colleagues: Record<string, Partial<StoredUser>> = { lea: { role: 'expert' }, ada: { role: 'admin' } };
+const colleagues: Record<string, Partial<StoredUser>> = {
+  lea: { role: 'expert' },
+  ada: { role: 'admin' },
+  gone: { role: 'expert' },
+  passing: { role: 'expert', availability: to('lea') },
+  caller: { role: 'expert' },
+};
+for (const [_id, colleague] of Object.entries(colleagues)) Object.assign(colleague, { _id });
 const find = (id: string) => colleagues[id] as StoredUser | undefined;
 
 test.each<[string, Partial<StoredUser>, boolean, string]>([
@@ -43,13 +51,17 @@ test.each<[string, Partial<StoredUser>, boolean, string]>([
     true,
     'USERABSENCE',
   ],
+  ['who forwards to somebody who forwards', { availability: to('passing') }, false, 'forward'],
+  ['who forwards to nobody who is there', { availability: { absence: to('gone').absence } }, true, 'present'],
+  ['who forwards to the caller', { availability: { absence: to('caller').absence } }, true, 'present'],
   ['who is away', absent(away), true, 'USERABSENCE'],
   ['who works now where they are', working(), true, 'present'],
   ['who still has their Sunday', working({ timeZone: 'Pacific/Honolulu' }), true, 'USERNOTPRESENT'],
   ['whose phone can be woken', phone, false, 'present'],
   ['who has neither line nor phone', {}, false, 'USERNOTPRESENT'],
 ])('a call leads where it should for somebody %s', (_, person, isConnected, way) => {
-  const status = reachNow({ role: 'expert', ...person }, { isConnected, find, now });
+  const isOnline = ({ _id = '' }) => (_id ? !['gone', 'passing'].includes(_id) : isConnected);
+  const status = reachNow({ role: 'expert', ...person }, { isOnline, find, caller: 'caller', now });
   expect(status.way).toBe(way);
   const isThere = status.online || status.hasPush || status.isForwardingCalls;
   if (way === 'USERNOTPRESENT') expect(isThere && status.isPresent).toBe(false);

@@ -18,33 +18,51 @@ export function forwardOf({ availability }: Pick<UserRecord, 'availability'>, fi
   return colleague && takesNoCalls(colleague) ? undefined : colleague;
 }
 
-interface Situation {
-  /** One of their clients is there. */
-  isConnected: boolean;
+export interface Situation {
+  /** Whether they have a client there. */
+  isOnline(user: Partial<StoredUser>): boolean;
   find: Find;
+  /** Who wants to call. Nobody is led back to themselves. */
+  caller?: string;
   now?: Date;
 }
 
+/** The colleague with whom a call to somebody rings now: the last who can be called of those to whom it's forwarded. */
+export function takerOf(person: Partial<StoredUser>, situation: Situation) {
+  if (takesNoCalls(person)) return undefined;
+  const { find, caller } = situation;
+  const passed = new Set([caller, person._id]);
+  let taker: StoredUser | undefined;
+  for (let next = forwardOf(person, find); next && !passed.has(next._id); next = forwardOf(next, find)) {
+    passed.add(next._id);
+    if (ownReach(next, situation).way === 'present') taker = next;
+  }
+  return taker;
+}
+
 /** Whether somebody can be called now, and where the call leads. */
-export function reachNow(person: Partial<StoredUser>, { isConnected, find, now = new Date() }: Situation) {
+export function reachNow(person: Partial<StoredUser>, situation: Situation): OnlineStatus {
+  const own = ownReach(person, situation);
+  const isForwardingCalls = takerOf(person, situation) !== undefined;
+  return { ...own, isForwardingCalls, way: isForwardingCalls ? 'forward' : own.way };
+}
+
+/** The same, for a call that nobody takes in their place. */
+export function ownReach(
+  person: Partial<StoredUser>,
+  { isOnline, now = new Date() }: Pick<Situation, 'isOnline' | 'now'>,
+) {
   const { availability, pushInfo = [] } = person;
   const isCallable = !takesNoCalls(person);
-  const online = isCallable && isConnected;
+  const online = isCallable && isOnline(person);
   const status = {
     online,
     hasPush: isCallable && pushInfo.length > 0,
     activeInApp: online,
-    isForwardingCalls: isCallable && forwardOf({ availability }, find) !== undefined,
     isPresent: !exceededWorkingHours(availability, now),
     isAway: isAway(availability, now),
   };
-  return { ...status, way: wayOf(status, isCallable) } satisfies OnlineStatus;
-}
-
-function wayOf(status: OnlineStatus, isCallable: boolean): NonNullable<OnlineStatus['way']> {
-  const { online, hasPush, isForwardingCalls, isPresent, isAway } = status;
-  if (!isCallable) return 'USERNOTPRESENT';
-  if (isForwardingCalls) return 'forward';
-  if (isAway) return 'USERABSENCE';
-  return isPresent && (online || hasPush) ? 'present' : 'USERNOTPRESENT';
+  const canRing = status.isPresent && (online || status.hasPush);
+  const way = isCallable && status.isAway ? 'USERABSENCE' : canRing ? 'present' : 'USERNOTPRESENT';
+  return { ...status, way } as const;
 }

@@ -71,6 +71,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   const leavers: LeaveWatcher[] = [];
   const returners: ((id: string) => void)[] = [];
   const greeters: ((id: string, isNewPage: boolean) => void)[] = [];
+  const standIns: ((id: string) => boolean)[] = [];
   let places = 0;
 
   const isOf = ({ sender }: Registration, id: string) => sender.id === id || sender.serviceId === id;
@@ -81,13 +82,24 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     return undefined;
   };
 
+  const isOnline = ({ _id = '', email = '' }: Partial<StoredUser>) =>
+    clientOf(email) !== undefined || standIns.some((isThere) => isThere(_id));
+
+  /** Whether `caller` can call somebody now. */
+  const reachOf = (user: Partial<StoredUser>, caller?: string) =>
+    reachNow(user, { isOnline, find: users.get, caller });
+
   /** Somebody came or went, which concerns nobody outside their teams. */
-  function tellOthers({ _id, email, teams }: Pick<StoredUser, '_id' | 'email' | 'teams'>, online: boolean) {
-    const event = online ? 'connection:userConnected' : 'connection:userDisconnected';
-    const onlineStatus = reachNow(users.get(_id) ?? {}, { isConnected: online, find: users.get });
+  function tellOthers(user: StoredUser) {
+    const { _id, email, teams } = user;
+    const event = isOnline(user) ? 'connection:userConnected' : 'connection:userDisconnected';
+    const known = users.get(_id) ?? {};
+    const status = reachOf(known);
     for (const [client, { sender }] of registrations) {
       const isContact = sender.id !== email && sender.user?.teams.some((team) => teams.includes(team));
-      if (isContact) client.emit(event, { email, onlineStatus });
+      if (!isContact) continue;
+      const onlineStatus = status.isForwardingCalls ? reachOf(known, sender.user?._id) : status;
+      client.emit(event, { email, onlineStatus });
     }
   }
 
@@ -100,7 +112,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     away.add(last);
     setTimeout(() => away.delete(last), LONGEST_REST).unref();
     if (clientOf(sender.id)) return;
-    if (sender.user) tellOthers(sender.user, false);
+    if (sender.user) tellOthers(sender.user);
     for (const tell of leavers) tell(sender.id, forGood, { ...registration, client });
   }
 
@@ -109,14 +121,18 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     const isNew = before?.sender.id !== registration.sender.id;
     if (isNew) leave(client);
     registrations.set(client, isNew ? registration : { ...registration, since: before.since });
-    if (registration.sender.user && isNew) tellOthers(registration.sender.user, true);
+    if (registration.sender.user && isNew) tellOthers(registration.sender.user);
   }
 
   return {
     clientOf,
     whereabouts: (id: string): Whereabouts | undefined =>
       clientOf(id) ?? [...away].findLast((last) => isOf(last, id)),
+    isOnline,
+    reachOf,
     tellOthers,
+    /** Some people are there without a client, such as the demo's colleagues. */
+    addStandIns: (isThere: (id: string) => boolean) => void standIns.push(isThere),
     /** Tells everybody who is signed in. */
     announce<Name extends keyof FromServer>(event: Name, ...payload: Payload<Name>) {
       for (const [client, { sender }] of registrations) if (sender.user) client.emit(event, ...payload);

@@ -55,10 +55,10 @@ export function createChats({ records, service }: Pick<Platform, 'records' | 'se
     return chat;
   }
 
-  function asUser(id: string) {
+  function asUser(id: string, reader: string) {
     const user = records.users.get(id);
     return user
-      ? { ...contacts.asContact(user), team: user.team, inactive: Boolean(user.inactiveSince) }
+      ? { ...contacts.asContact(user, reader), team: user.team, inactive: Boolean(user.inactiveSince) }
       : null;
   }
 
@@ -98,10 +98,10 @@ export function createChats({ records, service }: Pick<Platform, 'records' | 'se
       const [last] = messages.latest('chat', chat._id, 1);
       return {
         ...chat,
-        owner: asUser(ownerOf(stored)),
+        owner: asUser(ownerOf(stored), reader),
         participants: members
           .where('chat', chat._id)
-          .map(({ user, muted, joined, left }) => ({ user: asUser(user), muted, joined, left })),
+          .map(({ user, muted, joined, left }) => ({ user: asUser(user, reader), muted, joined, left })),
         message: last && asMessage(last),
         unreadMessages: unread.count('member', memberId(chat._id, reader)),
         isMuted: memberOf(chat._id, reader)?.muted === true,

@@ -50,8 +50,8 @@ export const availability: ApiFamily = (route, platform) => {
       };
       const saved = found(records.users.change(user._id, { availability }));
       const contacts = platform.service(createContacts);
-      const { onlineStatus } = contacts.asContact(saved);
-      for (const { email } of [saved, ...contacts.all(saved)]) {
+      for (const { _id, email } of [saved, ...contacts.all(saved)]) {
+        const onlineStatus = presence.reachOf(saved, _id);
         presence.send(email, 'availabilty:updated', { user: saved._id, availability, onlineStatus });
       }
       return ownRecord(saved, tokenOf(c), platform);

@@ -31,7 +31,7 @@ test('contacts are found by name or address, and show nothing of the account beh
   const expert = await as('expert');
   const query = { search: 'LEAD', limit: 5, field: 'name, email' };
   const [lead] = await expert('GET /api/users/me/contacts/', { query });
-  expect(lead).toMatchObject({ name: 'Lea Lead', onlineStatus: { online: false, isForwardingCalls: true } });
+  expect(lead).toMatchObject({ name: 'Lea Lead', onlineStatus: { online: false } });
   expect(lead).not.toHaveProperty('password');
   expect(lead).not.toHaveProperty('pushInfo');
 });
@@ -58,7 +58,8 @@ test('an availability is saved, told to the others, and counts from then on', as
   await colleague.next('availabilty:updated');
 
   const client = await connectClient(platform, { token });
-  const status = { online: true, isPresent: false, isAway: true, isForwardingCalls: true };
+  // Whoever takes the calls of a colleague isn't led back to themselves.
+  const status = { online: true, isPresent: false, isAway: true, isForwardingCalls: false };
   expect(await colleague.next('connection:userConnected')).toMatchObject({
     email: 'technician@example.com',
     onlineStatus: status,
@@ -67,9 +68,14 @@ test('an availability is saved, told to the others, and counts from then on', as
   await outsider.next('connection:pong');
   const told = outsider.heard.filter(({ event }) => event === 'connection:userConnected');
   expect(told).toMatchObject([{ payload: { email: 'expert@example.com' } }]);
-  const expert = await as('expert');
-  const contacts = await expert('GET /api/users/me/contacts/');
-  expect(contacts.find(({ _id }) => _id === 'technician')?.onlineStatus).toMatchObject(status);
+  for (const [reader, isForwardingCalls] of [
+    ['expert', false],
+    ['lead', true],
+  ] as const) {
+    const contacts = await (await as(reader))('GET /api/users/me/contacts/');
+    const technician = contacts.find(({ _id }) => _id === 'technician');
+    expect(technician?.onlineStatus).toMatchObject({ ...status, isForwardingCalls });
+  }
   client.socket.disconnect();
 
   expect((await save({ presence: { weekdays: 'weekend' } })).status).toBe(422);

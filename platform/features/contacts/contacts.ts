@@ -1,8 +1,6 @@
 import type { ContactGroups, ContactRecord } from '../../../src/protocol/contacts.ts';
-import { reachNow } from '../../core/people/onlineStatus.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
-import { createDemoColleagues } from './demoColleagues.ts';
 
 const byName = (a: ContactRecord, b: ContactRecord) => a.name.localeCompare(b.name);
 
@@ -10,22 +8,12 @@ const byName = (a: ContactRecord, b: ContactRecord) => a.name.localeCompare(b.na
 export function createContacts({
   records: { teams, users },
   presence,
-  service,
-}: Pick<Platform, 'records' | 'presence' | 'service'>) {
-  const colleagues = service(createDemoColleagues);
-
-  const asContact = (user: StoredUser): ContactRecord => {
+}: Pick<Platform, 'records' | 'presence'>) {
+  /** What `reader` sees of somebody. */
+  const asContact = (user: StoredUser, reader?: string): ContactRecord => {
     const { _id, name, email, role, availability, customValues } = user;
-    const isConnected = presence.clientOf(email) !== undefined || colleagues.isOnline(_id);
-    return {
-      _id,
-      name,
-      email,
-      role,
-      availability,
-      customValues,
-      onlineStatus: reachNow(user, { isConnected, find: users.get }),
-    };
+    const onlineStatus = presence.reachOf(user, reader);
+    return { _id, name, email, role, availability, customValues, onlineStatus };
   };
 
   const membersOf = (own: StoredUser, isMember: (user: StoredUser) => boolean) =>
@@ -34,7 +22,7 @@ export function createContacts({
       .filter(
         (user) => user._id !== own._id && user.role !== 'api-user' && !user.inactiveSince && isMember(user),
       )
-      .map(asContact)
+      .map((user) => asContact(user, own._id))
       .toSorted(byName);
 
   const all = (own: StoredUser) =>

@@ -15,6 +15,7 @@ export function createDemoColleagues({
       .filter((_, place) => place % 3 !== 0)
       .map(({ _id }, place) => [_id, Date.now() - ((place * 7) % 240) * MINUTE]),
   );
+  presence.addStandIns((id) => online.has(id));
   let next = 0;
 
   function move() {
@@ -25,12 +26,11 @@ export function createDemoColleagues({
     if (staysAway(colleague)) return;
     const isOnline = !online.delete(colleague._id);
     if (isOnline) online.set(colleague._id, Date.now());
-    presence.tellOthers(colleague, isOnline);
+    presence.tellOthers(colleague);
   }
 
   const timer = pace > 0 ? setInterval(move, pace) : undefined;
   return {
-    isOnline: (id: string) => online.has(id),
     online: () =>
       [...online].flatMap(([id, since]) => {
         const user = records.users.get(id);

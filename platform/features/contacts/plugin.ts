@@ -6,7 +6,10 @@ import { addDemoContacts } from './demo.ts';
 import { createDemoColleagues } from './demoColleagues.ts';
 import { createForwarding } from './forwarding.ts';
 
-const start = (_: unknown, { service }: Platform) => service(createForwarding);
+function start(_: unknown, { service }: Platform) {
+  service(createDemoColleagues);
+  service(createForwarding);
+}
 
 export default {
   api: [start, availability, contacts],

@@ -99,7 +99,7 @@ export const monitoring: ApiFamily = (route, platform) => {
 
   /** When they were there last; missing when they never were. */
   function lastThere(user: StoredUser): string | undefined {
-    if (colleagues.isOnline(user._id)) return new Date().toISOString();
+    if (presence.isOnline(user)) return new Date().toISOString();
     return [user.lastLogin, connectedTime.of(user).lastConnection]
       .filter((date) => date !== undefined)
       .toSorted()

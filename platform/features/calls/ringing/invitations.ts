@@ -3,8 +3,8 @@ import type { Party } from '../../../../src/protocol/connection.ts';
 import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { Platform } from '../../../core/platform.ts';
+import type { StoredUser } from '../../../core/records.ts';
 import { steadyNow } from '../../../core/time.ts';
-import { createDemoColleagues } from '../../contacts/demoColleagues.ts';
 import { createConferences } from '../conference/conferences.ts';
 import { memberOf, type Conference } from '../conference/memory.ts';
 import { participantIn } from '../conference/state.ts';
@@ -62,7 +62,6 @@ export function createInvitations(needs: Needs) {
     // A phone that changes its network is back by then.
     cutOff: patience / 18,
   };
-  const colleagues = service(createDemoColleagues);
   const conferences = service(createConferences);
   const missedCalls = service(createMissedCalls);
   const open = new Map<string, { invitation: Invitation; timer: NodeJS.Timeout }>();
@@ -138,7 +137,7 @@ export function createInvitations(needs: Needs) {
     const { client, lostAt = -Infinity } = presence.whereabouts(id) ?? {};
     return {
       // The demo's colleagues, who only look online, let it ring.
-      isThere: client !== undefined || (account && colleagues.isOnline(account._id)),
+      isThere: client !== undefined || (account && presence.isOnline(account)),
       hasPhoneApp: Boolean(account?.pushInfo?.length),
       isCutOff: steadyNow() - lostAt < limits.cutOff,
     };
@@ -236,6 +235,7 @@ export function createInvitations(needs: Needs) {
     reach,
     withdraw,
     find,
+    isInReach: ({ email = '' }: Partial<StoredUser>) => wayTo(calleeNow(email)) !== 'unreachable',
     /** Whether somebody rings another. */
     isCalling: (id: string) => all().some(({ caller }) => caller.id === id),
     /** Whether somebody rings or is rung by another than `callerID`. */

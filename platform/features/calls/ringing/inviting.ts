@@ -3,6 +3,7 @@ import { isRecord } from '../../../../src/shared/checks/isRecord.ts';
 import { holdsSkill } from '../../../../src/shared/rules/permissions.ts';
 import { fieldsOf, textOf } from '../../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../../core/live.ts';
+import { ownReach, takerOf } from '../../../core/people/onlineStatus.ts';
 import type { Sender } from '../../../core/people/presence.ts';
 import type { StoredUser } from '../../../core/records.ts';
 import type { Client } from '../../../core/sockets.ts';
@@ -11,7 +12,6 @@ import { createConferences } from '../conference/conferences.ts';
 import { participantIn } from '../conference/state.ts';
 import { createEntries } from './entries.ts';
 import { answerOf, createInvitations, partyOf } from './invitations.ts';
-import { reachOf } from './reach.ts';
 
 /** In characters: enough for a machine with all its fields and notes. */
 const LONGEST_PAYLOAD = 100_000;
@@ -23,16 +23,14 @@ export const inviting: LiveFamily = (live, { records, service }) => {
   const conferences = service(createConferences);
   const entries = service(createEntries);
   const invitations = service(createInvitations);
-  const reach = (callee: StoredUser, caller: StoredUser) =>
-    reachOf(callee, caller, (id) => records.users.get(id));
+  const isOnline = invitations.isInReach;
+  const takerFor = (caller: StoredUser, callee: StoredUser) =>
+    takerOf(callee, { isOnline, find: records.users.get, caller: caller._id });
 
   /** A caller may name as the origin only somebody who really forwards to this callee. */
   function originOf(named: unknown, callee: StoredUser, caller: StoredUser) {
     const origin = invitations.accountOf(textOf(fieldsOf(named).id));
-    const found = origin && reach(origin, caller);
-    return origin && typeof found === 'object' && found.forward._id === callee._id
-      ? partyOfAccount(origin)
-      : undefined;
+    return origin && takerFor(caller, origin)?._id === callee._id ? partyOfAccount(origin) : undefined;
   }
 
   /** Leads the caller into the callee's running call, if they belong there. */
@@ -61,27 +59,26 @@ export const inviting: LiveFamily = (live, { records, service }) => {
     if (!callID && leadIn(sender, client, callee)) return;
     const isModest = isRecord(message.payload) && JSON.stringify(message.payload).length <= LONGEST_PAYLOAD;
     const payload = isModest ? fieldsOf(message.payload) : null;
-    const found = reach(account, user);
-    if (typeof found === 'object') {
-      const forward = {
-        ...partyOfAccount(found.forward),
-        email: found.forward.email,
-        role: found.forward.role,
-      };
+    // The invitation that follows an accepted push message comes without its machine.
+    const earlier = invitations.find(sender.id, callee.id);
+    const content = earlier?.isProlonged
+      ? { origin: earlier.origin, payload: earlier.payload }
+      : { origin: originOf(message.origin, account, user), payload };
+    // Two who forward to each other would send the caller to and fro.
+    const taker = content.origin ? undefined : takerFor(user, account);
+    if (taker) {
+      const forward = { ...partyOfAccount(taker), email: taker.email, role: taker.role };
       return client.emit('callControl:REDIRECTCALL', { origin: callee, forward, payload });
     }
-    if (found !== 'present') return client.emit(`callControl:${found}`);
+    // Whether a client is there matters only once it rings.
+    const { way } = ownReach(account, { isOnline: () => true });
+    if (way !== 'present') return client.emit(`callControl:${way}`);
     if (!callID && conferences.count() >= MOST_CALLS) return client.emit('callControl:TooManyCallsOpen');
 
     // Both are ringing each other, so both want the call.
     const crossing = callID ? undefined : invitations.find(callee.id, sender.id);
     if (crossing && entries.connect(crossing, { sender, client })) return;
 
-    // The invitation that follows an accepted push message comes without its machine.
-    const earlier = invitations.find(sender.id, callee.id);
-    const content = earlier?.isProlonged
-      ? { origin: earlier.origin, payload: earlier.payload }
-      : { origin: originOf(message.origin, account, user), payload };
     invitations.reach({ caller: partyOf(sender), callee, callID, ...content });
   }
 

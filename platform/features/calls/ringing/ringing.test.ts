@@ -223,14 +223,14 @@ test.each([
   ['an administrator', 'admin', 'USERNOTPRESENT'],
   ['nobody', 'unknown', 'USERNOTPRESENT'],
   ['somebody without a client', 'company', 'USERNOTPRESENT'],
-  ['somebody who forwards to the caller', 'lead', 'USERABSENCE'],
+  ['somebody without a client, who forwards to the caller', 'lead', 'USERNOTPRESENT'],
 ] as const)('a call to %s does not ring', async (_, name, answer) => {
   expert.emit('callControl:CALLINVITE', { to: party(name) });
   await settle(expert);
   expect(signalsOf(expert)).toEqual([`callControl:${answer}`]);
 });
 
-test('a forward leads to who takes the calls, unless it goes in a circle', async () => {
+test('a forward leads to who takes the calls, also when they forward back', async () => {
   technician.emit('callControl:CALLINVITE', { to: party('lead') });
   const { origin, forward } = await technician.next('callControl:REDIRECTCALL');
   expect([origin.name, forward.name]).toEqual(['Lea Lead', 'Erik Expert']);
@@ -240,8 +240,15 @@ test('a forward leads to who takes the calls, unless it goes in a circle', async
   expect((await expert.next('callControl:CALLINVITE')).origin).toBeUndefined();
 
   await setAbsence('expert', { calls_forward_to: 'lead' });
+  technician.heard.length = 0;
+  const lead = await come('lead');
   technician.emit('callControl:CALLINVITE', { to: party('lead') });
-  await technician.next('callControl:USERABSENCE');
+  const back = await technician.next('callControl:REDIRECTCALL');
+  technician.emit('callControl:CALLINVITE', { to: back.forward, origin: back.origin });
+  expect(await expert.next('callControl:CALLINVITE')).toMatchObject({ origin: back.origin });
+  // Who takes the calls may have to ask.
+  expert.emit('callControl:CALLINVITE', { to: party('lead') });
+  expect(await lead.next('callControl:CALLINVITE')).toMatchObject({ from: party('expert') });
 });
 
 interface Push {
