@@ -47,6 +47,9 @@ export const answerOf = (from: Party, to: Party, method: CallAnswer['method']): 
   method,
 });
 
+/** Whether it calls somebody back into the call that they left. */
+const isWayBack = ({ callID, isUnattended }: Invitation) => callID !== undefined && isUnattended === true;
+
 const keyOf = (callerID: string, calleeID: string) => JSON.stringify([callerID, calleeID]);
 
 type Needs = Pick<Platform, 'notifications' | 'presence' | 'records' | 'service' | 'settings'>;
@@ -82,8 +85,17 @@ export function createInvitations(needs: Needs) {
   /** Closes the invitation, and notifies the callee of a missed call. */
   function miss(invitation: Invitation, outcome: CalledAgain = 'unanswered') {
     const { callee, caller } = invitation;
+    const account = accountOf(callee.id);
     close(invitation, outcome);
-    missedCalls.note(caller, accountOf(callee.id));
+    if (outcome === 'unreachable' && isWayBack(invitation)) showWayBack(invitation, account);
+    else missedCalls.note(caller, account);
+  }
+
+  /** A notification leads them into the call, for as long as it runs. */
+  function showWayBack({ caller, callID: call = '' }: Invitation, account?: StoredUser) {
+    const inviteID = conferences.find(call)?.state.inviteID;
+    if (!account || !inviteID) return;
+    notifications.notify(account, 'conference_invite', { partner: { name: caller.name }, call, inviteID });
   }
 
   /** Does nothing when the invitation has been answered meanwhile. */
@@ -121,7 +133,7 @@ export function createInvitations(needs: Needs) {
   function wake(invitation: Invitation) {
     const { caller, callee, callID } = invitation;
     const account = accountOf(callee.id);
-    enter(invitation, 'waking');
+    enter(invitation, 'waking', isWayBack(invitation) ? giveUp : withdraw);
     presence.send(caller.id, 'callControl:PUSHCALLSTART', { to: callee, multi: Boolean(callID) });
     const metadata = { callerId: caller.id, callerName: caller.name };
     if (account) notifications.push(account, { category: 'call', metadata });
@@ -190,24 +202,12 @@ export function createInvitations(needs: Needs) {
     }
   });
 
-  /** Rings somebody who left a call back into it. If they are out of reach, they get a notification. */
+  /** Calls somebody who left a call back into it. */
   function inviteAgain(conference: Conference, inviter: Party, id: string) {
     const absent = participantIn(conference.state, 'absentArea', id);
     if (!absent || memberOf(conference, id) || find(inviter.id, id)) return;
-    const { callID: call, inviteID } = conference.state;
-    if (presence.clientOf(id)) {
-      const parties = { caller: partyOf(inviter), callee: partyOf(absent) };
-      return ring({ ...parties, callID: call, isUnattended: true });
-    }
-    const account = accountOf(id);
-    conferences.noteRinging(call, id, 'unreachable');
-    if (account) {
-      notifications.notify(account, 'conference_invite', {
-        partner: { name: inviter.name },
-        call,
-        inviteID,
-      });
-    }
+    const { callID } = conference;
+    reach({ caller: partyOf(inviter), callee: partyOf(absent), callID, isUnattended: true });
   }
 
   /**

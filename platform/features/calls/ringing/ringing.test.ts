@@ -316,6 +316,30 @@ test('a phone that is locked while it rings is woken at once', async () => {
   await vi.waitFor(async () => expect(await pushes()).toHaveLength(1));
 });
 
+test('a sleeping phone is woken for a call that its owner has left, and else finds the way back there', async () => {
+  const pushes = await registerPhone();
+  const { callID } = await startCall();
+  technician.act(callID, 'hang_up');
+  await sleep();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const calledAgain = (outcome: string) => () =>
+    expert.state()?.absentArea.participants[0]?.calledAgain === outcome;
+  expert.act(callID, 'reinvite', party('technician'));
+  await expert.until(calledAgain('ringing'));
+  vi.advanceTimersByTime(35_000);
+  await expert.until(calledAgain('unreachable'));
+  expert.act(callID, 'reinvite', party('technician'));
+  await expert.until(calledAgain('ringing'));
+  vi.useRealTimers();
+  await vi.waitFor(async () => {
+    const sent = (await pushes()).map(({ additionalData }) => additionalData.category);
+    expect(sent.toSorted()).toEqual(['call', 'call', 'conference_invite']);
+  });
+  technician = await come('technician');
+  expect(await technician.next('callControl:MULTIPOINTCALLINVITE')).toMatchObject({ body: { callID } });
+});
+
 test('a sleeping phone hears of a missed call and of an invitation', async () => {
   const pushes = await registerPhone();
   await sleep();
