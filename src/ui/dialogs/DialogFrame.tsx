@@ -1,15 +1,12 @@
 import { use, type ReactNode } from 'react';
 
 import { DialogBar, type DialogBarProps } from './DialogBar.tsx';
-import { form } from './leaveDialog.ts';
 import { textId, TitleId } from './titleId.ts';
 
 import './dialogFrame.css';
 
 interface PartProps {
   className?: string;
-  /** What somebody writes in it is sent or saved by an answer. Until then a call or another dialog only puts it aside. */
-  isForm?: boolean;
   /** It is short, and screen readers read it with the title. */
   isText?: boolean;
   children: ReactNode;
@@ -21,11 +18,11 @@ interface DialogFrameProps extends DialogBarProps, PartProps {
 }
 
 /** A dialog's title, content and answers. `className` is the content's. */
-export function DialogFrame({ actions, className, isForm, isText, children, ...bar }: DialogFrameProps) {
+export function DialogFrame({ actions, className, isText, children, ...bar }: DialogFrameProps) {
   return (
     <>
       <DialogBar {...bar} />
-      <DialogContent className={className} isForm={isForm} isText={isText}>
+      <DialogContent className={className} isText={isText}>
         {children}
       </DialogContent>
       {actions && <DialogActions>{actions}</DialogActions>}
@@ -34,13 +31,9 @@ export function DialogFrame({ actions, className, isForm, isText, children, ...b
 }
 
 /** The part that scrolls, so that title and answers stay in sight. */
-export function DialogContent({ className = '', isForm, isText, children }: PartProps) {
+export function DialogContent({ className = '', isText, children }: PartProps) {
   return (
-    <div
-      id={isText ? textId(use(TitleId)) : undefined}
-      className={`dialog-content ${className}`}
-      {...(isForm && form)}
-    >
+    <div id={isText ? textId(use(TitleId)) : undefined} className={`dialog-content ${className}`}>
       {children}
     </div>
   );

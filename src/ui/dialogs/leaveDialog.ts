@@ -3,14 +3,7 @@ const WAY_OUT = 'data-way-out';
 /** Marks the button that closes a dialog. */
 export const wayOut = { [WAY_OUT]: true };
 
-const FORM = 'data-form';
-
-/** Marks what somebody writes in a dialog and then sends or saves. A call or another dialog only puts it aside. */
-export const form = { [FORM]: true };
-
 export const isWayOut = (element: Element): boolean => element.closest(`[${WAY_OUT}]`) !== null;
-/** False once it was saved. */
-export const isUnfinished = (form: Element): boolean => form.isConnected && form.hasAttribute(FORM);
 
 const LAYER = 'data-layer';
 
@@ -25,17 +18,6 @@ export const topmostDialog = (page: Document): Element | undefined =>
 
 /** A menu or a drawer is no window: it opens with one press, and nothing is lost with it. */
 export const isWindow = (dialog: Element): boolean => dialog.matches('.dialog-paper');
-
-const CHOICES = '[role="switch"], [role="option"], [role="gridcell"]';
-
-/** The form that somebody has changed with this event, by typing or by a choice. */
-export function changedForm({ type, target }: Pick<Event, 'type' | 'target'>): Element | null | undefined {
-  if (!(target instanceof Element) || target.matches('[type="search"]')) return null;
-  if (type === 'click' && !target.closest(CHOICES)) return null;
-  // A list that drops down from a field stands elsewhere in the page.
-  const dialog = target.closest('[aria-modal]') ?? topmostDialog(document);
-  return dialog?.querySelector(`[${FORM}]`);
-}
 
 export const LISTS = '[role="listbox"], [role="menu"]';
 

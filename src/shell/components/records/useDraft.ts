@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { UserRecord } from '../../../protocol/user.ts';
@@ -6,6 +6,7 @@ import { statusOf } from '../../../shared/requests/RequestError.ts';
 import { surely } from '../../../shared/requests/surely.ts';
 import { withSent } from '../../../shared/rules/drafts.ts';
 import { isSame, merge } from '../../../shared/rules/versions.ts';
+import { SetUnsaved } from '../../../ui/dialogs/unsaved.ts';
 import type { Shell } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';
 import { recordsIn } from './useRecords.ts';
@@ -125,7 +126,12 @@ export function useDraft<Draft extends object>(
     if (isSame(written, first)) giveUp();
     else keptWork.keep(keptAs, { ...written, ...secrets });
   });
-  useEffect(() => keep(draft), [draft]);
+  const setUnsaved = use(SetUnsaved);
+  useEffect(() => {
+    keep(draft);
+    setUnsaved(!isSame(draft, base.current));
+    return () => setUnsaved(false);
+  }, [draft, setUnsaved]);
 
   /**
    * What is to be saved of `mine`; nothing when the person has closed the editor, or heard that the record was deleted.

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
 
-import { form } from '../../../ui/dialogs/leaveDialog.ts';
 import { testShell } from '../../testing.tsx';
 import { settle } from '../fakes.ts';
 import type { Shell } from '../shell.ts';
@@ -50,9 +49,7 @@ test.each<[string, ((shell: Shell) => unknown)[], (shell: Shell) => unknown]>([
   const { shell } = await testShell({ user: { role: 'expert' }, features: ['GET_SERVICE'] });
   const { dialogs } = shell;
   void dialogs.show(() => null, {}).catch(() => {});
-  const report = document.body.appendChild(document.createElement('form'));
-  for (const name of Object.keys(form)) report.setAttribute(name, '');
-  dialogs.markBegun(dialogs.open.get()[0]!.id, report);
+  dialogs.setBegun(dialogs.open.get()[0]!.id, true);
   const returns = vi.spyOn(dialogs, 'bringBack');
   for (const step of steps) step(shell);
   await shell.router.settled();

@@ -2,7 +2,6 @@ import { createContext, createElement, type ComponentType, type ReactElement } f
 
 import { state, type Readable, type State } from '../../../shared/state.ts';
 import { isWriting } from '../../../ui/dialogs/focusedControl.ts';
-import { isUnfinished } from '../../../ui/dialogs/leaveDialog.ts';
 import { isCallSmall } from '../isSmallScreen.ts';
 import { fateOf, sightOf, type Asking, type Coming, type Kind, type Place, type Wish } from './sight.ts';
 
@@ -47,8 +46,8 @@ export interface Dialogs {
   sight(): ReturnType<typeof sightOf<OpenDialog>>;
   /** A tool tells how it shares the screen with the conference; nothing when it can't. */
   wish(id: number, wish: Wish | undefined): void;
-  /** Notes that something was written or chosen in the dialog's form. */
-  markBegun(id: number, form: Element): void;
+  /** Notes whether something would be lost with the dialog. */
+  setBegun(id: number, isBegun: boolean): void;
   hasBegun(id: number): boolean;
   /** Whether a form holds something that would be lost with the page. */
   isWriting(): boolean;
@@ -87,7 +86,7 @@ export function createDialogs(platform: Parameters<typeof isCallSmall>[0]): Dial
   const open = state<readonly OpenDialog[]>([]);
   const waiting = state<readonly WaitingDialog[]>([]);
   const asking = state<Asking | undefined>(undefined);
-  const begun = new Map<number, Element>();
+  const begun = new Set<number>();
   let isInCall = false;
   let latest = 0;
 
@@ -103,14 +102,9 @@ export function createDialogs(platform: Parameters<typeof isCallSmall>[0]): Dial
       open.set([next]);
     });
 
-  const hasBegun = (id: number) => {
-    const form = begun.get(id);
-    return form !== undefined && isUnfinished(form);
-  };
-
   const makeWayFor = (coming: Coming) => {
     for (const dialog of open.get()) {
-      const fate = fateOf(dialog.options.kind ?? 'own', hasBegun(dialog.id), coming);
+      const fate = fateOf(dialog.options.kind ?? 'own', begun.has(dialog.id), coming);
       if (fate === 'closes') dialog.cancel();
       if (fate !== 'goes aside') continue;
       waiting.set([...waiting.get(), { ...dialog, isOfCall: isInCall }]);
@@ -155,9 +149,9 @@ export function createDialogs(platform: Parameters<typeof isCallSmall>[0]): Dial
       if (open.get().some((dialog) => dialog.id === id && dialog.wish !== wish))
         open.set(open.get().map((dialog) => (dialog.id === id ? { ...dialog, wish } : dialog)));
     },
-    markBegun: (id, form) => void begun.set(id, form),
-    hasBegun,
-    isWriting: () => [...open.get(), ...waiting.get()].some(({ id }) => hasBegun(id)),
+    setBegun: (id, isBegun) => void (isBegun ? begun.add(id) : begun.delete(id)),
+    hasBegun: (id) => begun.has(id),
+    isWriting: () => [...open.get(), ...waiting.get()].some(({ id }) => begun.has(id)),
     setInCall(isNow) {
       isInCall = isNow;
       if (waiting.get().length) bringBack();

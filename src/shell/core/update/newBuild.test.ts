@@ -75,10 +75,9 @@ it.each([
 
 it('waits for the end of a call, and for a form in which something stands', async () => {
   const { call, dialogs, hangUp, offers, press } = await setUp(pageOf('new'));
-  document.body.innerHTML = '<form data-form="true"></form>';
   dialogs.show(() => null, {}).catch(() => {});
   const [report] = dialogs.open.get();
-  dialogs.markBegun(report!.id, document.forms[0]!);
+  dialogs.setBegun(report!.id, true);
   call.id = 'c1';
   await press();
   hangUp();
@@ -102,10 +101,9 @@ it('loads anew by itself where others wait for the page, but over no form in whi
   expect(reload).not.toHaveBeenCalled();
 
   const { dialogs, reloadIfOutdated } = await setUp(pageOf('new'));
-  document.body.innerHTML = '<form data-form="true"></form>';
   dialogs.show(() => null, {}).catch(() => {});
   const [report] = dialogs.open.get();
-  dialogs.markBegun(report!.id, document.forms[0]!);
+  dialogs.setBegun(report!.id, true);
   await reloadIfOutdated();
   expect(reload).not.toHaveBeenCalled();
   report!.cancel();

@@ -103,7 +103,6 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const label = (name: string) => t(`admin.announcement.label.${name}`);
   return (
     <DialogFrame
-      isForm
       title={t('feature.title.announcements')}
       icon="navigation:campaign"
       onClose={cancel}

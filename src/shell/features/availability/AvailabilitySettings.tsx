@@ -56,7 +56,6 @@ export default function AvailabilitySettings({ close }: DialogProps) {
   const fault = isChecked ? faultOf(draft) : undefined;
   return (
     <DialogFrame
-      isForm
       title={t('views.profile.availability.availabilitySettings')}
       onClose={close}
       actions={

@@ -267,9 +267,9 @@ test("the phone's Back leaves a form that was begun by its close button, which a
   const { dialogs } = shell;
   dialogs.show(() => null, {}).catch(() => {});
   document.body.innerHTML =
-    '<div aria-modal="true" class="dialog-paper"><button data-way-out="true"></button><p data-form="true"></p></div>';
+    '<div aria-modal="true" class="dialog-paper"><button data-way-out="true"></button></div>';
   const close = vi.spyOn(document.querySelector('button')!, 'click');
-  dialogs.markBegun(dialogs.open.get()[0]!.id, document.querySelector('p')!);
+  dialogs.setBegun(dialogs.open.get()[0]!.id, true);
   pressBack();
   pressBack();
   expect([close.mock.calls.length, dialogs.isOpen()]).toEqual([1, true]);

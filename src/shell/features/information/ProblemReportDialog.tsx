@@ -2,6 +2,7 @@ import { useId, useState, type FormEvent } from 'react';
 
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
+import { useUnsaved } from '../../../ui/dialogs/unsaved.ts';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -16,6 +17,7 @@ export default function ProblemReportDialog({ close }: DialogProps) {
   const formId = useId();
   const [comments, setComments] = useState('');
   const [isSending, setSending] = useState(false);
+  useUnsaved(comments.trim() !== '');
 
   async function send(event: FormEvent) {
     event.preventDefault();
@@ -28,7 +30,6 @@ export default function ProblemReportDialog({ close }: DialogProps) {
 
   return (
     <DialogFrame
-      isForm
       title={t('feature.title.problem_report')}
       onClose={close}
       actions={

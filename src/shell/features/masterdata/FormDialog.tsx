@@ -23,7 +23,6 @@ export function FormDialog(props: FormDialogProps) {
   const t = useTexts();
   return (
     <DialogFrame
-      isForm
       title={title}
       onClose={onClose}
       actions={

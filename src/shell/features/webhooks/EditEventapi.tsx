@@ -117,7 +117,6 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const names = components.map(({ name }) => name);
   return (
     <DialogFrame
-      isForm
       title={t('feature.title.webhooks')}
       icon="action:sync_alt"
       onClose={cancel}

@@ -1,18 +1,19 @@
 import {
   Fragment,
   Suspense,
+  useCallback,
   useEffect,
   useLayoutEffect,
   useRef,
   useState,
   type MouseEvent,
   type ReactNode,
-  type SyntheticEvent,
 } from 'react';
 
 import { DialogWindow, type CloseReason } from '../../../ui/dialogs/DialogWindow.tsx';
 import { LastLine } from '../../../ui/dialogs/lastLine.ts';
-import { changedForm, isWayOut } from '../../../ui/dialogs/leaveDialog.ts';
+import { isWayOut } from '../../../ui/dialogs/leaveDialog.ts';
+import { SetUnsaved } from '../../../ui/dialogs/unsaved.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { lazyPart, usePartsAhead } from '../../../ui/lazyPart.tsx';
@@ -110,6 +111,7 @@ function Dialog({ dialog, isAside, isBelow, loading }: DialogPlace) {
   const isLoaded = usePartsAhead(Theme, content.type);
   const [isDrawn, setDrawn] = useState(false);
   if (!isDrawn && isLoaded && !isBelow) setDrawn(true);
+  const setBegun = useCallback((isBegun: boolean) => dialogs.setBegun(id, isBegun), [dialogs, id]);
   if (!isDrawn) return loading;
 
   const mayGo = async () => !dialogs.hasBegun(id) || (await mayLoseWork(dialogs, t, life.current?.signal));
@@ -120,14 +122,8 @@ function Dialog({ dialog, isAside, isBelow, loading }: DialogPlace) {
     if (mayClose && (await mayGo())) cancel(reason);
   };
 
-  const noteChange = (event: SyntheticEvent) => {
-    const form = changedForm(event.nativeEvent);
-    if (form) dialogs.markBegun(id, form);
-  };
-
   /** Asks before a button closes the dialog in which somebody has written. A phone's Back presses that button, too. */
   const askBeforeLeaving = async (event: MouseEvent) => {
-    noteChange(event);
     const { target } = event;
     if (!dialogs.hasBegun(id) || !(target instanceof Element) || !isWayOut(target)) return;
     event.stopPropagation();
@@ -136,14 +132,16 @@ function Dialog({ dialog, isAside, isBelow, loading }: DialogPlace) {
 
   return (
     // React passes the events of the window's content here, although its elements stand elsewhere in the page.
-    <div className="dialog-place" onInputCapture={noteChange} onClickCapture={askBeforeLeaving}>
+    <div className="dialog-place" onClickCapture={askBeforeLeaving}>
       <DialogWindow
         fullScreen={options.fullscreen}
         isAside={isAside}
         onClose={(reason) => void leave(reason)}
       >
         <ShellContext value={own}>
-          <Theme>{content}</Theme>
+          <SetUnsaved value={setBegun}>
+            <Theme>{content}</Theme>
+          </SetUnsaved>
         </ShellContext>
       </DialogWindow>
     </div>

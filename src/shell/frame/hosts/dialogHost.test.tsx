@@ -11,6 +11,7 @@ import { SelectList } from '../../../ui/inputs/SelectList.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { KitContext, plainKit } from '../../../ui/kit.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { useDraft } from '../../components/records/useDraft.ts';
 import type { DialogProps, Dialogs } from '../../core/overlays/dialogs.ts';
 import { answerTo } from '../../core/overlays/question.ts';
 import { answerBack } from '../../core/router/back.ts';
@@ -21,24 +22,39 @@ import OtherInstanceLoggedIn from '../status/OtherInstanceLoggedIn.tsx';
 import { DialogHost } from './DialogHost.tsx';
 import { ToastHost } from './ToastHost.tsx';
 
-const Report = ({ close }: DialogProps) => (
-  <DialogFrame isForm title="Report" onClose={close}>
-    <input aria-label="What happened?" />
-  </DialogFrame>
-);
+function Report({ close }: DialogProps) {
+  const { draft, setDraft } = useDraft({ text: '' }, {});
+  return (
+    <DialogFrame title="Report" onClose={close}>
+      <input
+        aria-label="What happened?"
+        value={draft.text}
+        onChange={({ target }) => setDraft({ text: target.value })}
+      />
+    </DialogFrame>
+  );
+}
 const options = ['Expert', 'Technician'].map((text) => ({ id: text, text }));
 function Account({ close }: DialogProps) {
   const [page, setPage] = useState('data');
-  const [role, setRole] = useState(options[0]!);
+  const { draft, setDraft } = useDraft({ name: '', role: options[0]!, isActive: true }, {});
+  const { name, role, isActive } = draft;
   return (
     <DialogFrame
-      isForm
       title="Account"
       onClose={close}
-      actions={<Toggle label="Active" value onChange={() => {}} />}
+      actions={
+        <Toggle label="Active" value={isActive} onChange={(isActive) => setDraft({ ...draft, isActive })} />
+      }
     >
-      {page === 'data' && <input aria-label="Name" />}
-      <SelectList items={options} selectedItem={role} onSelect={setRole} />
+      {page === 'data' && (
+        <input
+          aria-label="Name"
+          value={name}
+          onChange={({ target }) => setDraft({ ...draft, name: target.value })}
+        />
+      )}
+      <SelectList items={options} selectedItem={role} onSelect={(role) => setDraft({ ...draft, role })} />
       <SearchBar value="" onChange={() => {}} />
       <button onClick={() => setPage('devices')}>Devices</button>
     </DialogFrame>
@@ -201,6 +217,14 @@ it.each<[what: string, isBegun: boolean, change: () => Promise<unknown>]>([
     async () => {
       await userEvent.type(screen.getByLabelText('Name'), 'Kim');
       await userEvent.click(screen.getByRole('button', { name: 'Devices' }));
+    },
+  ],
+  [
+    'a switch that was turned back',
+    false,
+    async () => {
+      await userEvent.click(screen.getByRole('switch'));
+      await userEvent.click(screen.getByRole('switch'));
     },
   ],
   ['a search', false, () => userEvent.type(screen.getByRole('searchbox'), 'Kim')],

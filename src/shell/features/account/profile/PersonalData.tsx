@@ -69,7 +69,7 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   const mayChange = isEditing && !user.federated;
   return (
     <form className="profile-form" noValidate onSubmit={(event) => void save(event)}>
-      <DialogContent className="profile-fields" isForm={isEditing}>
+      <DialogContent className="profile-fields">
         <p>
           {t(`views.profile.text.${user.federated ? 'federatedPersonalSettings' : 'editPersonalSettings'}`)}
         </p>

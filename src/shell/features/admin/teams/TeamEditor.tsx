@@ -148,7 +148,6 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
   const title = t(`admin.addTeam.heading.${locals.mode === 'new' ? 'addTeam' : 'editTeam'}`);
   return (
     <DialogFrame
-      isForm
       title={draft.name ? `${title}: ${draft.name}` : title}
       icon="social:group"
       onClose={cancel}

@@ -121,7 +121,6 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
   );
   return (
     <DialogFrame
-      isForm
       title={t(`admin.addUser.heading.${mode === 'new' ? 'createNewUser' : 'editUser'}`)}
       icon="social:person"
       onClose={cancel}

@@ -116,7 +116,7 @@ export default function LinkModelDialog({
     </>
   );
   return (
-    <DialogFrame isForm title={t('dialog.linkModel.title')} className="cad-link" actions={actions}>
+    <DialogFrame title={t('dialog.linkModel.title')} className="cad-link" actions={actions}>
       <SearchBar value={search} onChange={setSearch} />
       {products === 'loading' && <ListNotice text={t('general.label.loading')} />}
       {products === 'failed' && (

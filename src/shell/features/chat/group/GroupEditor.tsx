@@ -78,7 +78,6 @@ export function GroupEditor({
   );
   return (
     <DialogFrame
-      isForm
       title={t(`dialog.${localMode}.chat.group.title`)}
       className="chat-group"
       actions={actions}

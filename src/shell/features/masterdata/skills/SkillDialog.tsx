@@ -59,7 +59,6 @@ export default function SkillDialog({ locals, close, cancel }: DialogProps<Local
 
   return (
     <DialogFrame
-      isForm
       title={text('customFields')}
       tools={<Tags tags={[{ text: text('exampleTag'), color: `#${color}` }]} />}
       actions={
