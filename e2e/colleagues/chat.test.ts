@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { request, signIn as tokenOf } from '../../platform/testing.ts';
 import { appAddress, ownPages } from '../hosts/ownPages.ts';
@@ -99,6 +99,8 @@ test('from a contact into a chat: a text, a picture and a voice message, with ti
 });
 
 test('what was written without a line arrives once and in order, and what was missed appears', async () => {
+  // The stories after this one need the line, too, if it fails.
+  onTestFinished(() => platform.order({ network: 'restore' }));
   await platform.order({ network: 'cut' });
   for (const text of ['one', 'two', 'three']) await write(erik, `Offline ${text}`);
   await write(tara, 'Meanwhile');
