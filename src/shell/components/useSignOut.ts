@@ -1,4 +1,5 @@
-import { ask } from '../core/overlays/question.ts';
+import { usePartsAhead } from '../../ui/lazyPart.tsx';
+import { ask, Confirm } from '../core/overlays/question.ts';
 import { useShell } from '../core/useShell.ts';
 import { isUnfinished, leave } from './leave.ts';
 
@@ -9,6 +10,8 @@ import { isUnfinished, leave } from './leave.ts';
 export function useSignOut(): (options?: { isSure?: boolean }) => Promise<boolean> {
   const shell = useShell();
   const { dialogs, logger, texts } = shell;
+  // Whoever wants to leave on a dead line must not wait for the question.
+  usePartsAhead(Confirm);
   return async ({ isSure = false } = {}) => {
     const isCostly = await isUnfinished(shell);
     if (!isSure || isCostly) {

@@ -6,7 +6,7 @@ import type { Texts } from '../texts/texts.ts';
 import type { Wording } from './Confirm.tsx';
 import type { DialogOptions, Dialogs } from './dialogs.ts';
 
-const Confirm = lazyPart(() => import('./Confirm.tsx'));
+export const Confirm = lazyPart(() => import('./Confirm.tsx'));
 
 /** Resolves when the person agrees; rejects with the reason when they don't. */
 export const ask = (dialogs: Pick<Dialogs, 'show'>, question: Wording, options?: DialogOptions) =>
