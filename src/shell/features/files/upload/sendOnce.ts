@@ -1,6 +1,6 @@
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
-import { deliver } from '../../../../shared/requests/deliver.ts';
+import { deliver, UnknownOutcome } from '../../../../shared/requests/deliver.ts';
 import { isAnswer } from '../../../../shared/requests/RequestError.ts';
 import { newSince } from '../../../../shared/requests/surely.ts';
 import type { Shell } from '../../../core/shell.ts';
@@ -83,9 +83,16 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
         throw error;
       }
     };
-    // Where the first list got lost too, the file rather comes twice than never.
-    const find = async (end: AbortSignal) => (await isThere(upload, end)) ?? false;
-    await deliver(sendIt, { line, find, signal });
+    let isUnknown = false;
+    const find = async (end: AbortSignal) => {
+      const isFound = await isThere(upload, end);
+      isUnknown = isFound === null;
+      // Where nobody can know, and the line was lost, the file rather comes twice than never.
+      return isFound ?? false;
+    };
+    await deliver(sendIt, { line, find, signal }).catch((error: unknown) => {
+      throw isUnknown && !isAnswer(error) ? new UnknownOutcome(error) : error;
+    });
   }
 
   /** Rejects when the server has refused the file, or hasn't got it. */

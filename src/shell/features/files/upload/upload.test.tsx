@@ -193,6 +193,12 @@ test('a file comes once though the first list of what is there got lost, too', a
   expect(await send(0.1)).toEqual([1, 1, UPLOADED]);
 });
 
+test('a file that may have arrived is not called failed', async () => {
+  const { answers, send } = await sendingPumps({ isStored: true, answer: CUT });
+  answers['GET /api/files/photos'] = CUT;
+  expect(await send(0.1)).toEqual([1, 0, expect.stringMatching(/^pump.png: .* may have been done/)]);
+});
+
 test('a file that has reached one call is still sent to another', async () => {
   const { forms, send, shell, store } = await sendingPumps(
     { isStored: false, answer: CUT },
