@@ -5,7 +5,6 @@ import { HTTPException } from 'hono/http-exception';
 import type { SnapshotUpload } from '../../../src/protocol/snapshots.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { forbidden, notFound, SERVICE_COOKIE, signedIn, tokenOf } from '../../core/request.ts';
-import { MINUTE } from '../../core/time.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { memberOf } from '../calls/conference/memory.ts';
@@ -15,8 +14,6 @@ import { pictureIn } from './picture.ts';
 
 const LARGEST_BODY = 20 * 1024 * 1024;
 const MOST_IN_A_CALL = 500;
-/** For so long after its end a call takes pictures that were on their way. */
-const LONGEST_SAVE = 5 * MINUTE;
 
 type Upload = Partial<Record<keyof SnapshotUpload, string | null>>;
 
@@ -43,16 +40,13 @@ export const snapshots: ApiFamily = (route, platform) => {
     }
   }
 
-  /** The call that the sender is a member of, or was just before it ended; `orWas` also when they have left it earlier. */
-  function callOf(c: Context, { callID, id, socketID }: Upload, orWas = false) {
+  /** The call that the sender is or was a member of: their picture may come after they have left. */
+  function callOf(c: Context, { callID, id, socketID }: Upload) {
     const sender = senderOf(c, id ?? '', socketID);
     const conference = conferences.find(callID ?? '');
     const call = calls.get(callID ?? '');
-    const hasJustEnded = !conference && Date.now() - (call?.endedAt ?? 0) < LONGEST_SAVE;
     const account = tokenOf(c) ? signedIn(c, platform)._id : undefined;
-    const wasIn =
-      (orWas || hasJustEnded) &&
-      call?.participants.some(({ id, user }) => (user ? user === account : id === sender));
+    const wasIn = call?.participants.some(({ id, user }) => (user ? user === account : id === sender));
     if (!sender || !call || !(wasIn || (conference && memberOf(conference, sender)))) throw forbidden();
     if ((call.snapshots?.length ?? 0) >= MOST_IN_A_CALL) {
       throw new HTTPException(413, { message: 'TooManySnapshots' });
@@ -87,7 +81,7 @@ export const snapshots: ApiFamily = (route, platform) => {
   route(
     'POST /api/snapshots/save',
     { who: (c) => admit(c), body: { callID: 'text', id: 'text', data: 'text' }, largestBody: LARGEST_BODY },
-    (c, { body }) => store(c, body, 'whiteboard', body.callID ? callOf(c, body, true) : undefined),
+    (c, { body }) => store(c, body, 'whiteboard', body.callID ? callOf(c, body) : undefined),
   );
 
   // It is loaded as a picture, by guests too: the name that nobody can guess is all that guards it.

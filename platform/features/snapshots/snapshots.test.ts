@@ -83,18 +83,17 @@ test("a saved board is among its owner's files and, for a member, the call's", a
   expect(others.map(({ status }) => status)).toEqual([200, 403, 403, 403]);
 });
 
-test('a board that is saved after its member hung up belongs to their call', async () => {
-  const { expert, callID } = await startSession(platform);
+test('a snapshot and a board that are saved after their member hung up belong to their call', async () => {
+  const { expert, customer, callID } = await startSession(platform);
   const data = `data:image/jpeg;base64,${(await picture('jpeg')).toString('base64')}`;
   const token = await signIn(platform, 'expert');
   expert.act(callID, 'hang_up');
+  await customer.until(() => customer.state()?.activeArea.participants.length === 1);
   const body = { callID, id: 'expert@example.com', data };
-  const isRefused = async () => (await request(platform, '/api/snapshots', { token, body })).status === 403;
-  await expect.poll(isRefused).toBe(true);
-  const { filename } = (await request(platform, '/api/snapshots/save', { token, body })).data as {
-    filename: string;
-  };
-  expect((await request(platform, `/api/snapshots/${callID}/${filename}`)).status).toBe(200);
+  for (const path of ['/api/snapshots', '/api/snapshots/save']) {
+    const { filename } = (await request(platform, path, { token, body })).data as { filename: string };
+    expect((await request(platform, `/api/snapshots/${callID}/${filename}`)).status).toBe(200);
+  }
 });
 
 test('a picture that the end of its call has overtaken is taken yet', async () => {

@@ -2,7 +2,7 @@ import type { FileRecord } from '../../protocol/files.ts';
 import { untilUp, type Line } from '../line.ts';
 import { isOwn, newestFirst } from '../rules/fileRecords.ts';
 import { deliver } from './deliver.ts';
-import { surely } from './surely.ts';
+import { RequestError } from './RequestError.ts';
 
 /** In ms, for the look before a picture is sent again. People who save a picture wait for it, mostly in a call. */
 const PATIENCE = 15_000;
@@ -60,20 +60,25 @@ export function createPhotoStore(photos: Photos) {
     signal = new AbortController().signal,
   ): Promise<void> => {
     // Of a guest's picture nobody can tell whether it is there, so it goes out once.
-    if (!photos.me()) return void (await surely(send, { find: async () => null, signal }));
-    const isSame = unanswered?.data === picture.data && unanswered.callID === picture.callID;
-    if (isSame || picture.isUnderWay) {
-      await untilUp(photos.line, signal);
-      if (await isThere(picture, AbortSignal.timeout(PATIENCE)).catch(() => false)) return;
-    }
-    unanswered = undefined;
-    await deliver(send, {
+    if (!photos.me())
+      return void (await deliver(send, { line: photos.line, find: async () => null, signal }));
+    const delivery = {
       line: photos.line,
-      async find(end) {
+      async find(end: AbortSignal) {
         unanswered = picture;
         return isThere(picture, end);
       },
       signal,
-    });
+    };
+    const isSame = unanswered?.data === picture.data && unanswered.callID === picture.callID;
+    if (isSame) {
+      await untilUp(photos.line, signal);
+      if (await isThere(picture, AbortSignal.timeout(PATIENCE)).catch(() => false)) return;
+    } else if (picture.isUnderWay) {
+      const lost = () => Promise.reject(new RequestError(0));
+      if (await deliver(lost, delivery).catch(() => false)) return;
+    }
+    unanswered = undefined;
+    await deliver(send, delivery);
   };
 }

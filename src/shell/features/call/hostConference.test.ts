@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
+import type { ReactElement } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { TO_WIDGETS } from '../../../protocol/bridge.ts';
 import { fakeFrame, settle } from '../../core/fakes.ts';
-import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
+import { BACK_BUTTON, type DialogProps } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
 import { hostConference } from './hostConference.ts';
 import { returnTo } from './returning.ts';
@@ -12,6 +13,7 @@ import { reportMedia } from './testing.ts';
 async function setUp({ isSlow = false } = {}) {
   const { answers, shell, enterCall, receive, said } = await testShell({ page: 'conference' });
   const { app, broadcasts, callControl, dialogs, rcMessenger, router, sessionControl } = shell;
+  app.trigger('register');
   await enterCall('c1');
   const { frame, heard: sent, say } = fakeFrame();
   const report = (name: string, params = {}) =>
@@ -127,15 +129,18 @@ test.each<[string, (call: Awaited<ReturnType<typeof setUp>>) => void, ...string[
   expect(call.said.mock.calls.map(([toast]) => toast.text)).toEqual(texts);
 });
 
-test('the snapshot that somebody is saving as they hang up is saved all the same', async () => {
-  const { answers, report, said, say } = await setUp();
-  const save = vi.fn(() => ({}));
-  answers['POST /api/snapshots/save'] = save;
+test('the snapshot that somebody is saving as they hang up is saved all the same, also after a failure', async () => {
+  const { answers, dialogs, report, said, say } = await setUp();
+  const save = vi.fn().mockReturnValueOnce(500).mockReturnValue({ filename: 'a.jpg' });
+  answers['POST /api/snapshots'] = save;
   say('conference:unsaved-snapshot', { callID: 'c1', data: 'data:,', isUnderWay: false });
   report('hang_up');
+  await expect.poll(() => dialogs.open.get().length).toBe(1);
+  const question = dialogs.open.get()[0]!.content as ReactElement<DialogProps>;
+  question.props.close();
   const text = 'dialog.snapshot.notification.saved';
   await expect.poll(() => said.mock.lastCall?.[0]).toMatchObject({ text });
-  expect(save).toHaveBeenCalledOnce();
+  expect(save).toHaveBeenCalledTimes(2);
 });
 
 test("the page's own hang-up takes the screen along", async () => {

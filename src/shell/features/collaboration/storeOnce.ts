@@ -1,5 +1,6 @@
 import { createPhotoStore } from '../../../shared/requests/photoStore.ts';
 import { isRefusal } from '../../../shared/requests/RequestError.ts';
+import { answerBefore } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
 import { uploaderId } from './uploaderId.ts';
 
@@ -42,15 +43,42 @@ export async function savePicture(
 
 /** Saves the snapshot of somebody who has hung up meanwhile, and tells them how that went. */
 export async function saveSnapshot(
-  shell: Pick<Shell, 'auth' | 'callControl' | 'http' | 'line' | 'logger' | 'ofSignIn' | 'toast'>,
+  shell: Pick<
+    Shell,
+    | 'auth'
+    | 'broadcasts'
+    | 'callControl'
+    | 'dialogs'
+    | 'http'
+    | 'line'
+    | 'logger'
+    | 'ofSignIn'
+    | 'texts'
+    | 'toast'
+  >,
   picture: Parameters<typeof savePicture>[1],
+  storeOnce = createStoreOnce(shell),
 ): Promise<void> {
-  const { life } = shell.ofSignIn();
+  const { auth, http, logger, ofSignIn, texts, toast } = shell;
+  const { callID, data } = picture;
+  const { life } = ofSignIn();
+  const send = () => http.call('POST /api/snapshots', { body: { callID, id: uploaderId(auth), data } });
   try {
-    await savePicture(shell, picture, createStoreOnce(shell));
-    shell.toast.show({ text: 'dialog.snapshot.notification.saved', type: 'success' });
+    await storeOnce(picture, send).catch((error: unknown) => {
+      // Some servers take it from members only.
+      if (!isRefusal(error)) throw error;
+      return savePicture(shell, picture, storeOnce);
+    });
+    toast.show({ text: 'dialog.snapshot.notification.saved', type: 'success' });
   } catch (error) {
-    shell.logger.error('Could not save snapshot', error);
-    if (!life.aborted) shell.toast.show({ text: 'dialog.snapshot.text.notSent', type: 'error' });
+    logger.error('Could not save snapshot', error);
+    if (life.aborted) return;
+    const question = {
+      title: texts.t('dialog.snapshot.button.saveSnapshot'),
+      text: texts.t('dialog.snapshot.text.notSent'),
+      ok: texts.t('general.button.tryAgain'),
+      cancel: texts.t('general.button.noSave'),
+    };
+    if ((await answerBefore([], shell, question)) === true) await saveSnapshot(shell, picture, storeOnce);
   }
 }

@@ -21,6 +21,7 @@ export async function senderInCall({
     ...situation,
   });
   const { shell, sent, receive } = test;
+  shell.app.trigger('register');
   await test.enterCall('c1');
   test.show(<DialogHost />);
 
