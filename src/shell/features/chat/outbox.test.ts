@@ -2,7 +2,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 
 import { RequestError } from '../../../shared/requests/RequestError.ts';
-import { settle } from '../../core/fakes.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
 import { createChatActions } from './chatActions.ts';
 import { createOutbox } from './outbox.ts';
 import { fromKim, ME, PEEK, testChat, UPLOAD, WITH_KIM } from './testing.ts';
@@ -103,6 +103,20 @@ test('an upload that fails on a line that stands is tried again by itself, and o
   outbox.giveUp(outbox.letters.get()[0]!);
   await pass(60);
   expect([uploads(), states()]).toEqual([3, []]);
+});
+
+test('a text does not overtake the photo before it, nor wait for what hangs in another chat', async () => {
+  const { outbox, answers, write, left, states } = await testOutbox();
+  const { answer, arrive } = lateAnswer();
+  answers[UPLOAD] = () => answer;
+  outbox.sendChatMessage({ chat, textContent: 'photo', files: [voice()] });
+  write('this screw');
+  outbox.sendChatMessage({ chat: { _id: 'lea' }, textContent: 'to Lea' });
+  await settle();
+  expect([left(), states()[1]]).toEqual([['to Lea'], 'this screw waiting']);
+  await arrive({});
+  await settle();
+  expect(left()).toEqual(['to Lea', 'this screw']);
 });
 
 test('a refused recording waits for its author; refused files return to where one of them can be taken out', async () => {

@@ -73,7 +73,8 @@ export function createOutbox(needs: Needs) {
   /** The upload that is under way, from 0 to 100. */
   const progress = state<{ chat: string; percent: number } | null>(null);
   const uploads = new Map<string, AbortController>();
-  let turn = Promise.resolve();
+  /** By the chat: none waits for another. */
+  const turns = new Map<string, Promise<void>>();
   let rest = SHORTEST_REST;
   let resting: ReturnType<typeof setTimeout> | undefined;
 
@@ -157,7 +158,8 @@ export function createOutbox(needs: Needs) {
     return page?.docs?.find((one) => one?._id && isSame(one, message));
   }
 
-  async function sendFiles(letter: Letter, files: readonly File[]) {
+  /** False when nobody knows whether they have arrived. */
+  async function sendFiles(letter: Letter, files: readonly File[]): Promise<boolean> {
     const { chat, textContent, type, uuid } = letter.message;
     const life = new AbortController();
     const sent = change(letter, { status: 'sent' });
@@ -172,15 +174,18 @@ export function createOutbox(needs: Needs) {
       if (isSound(stored) && stored._id) confirm(sent, stored);
       else drop(sent);
     } catch (error) {
-      if (!holds(sent)) return;
-      if (isRefused(error)) return fail(sent, error);
-      logger.error('Chat-Service:', error);
-      change(sent, { status: 'doubtful' });
-      flushLater();
+      if (!holds(sent)) return true;
+      if (!isRefused(error)) {
+        logger.error('Chat-Service:', error);
+        change(sent, { status: 'doubtful' });
+        return false;
+      }
+      fail(sent, error);
     } finally {
       uploads.delete(uuid);
       progress.set(null);
     }
+    return true;
   }
 
   function sendText(letter: Letter) {
@@ -204,37 +209,32 @@ export function createOutbox(needs: Needs) {
     return stored !== undefined;
   }
 
-  async function sendAll() {
-    /** Chats for which the server didn't answer. What waits in them stays, in its order. */
-    const silent = new Set<string>();
-    const next = () =>
-      line.isUp.get()
-        ? letters
-            .get()
-            .find(
-              ({ message, status }) =>
-                (status === 'waiting' || status === 'doubtful') && !silent.has(message.chat._id),
-            )
-        : undefined;
+  /** Sends what waits in a chat, one after the other: a text must not overtake the photo that it is about. */
+  async function sendTo(id: string) {
+    const isNext = ({ message: { chat }, status }: Letter) =>
+      chat._id === id && (status === 'waiting' || status === 'doubtful');
+    const next = () => (line.isUp.get() ? letters.get().find(isNext) : undefined);
     for (let letter = next(); letter; letter = next()) {
       const { message, silences, status } = letter;
       try {
         if (status === 'doubtful' && (await hasArrived(letter))) continue;
         if (next() !== letter) continue;
         if (silences >= MOST_SILENCES) refuse(letter);
-        else if (message.files) void sendFiles(letter, message.files);
-        else sendText(letter);
+        else if (!message.files) sendText(letter);
+        else if (!(await sendFiles(letter, message.files))) return flushLater();
       } catch (error) {
         if (!holds(letter)) continue;
-        if (isRefused(error)) fail(letter, error);
-        else silent.add(message.chat._id);
+        if (!isRefused(error)) return flushLater();
+        fail(letter, error);
       }
     }
-    if (silent.size > 0) flushLater();
   }
 
   function flush() {
-    turn = turn.then(sendAll).catch(logger.error);
+    for (const id of new Set(letters.get().map(({ message }) => message.chat._id))) {
+      const turn = (turns.get(id) ?? Promise.resolve()).then(() => sendTo(id)).catch(logger.error);
+      turns.set(id, turn);
+    }
   }
 
   function flushNow() {
@@ -243,8 +243,11 @@ export function createOutbox(needs: Needs) {
   }
 
   function flushLater() {
-    clearTimeout(resting);
-    resting = setTimeout(flush, rest);
+    if (resting) return;
+    resting = setTimeout(() => {
+      resting = undefined;
+      flush();
+    }, rest);
     rest = Math.min(LONGEST_REST, 2 * rest);
   }
 
