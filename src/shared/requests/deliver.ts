@@ -5,6 +5,8 @@ import { isAnswer, RequestError } from './RequestError.ts';
 
 /** In ms, before each look: the server may still be at work, and a lost line isn't noticed at once. */
 const PAUSES = [0, 1000, 3000, 6000];
+/** After a lost line fewer: what was under way has mostly gone with it, and waits to be sent again. */
+const PAUSES_AFTER_LOSS = PAUSES.slice(0, -1);
 /** In ms, for all looks over one line: somebody waits for them, mostly before a button that is busy. */
 const PATIENCE = 15_000;
 
@@ -51,12 +53,12 @@ export async function deliver<Answer, Made = never>(
   const stopWatching = line.isUp.watch(() => changes++);
 
   /** What is there; `false` when it isn't, `null` when nobody can tell. */
-  async function search(look: NonNullable<typeof find>): Promise<Made | false | null> {
+  async function search(look: NonNullable<typeof find>, sent: number): Promise<Made | false | null> {
     await untilUp(line, signal);
     const before = changes;
     const end = AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]);
     let found: false | null = null;
-    for (const rest of PAUSES) {
+    for (const rest of before > sent ? PAUSES_AFTER_LOSS : PAUSES) {
       if (rest > 0) await pause(rest);
       if (end.aborted || changes > before) break;
       try {
@@ -68,7 +70,7 @@ export async function deliver<Answer, Made = never>(
       }
     }
     signal.throwIfAborted();
-    return changes > before ? search(look) : found;
+    return changes > before ? search(look, sent) : found;
   }
 
   try {
@@ -81,7 +83,7 @@ export async function deliver<Answer, Made = never>(
       } catch (error) {
         signal.throwIfAborted();
         if (isAnswer(error)) throw error;
-        const made = find && (await search(find));
+        const made = find && (await search(find, before));
         if (made) return made;
         if (made === null) throw new UnknownOutcome(error);
         if (tries === 0) end = Date.now() + PATIENCE;
