@@ -1,5 +1,6 @@
 import type { GlassesDevice } from '../shared/glasses.ts';
 import { equipOlderBrowsers } from '../shared/olderBrowsers.ts';
+import { countPressOnce } from '../ui/countPressOnce.ts';
 import { browserHost } from './core/host/browser.ts';
 import { desktopHost, isDesktopHost } from './core/host/desktop.ts';
 import { phoneHost } from './core/host/phone.ts';
@@ -8,6 +9,7 @@ import { createPageRecords, initializeApp, takeAccessToken } from './core/start/
 import { startShell } from './start.ts';
 
 equipOlderBrowsers();
+countPressOnce(document);
 // `index.html` then says what to do.
 if (!('toSorted' in Array.prototype)) throw new Error('This browser is too old.');
 

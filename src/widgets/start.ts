@@ -1,6 +1,7 @@
 /** The widgets app starts here: the screens that the shell shows in its frame. A feature adds a folder, and no line here. */
 import './app/screen/styles.css';
 import { equipOlderBrowsers } from '../shared/olderBrowsers.ts';
+import { countPressOnce } from '../ui/countPressOnce.ts';
 import { preloadScreen } from './app/addresses/routes.ts';
 import { gather, type Plugin } from './app/plugin.ts';
 import { draw } from './app/screen/App.tsx';
@@ -8,6 +9,7 @@ import { startOfflineCache } from './app/server/offlineCache.ts';
 import { createWidgets } from './app/widgets.ts';
 
 equipOlderBrowsers();
+countPressOnce(document);
 
 const plugins = import.meta.glob<Plugin>('./features/*/plugin.ts', { eager: true, import: 'default' });
 const { routes, atStart, slices } = gather(Object.values(plugins));

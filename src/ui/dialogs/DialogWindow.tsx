@@ -22,7 +22,6 @@ import { textId, TitleId } from './titleId.ts';
 import { useFocusInside } from './useFocusInside.ts';
 import { useOpener } from './useOpener.ts';
 
-import '../settles.css';
 import './dialogWindow.css';
 
 export type CloseReason = 'escapeKeyDown' | 'backdropClick';
@@ -114,8 +113,7 @@ export function DialogWindow({
       {...props}
     >
       <div
-        // The second press of a double press isn't meant for it.
-        className="dialog-backdrop settles"
+        className="dialog-backdrop"
         role="presentation"
         onMouseDown={keepFocus}
         onClick={() => onClose?.('backdropClick')}

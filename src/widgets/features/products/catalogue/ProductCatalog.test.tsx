@@ -212,15 +212,6 @@ test('a category that was opened without a line is there once that is back', asy
   await button('band saws');
 });
 
-test('the second tap on a category opens nothing of what takes its place', async () => {
-  await show([], { 'GET productCategory/tools/subtree': [category('saws', 'tools')] });
-  const takesTaps = async (name: string) => (await button(name)).closest('.is-settling') === null;
-  await waitFor(async () => expect(await takesTaps('tools')).toBe(true));
-  await press('tools');
-  expect(await takesTaps('saws')).toBe(false);
-  await waitFor(async () => expect(await takesTaps('saws')).toBe(true));
-});
-
 test('a catalogue and a tree that fail say so, and come at the next try', async () => {
   const { answers } = await show([], { 'GET productCategory': 500 });
   const retry = await button('Try again');

@@ -3,7 +3,6 @@ import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useSta
 import { isGone } from '../../../../shared/requests/RequestError.ts';
 import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
-import { useSettling } from '../../../../ui/hooks/useSettling.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
@@ -146,9 +145,7 @@ export default function ProductCatalog({
   const { line } = useWidgets();
   const catalog = useService(createCatalog);
   const features = useWidgetsState((store) => store.features);
-  const level = useWidgetsState((store) => catalogSlice.of(store).loadedFilters);
-  const hasLevel = level !== undefined;
-  const { isSettling } = useSettling(level?.at(-1)?._id ?? '');
+  const hasLevel = useWidgetsState((store) => catalogSlice.of(store).loadedFilters !== undefined);
   const [state, setState] = useState(() => ({
     ...initialCatalogState(features, authorization),
     ...catalog.comeBack(),
@@ -193,7 +190,7 @@ export default function ProductCatalog({
   const add = () => update({ decisionPopupOpen: true });
   return (
     <Themed>
-      <main ref={page} className={`products-catalog ${isSettling ? 'is-settling' : ''}`}>
+      <main ref={page} className="products-catalog">
         <h1 className="visually-hidden">{t('products.catalog.featureTitle')}</h1>
         {isHmt1 && !state.productOpen && <VoiceCommandHelpDialog containerRef={page} />}
         <CategoryArea {...parts} />
