@@ -1,6 +1,7 @@
 import type { GlassesDevice } from '../shared/glasses.ts';
 import { equipOlderBrowsers } from '../shared/olderBrowsers.ts';
 import { countPressOnce } from '../ui/countPressOnce.ts';
+import { takeAllDigits } from '../ui/inputs/takeAllDigits.ts';
 import { browserHost } from './core/host/browser.ts';
 import { desktopHost, isDesktopHost } from './core/host/desktop.ts';
 import { phoneHost } from './core/host/phone.ts';
@@ -10,6 +11,7 @@ import { startShell } from './start.ts';
 
 equipOlderBrowsers();
 countPressOnce(document);
+takeAllDigits(document);
 // `index.html` then says what to do.
 if (!('toSorted' in Array.prototype)) throw new Error('This browser is too old.');
 

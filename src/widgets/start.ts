@@ -2,6 +2,7 @@
 import './app/screen/styles.css';
 import { equipOlderBrowsers } from '../shared/olderBrowsers.ts';
 import { countPressOnce } from '../ui/countPressOnce.ts';
+import { takeAllDigits } from '../ui/inputs/takeAllDigits.ts';
 import { preloadScreen } from './app/addresses/routes.ts';
 import { gather, type Plugin } from './app/plugin.ts';
 import { draw } from './app/screen/App.tsx';
@@ -10,6 +11,7 @@ import { createWidgets } from './app/widgets.ts';
 
 equipOlderBrowsers();
 countPressOnce(document);
+takeAllDigits(document);
 
 const plugins = import.meta.glob<Plugin>('./features/*/plugin.ts', { eager: true, import: 'default' });
 const { routes, atStart, slices } = gather(Object.values(plugins));

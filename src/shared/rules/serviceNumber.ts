@@ -1,13 +1,13 @@
 export const NUMBER_LENGTH = 9;
 export const PASSWORD_LENGTH = 5;
 
+/** Writes full-width, Arabic, Persian and Thai digits as 0 to 9: their last four bits are the value. */
+export const inLatinDigits = (text: string): string =>
+  text.replace(/[０-９٠-٩۰-۹๐-๙]/g, (digit) => String(digit.charCodeAt(0) & 15));
+
 /** The digits of whatever was typed, pasted or handed over; what is too much is cut off. */
 export const digitsOf = (text: string, most = Infinity): string =>
-  text
-    // Full-width, Arabic, Persian and Thai ones: their last four bits are the value.
-    .replace(/[０-９٠-٩۰-۹๐-๙]/g, (digit) => String(digit.charCodeAt(0) & 15))
-    .replace(/\D/g, '')
-    .slice(0, most);
+  inLatinDigits(text).replace(/\D/g, '').slice(0, most);
 
 /** Writes digits as people read them aloud: "123 456 789". */
 export const inGroups = (digits: string): string => digits.replace(/(\d{3})(?=\d)/g, '$1 ');

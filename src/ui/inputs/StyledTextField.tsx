@@ -35,25 +35,23 @@ const markedSelect = (props: SelectProps = {}) => ({
   SelectDisplayProps: { ...marked, ...props.SelectDisplayProps },
 });
 
-/** Whoever copies a password from a mail takes a blank along, which nobody sees. */
+/** Whoever copies a password, a name or an address takes a blank along, which nobody sees. */
 const withoutPastedBlanks =
-  (onChange: TextFieldProps['onChange']): TextFieldProps['onChange'] =>
+  (onChange: NonNullable<TextFieldProps['onChange']>): TextFieldProps['onChange'] =>
   (event) => {
     const { target, nativeEvent } = event;
     if ((nativeEvent as InputEvent).inputType === 'insertFromPaste') target.value = target.value.trim();
-    onChange?.(event);
+    onChange(event);
   };
 
 /** The text field of both apps; takes everything that the control kit's own takes. */
 export function StyledTextField(props: TextFieldProps) {
   const { className = '', variant = 'outlined', slotProps, onChange, ...others } = props;
-  const isPassword = others.autoComplete?.endsWith('password');
+  const isLine = !others.multiline && !others.select;
   return (
     <Field
       className={`textfield-component ${className}`}
       variant={variant}
-      // Turned over a number that was just typed, the wheel would change it in place of scrolling.
-      onWheel={others.type === 'number' ? ({ target }) => (target as HTMLElement).blur() : undefined}
       slotProps={{
         ...slotProps,
         // A choice hides its `input`: what it shows is marked.
@@ -61,7 +59,7 @@ export function StyledTextField(props: TextFieldProps) {
           ? { select: markedSelect(slotProps?.select as SelectProps) }
           : { htmlInput: { ...marked, ...slotProps?.htmlInput } }),
       }}
-      onChange={isPassword ? withoutPastedBlanks(onChange) : onChange}
+      onChange={onChange && isLine ? withoutPastedBlanks(onChange) : onChange}
       {...(others as object)}
     />
   );

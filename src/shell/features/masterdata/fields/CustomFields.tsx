@@ -6,6 +6,7 @@ import { LANGUAGES } from '../../../../shared/texts/texts.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
+import { NumberField } from '../../../../ui/inputs/NumberField.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import type { Faults } from '../../../components/records/faults.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -126,16 +127,11 @@ function Options({ type, options, faults, onChange }: OptionsProps) {
   }
   if (type !== 'number') return null;
   return names.map((name) => (
-    <StyledTextField
+    <NumberField
       key={name}
-      type="number"
       {...common(name)}
-      value={Number.isNaN(options[name]) ? '' : (options[name] ?? '')}
-      // What is no number yet must not pass for no bound.
-      onChange={({ target: { validity, value } }) =>
-        onChange({ [name]: validity?.badInput ? Number.NaN : value === '' ? '' : Number(value) })
-      }
-      slotProps={{ htmlInput: { step: 'any' } }}
+      value={options[name]}
+      onChange={(bound) => onChange({ [name]: bound ?? '' })}
     />
   ));
 }

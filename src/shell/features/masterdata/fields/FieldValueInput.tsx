@@ -1,5 +1,6 @@
 import type { FieldValue, Reference } from '../../../../protocol/customFields.ts';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
+import { NumberField } from '../../../../ui/inputs/NumberField.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -39,19 +40,7 @@ export function FieldValueInput({ entry: { field, value }, onChange, fault }: Fi
     );
   }
   if (type === 'number') {
-    return (
-      <StyledTextField
-        {...common}
-        required={required}
-        type="number"
-        value={Number.isNaN(value) ? '' : (value ?? '')}
-        // What is no number yet must not pass for an empty field.
-        onChange={({ target: { validity, value } }) =>
-          onChange(validity?.badInput ? Number.NaN : value === '' ? null : Number(value))
-        }
-        slotProps={{ htmlInput: { step: 'any', min: min ?? undefined, max: max ?? undefined } }}
-      />
-    );
+    return <NumberField {...common} required={required} value={value} onChange={onChange} />;
   }
   return (
     <StyledTextField
