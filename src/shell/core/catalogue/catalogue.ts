@@ -116,6 +116,8 @@ const builtIn: Record<string, Partial<FeatureDefinition>> = {
     icon: 'module:training',
     ...withoutOwnPage,
     ...signedIn,
+    // For a technician it would put courses to look after in the place of their own.
+    hasToBeRole: ['expert'],
     ...outsideCalls,
   },
   SCHEDULING: {

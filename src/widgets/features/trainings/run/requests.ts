@@ -1,5 +1,6 @@
 import type { ProgressAnswer, SentProgress } from '../../../../protocol/training.ts';
 import { outcomeOf, type Outcome } from '../../../app/server/outcome.ts';
+import { isOpenToUser } from '../../../app/user/userSlice.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { runSlice } from '../../instructions/run/runSlice.ts';
 import { ownProgress } from '../ownProgress.ts';
@@ -43,9 +44,8 @@ export function createTrainingRequests({
 
   /** The person's progress. Who comes to run a course that they haven't begun begins it. */
   async function findProgress({ courseID, signal, isReview }: Opened, isListed: boolean) {
-    const { user, features } = getState();
-    const known = ownProgress(user.me, courseID);
-    if (known || isReview || features.optional.TRAINING_CARE?.isEnabled) return known?.progressData;
+    const known = ownProgress(getState().user.me, courseID);
+    if (known || isReview || isOpenToUser(getState(), 'TRAINING_CARE')) return known?.progressData;
     // The request below may make a server begin the course anew.
     if (!isListed) throw new Error('It is not known whether the course has been begun.');
     signal.throwIfAborted();
