@@ -145,6 +145,7 @@ describe('whoever goes on', () => {
     ['finds no step left', 'A b', 'b', '', undefined, '', ''],
     ['keeps a complete checklist', 'A b C', '', 'A b, C', undefined, 'AC', ''],
     ['reads at the end, too', 'A b C', '', 'A b C N', 'N', 'AC', 'N'],
+    ['reads at the end what has changed', 'A b C', '', 'A! b C', 'A', 'C', 'A'],
     ['has given up, and finds the tick gone', 'A b C', '-A', 'A! b C', undefined, '', 'A'],
   ])('%s', (_case, before, at, after, step, confirmed, changed) => {
     const all = before.replaceAll(' ', '');

@@ -26,7 +26,7 @@ const TEXTS: Record<Notice['kind'], { title: TextKey; content: TextKey }> = {
   },
   unanswered: {
     title: 'instructions.editor.instructionForm.popup.note.title',
-    content: 'instructions.editor.instructionForm.popup.note.content.unanswered',
+    content: 'general.label.error',
   },
 };
 

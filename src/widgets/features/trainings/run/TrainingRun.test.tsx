@@ -363,6 +363,15 @@ it('goes on at the same step when the lesson was left while a dead line held up 
   await sees('Level');
 });
 
+it('finds an answer again that was chosen, and not confirmed, before "Cancel"', async () => {
+  await showCourse();
+  await startLesson();
+  await press('Next', 'B', 'Cancel', 'Yes');
+  await startLesson();
+  await sees('Level');
+  expect((await button('Confirm selection')).disabled).toBe(false);
+});
+
 it('ends a lesson once, though the line came back to a changed step just before', async () => {
   const { server, asked, shell } = await showCourse({ [COURSE]: warning('Hot') });
   await startLesson();

@@ -61,7 +61,19 @@ export function createTrainingRun(
   /** The step of which the server has heard; -1 before the first one. */
   let heard = -1;
 
+  /** What "Cancel" has left of the lesson. */
+  let left: BegunLesson | null = null;
+
   const run = () => trainingRunSlice.of(getState());
+  const progress = followProgress(() => runSlice.of(getState()));
+  /** What the server has not been told: it hears of a step when the step is left. */
+  const begunLesson = (): BegunLesson | null => {
+    const now = progress();
+    // A finished lesson counts as begun until the server has confirmed its end.
+    const isEnding = now?.finished && run().requestingUpdateCourseProgress;
+    const step = isEnding ? runSlice.of(getState()).instruction?.steps.at(-1)?.id : now?.step;
+    return now && step ? { ...now, step, finished: false, heard } : left;
+  };
   const lessonOf = (id: string | null) => run().course?.lessons.find(({ lessonRef }) => lessonRef._id === id);
 
   function clear() {
@@ -214,6 +226,7 @@ export function createTrainingRun(
       }),
     );
     if (begun) dispatch(instructionRunActions.resume({ ...begun, locale }));
+    left = null;
     void followLesson();
   }
 
@@ -255,16 +268,7 @@ export function createTrainingRun(
       const life = new AbortController();
       signal = life.signal;
       void open();
-      // What the server has not been told: it hears of a step when the step is left.
-      const progress = followProgress(() => runSlice.of(getState()));
-      const begun = (): BegunLesson | null => {
-        const now = progress();
-        // A finished lesson counts as begun until the server has confirmed its end.
-        const isEnding = now?.finished && run().requestingUpdateCourseProgress;
-        const step = isEnding ? runSlice.of(getState()).instruction?.steps.at(-1)?.id : now?.step;
-        return now && step ? { ...now, step, finished: false, heard } : null;
-      };
-      keptWork.follow(keptName, begun, life);
+      keptWork.follow(keptName, begunLesson, life);
       // Another device may have begun it anew meanwhile, in a text that isn't shown here.
       line.onBack(() => {
         if (runSlice.of(getState()).currentStep >= 0) void getNewest(signal).then(renew, console.error);
@@ -299,8 +303,9 @@ export function createTrainingRun(
       if (shown) look({ ...shown, currentStep: shown.currentStep + step });
     },
 
-    /** Back to the start page. The lesson goes on at the step that was saved last. */
+    /** Back to the start page. The lesson goes on where it was left. */
     cancelInstruction() {
+      left = begunLesson();
       dispatch(instructionRunActions.setState({ stepIndex: -1 }));
       change({ look: undefined });
     },
