@@ -25,11 +25,13 @@ interface ChatListProps {
   /** With these a press chooses a chat, and doesn't open it. */
   selectedChats?: readonly Chat[];
   onSelect?(change: (chats: readonly Chat[]) => readonly Chat[]): void;
+  /** Gets a chat that is chosen as soon as the server has made it; nothing when that fails. */
+  onAwait?(chat: Promise<Chat | undefined>): void;
 }
 
 const without = (chats: readonly Chat[], { _id }: Chat) => chats.filter((chat) => chat._id !== _id);
 
-export function ChatList({ selectedChats, onSelect }: ChatListProps) {
+export function ChatList({ selectedChats, onSelect, onAwait }: ChatListProps) {
   const { auth, broadcasts, callControl, feature, service } = useShell();
   const { chats, activeChat } = useService(createChatService);
   const t = useTexts();
@@ -72,9 +74,11 @@ export function ChatList({ selectedChats, onSelect }: ChatListProps) {
     setSearch('');
     if (!selectedChats) return service(createChatDialogs).openChatWith(contact);
     // A failure has been told.
-    const chat = await service(createChatActions)
+    const made = service(createChatActions)
       .getDirectChatWithPartner(contact)
-      .catch(() => {});
+      .catch(() => undefined);
+    onAwait?.(made);
+    const chat = await made;
     if (chat) onSelect?.((chosen) => [...without(chosen, chat), chat]);
   }
 

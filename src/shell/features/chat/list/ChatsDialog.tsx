@@ -36,17 +36,27 @@ export default function ChatsDialog({ cancel }: DialogProps) {
 export function ChooseChatsDialog({ close, cancel }: DialogProps<object, readonly Chat[]>) {
   const t = useTexts();
   const [selectedChats, select] = useState<readonly Chat[]>([]);
+  const [awaited] = useState(() => new Set<Promise<Chat | undefined>>());
+  const wait = (chat: Promise<Chat | undefined>) => {
+    awaited.add(chat);
+    void chat.then(() => awaited.delete(chat));
+  };
+  const save = async () => {
+    const late = await Promise.all(awaited);
+    const all = [...selectedChats, ...late.filter((chat) => chat !== undefined)];
+    return [...new Map(all.map((chat) => [chat._id, chat])).values()];
+  };
   const actions = (
     <>
       <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-      <DialogButton variant="contained" onClick={() => close(selectedChats)}>
+      <DialogButton variant="contained" onClick={() => close(save())}>
         {t('general.button.save')}
       </DialogButton>
     </>
   );
   return (
     <Frame cancel={cancel} actions={actions}>
-      <ChatList selectedChats={selectedChats} onSelect={select} />
+      <ChatList selectedChats={selectedChats} onSelect={select} onAwait={wait} />
     </Frame>
   );
 }
