@@ -47,10 +47,13 @@ const DATE_LOCALES: Record<string, string> = {
 /** The locale for the browser's date and number formats. */
 export const dateLocaleOf = (code: string): string => DATE_LOCALES[code] ?? localeOf(code);
 
+/** Who reads these scripts and regions of Chinese can hardly read the other one. */
+const TRADITIONAL = ['hant', 'hk', 'mo', 'tw'];
+
 /** The client's code for one of a browser's language tags, if it speaks that language. */
 export function languageOfTag(tag: string): string | undefined {
-  const [language = '', region = ''] = tag.toLowerCase().split(/[-_]/);
-  if (language === 'zh') return region === 'tw' ? 'tw' : 'cn';
+  const [language = '', ...more] = tag.toLowerCase().split(/[-_]/);
+  if (language === 'zh') return more.some((part) => TRADITIONAL.includes(part)) ? 'tw' : 'cn';
   return LANGUAGES.find(({ code }) => code === language && !LOCALES[code])?.code;
 }
 

@@ -48,7 +48,7 @@ export default function MachineTypesDialog({
         .getFields()
         .then(recordsIn)
         .catch(() => known);
-      const present = [...fields, chosen].filter((id) => all.some(({ _id }) => _id === id));
+      const present = [...new Set([...fields, chosen])].filter((id) => all.some(({ _id }) => _id === id));
       return saveOnce(name, (made) =>
         masterdata.saveMachineType({ name, description, fields: present }, localMachineType?._id ?? made),
       );
