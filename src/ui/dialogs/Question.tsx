@@ -14,8 +14,6 @@ export interface QuestionProps {
   /** What is agreed to destroys something: on glasses it never gets the focus by itself. */
   isFinal?: boolean;
   agreeVariant?: DialogButtonProps['variant'];
-  /** What was agreed to is being done. */
-  isBusy?: boolean;
   /** Without it there is one answer only. */
   disagreeText?: string;
   onDisagree?(): void;
@@ -25,7 +23,7 @@ export interface QuestionProps {
 
 /** What stands inside a dialog that tells or asks something: title, text and the answers. */
 export function Question(props: QuestionProps) {
-  const { title, content, agreeText, onAgree, isFinal, agreeVariant = 'contained', isBusy } = props;
+  const { title, content, agreeText, onAgree, isFinal, agreeVariant = 'contained' } = props;
   const { disagreeText, onDisagree, isDisagreeFinal } = props;
   return (
     <>
@@ -41,7 +39,6 @@ export function Question(props: QuestionProps) {
         )}
         <DialogButton
           variant={agreeVariant}
-          aria-busy={isBusy}
           isFinal={isFinal}
           onClick={() => onAgree()}
           autoFocus={!onDisagree}

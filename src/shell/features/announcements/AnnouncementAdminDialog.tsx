@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
-import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { failureText, isForbidden } from '../../components/records/faults.ts';
+import { SaveActions } from '../../components/records/SaveActions.tsx';
 import { findOne, useDraft } from '../../components/records/useDraft.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
@@ -107,19 +107,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
       icon="navigation:campaign"
       onClose={cancel}
       actions={
-        <>
-          <DialogButton variant="outlined" disabled={isSaving} onClick={cancel}>
-            {t('general.button.cancel')}
-          </DialogButton>
-          <DialogButton
-            variant="contained"
-            disabled={isLoading}
-            aria-busy={isSaving}
-            onClick={() => void hold(save)}
-          >
-            {t('general.button.save')}
-          </DialogButton>
-        </>
+        <SaveActions isSaving={isSaving} canSave={!isLoading} onSave={() => hold(save)} onCancel={cancel} />
       }
     >
       {isLoading && <Loader size="big" />}

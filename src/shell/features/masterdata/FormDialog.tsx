@@ -1,8 +1,7 @@
 import type { ReactNode, RefObject } from 'react';
 
-import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
-import { useTexts } from '../../core/texts/useTexts.ts';
+import { SaveActions } from '../../components/records/SaveActions.tsx';
 
 import './masterdata.css';
 
@@ -19,27 +18,12 @@ interface FormDialogProps {
 
 /** The editor of a record: its fields in one column, and two ways to end. */
 export function FormDialog(props: FormDialogProps) {
-  const { title, form, isSaving, canSave = true, onSave, onClose, children } = props;
-  const t = useTexts();
+  const { title, form, isSaving, canSave, onSave, onClose, children } = props;
   return (
     <DialogFrame
       title={title}
       onClose={onClose}
-      actions={
-        <>
-          <DialogButton disabled={isSaving} onClick={() => onClose()}>
-            {t('general.button.cancel')}
-          </DialogButton>
-          <DialogButton
-            variant="contained"
-            disabled={!canSave}
-            aria-busy={isSaving}
-            onClick={() => void onSave()}
-          >
-            {t('general.button.save')}
-          </DialogButton>
-        </>
-      }
+      actions={<SaveActions {...{ isSaving, canSave, onSave }} onCancel={onClose} />}
     >
       <form ref={form} className="masterdata-form" onSubmit={(event) => event.preventDefault()}>
         {children}

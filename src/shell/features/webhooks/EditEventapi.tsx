@@ -8,6 +8,7 @@ import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { failureText } from '../../components/records/faults.ts';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
+import { SaveActions } from '../../components/records/SaveActions.tsx';
 import { findIn, useDraft } from '../../components/records/useDraft.ts';
 import { useRecords } from '../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
@@ -132,17 +133,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
               {t('general.button.delete')}
             </DialogButton>
           )}
-          <DialogButton disabled={isBusy} onClick={cancel}>
-            {t('general.button.cancel')}
-          </DialogButton>
-          <DialogButton
-            variant="contained"
-            disabled={isDeleting}
-            aria-busy={isBusy && !isDeleting}
-            onClick={() => void saveHook()}
-          >
-            {t('general.button.save')}
-          </DialogButton>
+          <SaveActions isSaving={isBusy} canSave={!isDeleting} onSave={saveHook} onCancel={cancel} />
         </>
       }
     >

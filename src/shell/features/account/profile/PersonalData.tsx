@@ -111,7 +111,9 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
       <DialogActions>
         {isEditing ? (
           <>
-            <DialogButton onClick={() => onEdit(false)}>{t('general.button.cancel')}</DialogButton>
+            <DialogButton disabled={isSaving} onClick={() => onEdit(false)}>
+              {t('general.button.cancel')}
+            </DialogButton>
             <DialogButton type="submit" variant="contained" aria-busy={isSaving}>
               {t('general.button.save')}
             </DialogButton>

@@ -1,13 +1,13 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import type { ListedUser, Team } from '../../../../protocol/administration.ts';
-import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import { refusalsOf } from '../../../components/records/faults.ts';
+import { SaveActions } from '../../../components/records/SaveActions.tsx';
 import { findOne } from '../../../components/records/useDraft.ts';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useRecords } from '../../../components/records/useRecords.ts';
@@ -151,19 +151,7 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
       title={draft.name ? `${title}: ${draft.name}` : title}
       icon="social:group"
       onClose={cancel}
-      actions={
-        <>
-          <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-          <DialogButton
-            variant="contained"
-            disabled={isLoading}
-            aria-busy={isSaving}
-            onClick={() => void save()}
-          >
-            {t('general.button.save')}
-          </DialogButton>
-        </>
-      }
+      actions={<SaveActions isSaving={isSaving} canSave={!isLoading} onSave={save} onCancel={cancel} />}
     >
       <div className="team-editor">
         <Tabs<Page> tabs={tabs} value={page} onChange={setPage} panelId="team-page" />

@@ -1,11 +1,11 @@
 import { useCallback, useState } from 'react';
 
 import type { ListedUser } from '../../../../protocol/administration.ts';
-import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
+import { SaveActions } from '../../../components/records/SaveActions.tsx';
 import { findIn } from '../../../components/records/useDraft.ts';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
@@ -111,12 +111,7 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
         />
       )}
       <span className="user-editor-space" />
-      <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-      {known && (
-        <DialogButton variant="contained" aria-busy={isSaving} onClick={() => void save()}>
-          {t('general.button.save')}
-        </DialogButton>
-      )}
+      <SaveActions isSaving={isSaving} canSave={known !== undefined} onSave={save} onCancel={cancel} />
     </>
   );
   return (

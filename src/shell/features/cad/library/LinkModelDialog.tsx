@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 
 import type { CadModelFile, CadScene } from '../../../../protocol/cadModels.ts';
 import type { ProductReference } from '../../../../protocol/products.ts';
-import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { SaveActions } from '../../../components/records/SaveActions.tsx';
 import { findIn, useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
@@ -103,17 +103,12 @@ export default function LinkModelDialog({
   );
 
   const actions = (
-    <>
-      <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-      <DialogButton
-        variant="contained"
-        disabled={!found}
-        aria-busy={isSaving}
-        onClick={() => void hold(save)}
-      >
-        {t('general.button.save')}
-      </DialogButton>
-    </>
+    <SaveActions
+      isSaving={isSaving}
+      canSave={found !== undefined}
+      onSave={() => hold(save)}
+      onCancel={cancel}
+    />
   );
   return (
     <DialogFrame title={t('dialog.linkModel.title')} className="cad-link" actions={actions}>

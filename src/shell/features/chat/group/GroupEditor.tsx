@@ -6,6 +6,7 @@ import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { failureText } from '../../../components/records/faults.ts';
+import { SaveActions } from '../../../components/records/SaveActions.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import type { Chat } from '../rules.ts';
@@ -70,10 +71,12 @@ export function GroupEditor({
           {t('general.button.delete')}
         </DialogButton>
       )}
-      <DialogButton onClick={() => onCancel()}>{t('general.button.cancel')}</DialogButton>
-      <DialogButton variant="contained" aria-busy={isSaving} onClick={() => void save()}>
-        {t(`general.button.${localMode}`)}
-      </DialogButton>
+      <SaveActions
+        isSaving={isSaving}
+        saveText={t(`general.button.${localMode}`)}
+        onSave={save}
+        onCancel={onCancel}
+      />
     </>
   );
   return (

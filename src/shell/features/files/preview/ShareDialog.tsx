@@ -3,11 +3,11 @@ import { useMemo, useState } from 'react';
 import type { ContactRecord } from '../../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { statusOf } from '../../../../shared/requests/RequestError.ts';
-import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { SaveActions } from '../../../components/records/SaveActions.tsx';
 import { useContacts } from '../../../components/records/useContacts.ts';
 import { useDraft } from '../../../components/records/useDraft.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
@@ -63,17 +63,13 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
     setDraft({ ticked: ticked.includes(id) ? ticked.filter((other) => other !== id) : [...ticked, id] });
 
   const actions = (
-    <>
-      <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-      <DialogButton
-        variant="contained"
-        disabled={!known}
-        aria-busy={isSaving}
-        onClick={() => void hold(share)}
-      >
-        {t('general.button.share')}
-      </DialogButton>
-    </>
+    <SaveActions
+      isSaving={isSaving}
+      canSave={known !== undefined}
+      saveText={t('general.button.share')}
+      onSave={() => hold(share)}
+      onCancel={cancel}
+    />
   );
   return (
     <DialogFrame

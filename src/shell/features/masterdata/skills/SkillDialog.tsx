@@ -1,11 +1,11 @@
 import type { Team } from '../../../../protocol/administration.ts';
 import type { Skill } from '../../../../protocol/skills.ts';
-import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { ColorChoice } from '../../../../ui/inputs/ColorChoice.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { Tags } from '../../../../ui/Tags.tsx';
+import { SaveActions } from '../../../components/records/SaveActions.tsx';
 import { findIn } from '../../../components/records/useDraft.ts';
 import { useForm } from '../../../components/records/useForm.ts';
 import { useSaveOnce } from '../../../components/records/useSaveOnce.ts';
@@ -62,14 +62,12 @@ export default function SkillDialog({ locals, close, cancel }: DialogProps<Local
       title={text('customFields')}
       tools={<Tags tags={[{ text: text('exampleTag'), color: `#${color}` }]} />}
       actions={
-        <>
-          <DialogButton disabled={isSaving} onClick={() => cancel()}>
-            {text('cancel')}
-          </DialogButton>
-          <DialogButton variant="contained" aria-busy={isSaving} onClick={() => void submit()}>
-            {text(data ? 'save' : 'create')}
-          </DialogButton>
-        </>
+        <SaveActions
+          isSaving={isSaving}
+          saveText={text(data ? 'save' : 'create')}
+          onSave={submit}
+          onCancel={cancel}
+        />
       }
     >
       <form ref={form} className="masterdata-form" onSubmit={(event) => event.preventDefault()}>

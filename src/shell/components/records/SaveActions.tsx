@@ -1,0 +1,32 @@
+import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { useTexts } from '../../core/texts/useTexts.ts';
+
+interface SaveActionsProps {
+  isSaving: boolean;
+  /** False while there is nothing to save yet. */
+  canSave?: boolean;
+  /** "Save" unless told. */
+  saveText?: string;
+  onSave(): unknown;
+  onCancel(): void;
+}
+
+/** The two ways to end an editor. What is being saved can't be cancelled any more. */
+export function SaveActions({ isSaving, canSave = true, saveText, onSave, onCancel }: SaveActionsProps) {
+  const t = useTexts();
+  return (
+    <>
+      <DialogButton disabled={isSaving} onClick={() => onCancel()}>
+        {t('general.button.cancel')}
+      </DialogButton>
+      <DialogButton
+        variant="contained"
+        disabled={!canSave}
+        aria-busy={isSaving}
+        onClick={() => void onSave()}
+      >
+        {saveText ?? t('general.button.save')}
+      </DialogButton>
+    </>
+  );
+}
