@@ -3,6 +3,7 @@ import type { ReactElement } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { TO_WIDGETS } from '../../../protocol/bridge.ts';
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { fakeFrame, settle } from '../../core/fakes.ts';
 import { BACK_BUTTON, type DialogProps } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
@@ -69,15 +70,17 @@ test('the screen learns its call at the handshake, and what to capture with the 
   expect(onJoined).toHaveBeenCalled();
 });
 
-test("whoever asks for this client's devices hears of a refusal, also by the phone's own button", async () => {
+test("whoever asks for this client's devices hears of a refusal: by the phone's own button, or because another's question is open", async () => {
   const { broadcasts, callControl, dialogs } = await setUp();
   const send = vi.spyOn(callControl, 'sendBroadcastCallMessage');
-  const from = { id: 'erik', name: 'Erik' };
-  broadcasts.send('remoteSettings:showPermissionRequest', { devices: ['camera'], from });
+  const [erik, lea] = ['erik', 'lea'].map((id) => ({ id, name: id }));
+  for (const from of [erik!, lea!, erik!])
+    broadcasts.send('remoteSettings:showPermissionRequest', { devices: ['camera'], from });
+  const refused = () => send.mock.calls.map(([, , body]) => fieldsOf(body).assignee);
+  expect([refused(), dialogs.open.get().length]).toEqual([[lea], 1]);
   dialogs.open.get().at(-1)!.cancel(BACK_BUTTON);
   await settle();
-  const refusal = { action: 'PERMISSIONS', devices: [], assignee: from };
-  expect(send).toHaveBeenCalledExactlyOnceWith('remoteSettings', 'MESSAGE', refusal);
+  expect(refused()).toEqual([lea, erik]);
 });
 
 test("the screen's hang-up ends the call, stops the camera and opens the start page", async () => {

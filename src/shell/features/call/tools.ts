@@ -36,6 +36,8 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
   /** The owner's model still loads: a wish to join is kept until it stands. */
   let cadViewerLoading: { isJoinWished: boolean } | undefined;
   let audioDecoupled = false;
+  /** The id of the member whose question for the own devices is open. */
+  let asker: string | undefined;
 
   function openSnapshotDialog(request: { sendTimer?: number; onCancel?(): void }) {
     callControl.closeAllSidenavs();
@@ -69,8 +71,12 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
   });
   on('remoteSettings:showPermissionRequest', (permissionRequest) => {
     broadcasts.send('sidenavConference:close');
-    const isAsking = dialogs.open.get().some(({ content }) => content.type === PermissionRequest);
-    if (isAsking || (platform.vuzix && dialogs.isOpen())) return;
+    const { from } = permissionRequest;
+    // However the question was put away, or couldn't be asked: who has sent it waits for an answer.
+    const decline = () => remoteSettings.acceptPermissions([], from);
+    if (asker === from.id) return;
+    if (asker || (platform.vuzix && dialogs.isOpen())) return decline();
+    asker = from.id;
     const options: DialogOptions = {
       multiple: true,
       kind: 'mustAnswer',
@@ -78,10 +84,10 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       fullscreen: isSmallScreen(),
       signal,
     };
-    dialogs.show(PermissionRequest, { permissionRequest }, options).catch(() => {
-      // However it was put away: who has asked waits for an answer.
-      if (!signal.aborted) remoteSettings.acceptPermissions([], permissionRequest.from);
-    });
+    dialogs
+      .show(PermissionRequest, { permissionRequest }, options)
+      .catch(() => signal.aborted || decline())
+      .finally(() => (asker = undefined));
   });
 
   on('cadViewer:started', () => {
