@@ -141,8 +141,8 @@ it('leaves the focus with whoever writes in the page beside it', () => {
 });
 
 it('leaves the focus alone while a dialog of the page around covers its frame', () => {
-  const around = document.createElement('div');
-  around.innerHTML = '<main aria-hidden="true"><iframe></iframe></main>';
+  const around = document.implementation.createHTMLDocument();
+  around.body.innerHTML = '<iframe></iframe><dialog aria-modal="true"></dialog>';
   vi.stubGlobal('frameElement', around.querySelector('iframe'));
   onTestFinished(() => void vi.unstubAllGlobals());
   const focus = vi.spyOn(HTMLElement.prototype, 'focus');

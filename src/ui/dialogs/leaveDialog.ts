@@ -16,6 +16,15 @@ export const topmostDialog = (page: Document): Element | undefined =>
     .filter((dialog) => !dialog.closest('[inert]'))
     .at(-1);
 
+/** The dialog that covers a frame. It is no part of the frame's own page. */
+export function coverOf(frame: Element | null): Element | undefined {
+  const dialog = frame && topmostDialog(frame.ownerDocument);
+  return dialog && !dialog.contains(frame) ? dialog : undefined;
+}
+
+/** Whether the page around this frame covers it: nobody sees, hears or says then what is in it. */
+export const isFrameCovered = () => coverOf(window.frameElement) !== undefined;
+
 /** A menu or a drawer is no window: it opens with one press, and nothing is lost with it. */
 export const isWindow = (dialog: Element): boolean => dialog.matches('.dialog-paper');
 

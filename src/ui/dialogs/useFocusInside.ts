@@ -1,7 +1,7 @@
 import { useEffect, type RefObject } from 'react';
 
 import { isWriting } from './focusedControl.ts';
-import { topmostDialog } from './leaveDialog.ts';
+import { isFrameCovered, topmostDialog } from './leaveDialog.ts';
 
 const CONTROLS = 'a[href], button, input, select, textarea, iframe, video[controls], [tabindex]';
 
@@ -9,9 +9,6 @@ const tabStops = (box: HTMLElement) =>
   [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
     (control) => !control.matches(':disabled, [tabindex="-1"]') && control.getClientRects().length > 0,
   );
-
-/** Whether something in the page around it covers this frame. It keeps the focus: somebody may be writing there. */
-export const isFrameCovered = () => Boolean(window.frameElement?.closest('[aria-hidden], [inert]'));
 
 /**
  * Keeps the focus in a box at the end of the page, and gives it back afterwards.
@@ -41,6 +38,7 @@ export function useFocusInside(
       stops[0]?.focus();
     };
 
+    // Somebody may be writing in what covers the frame.
     if (!isFrameCovered() && (!isBeside?.current || !isWriting())) takeBack();
     document.addEventListener('focusin', takeBack);
     // No event tells that the control with the focus has gone, and Escape would be heard nowhere.

@@ -9,7 +9,7 @@ import {
 } from 'react';
 
 import { state } from '../../shared/state.ts';
-import { topmostDialog } from '../dialogs/leaveDialog.ts';
+import { isFrameCovered } from '../dialogs/leaveDialog.ts';
 import { useValue } from '../hooks/useValue.ts';
 import type { Phrases } from './phrases.ts';
 import { browserSpeech } from './speech.ts';
@@ -45,17 +45,11 @@ export const layers = state<readonly string[]>([]);
 /** The layer that a part stands in; none on the screen itself. */
 export const LayerContext = createContext<string | undefined>(undefined);
 
-/** A dialog of the page around this frame, such as a call that rings, has words of its own on its buttons. */
-function isFrameCovered() {
-  const frame = window.frameElement;
-  const dialog = frame && topmostDialog(frame.ownerDocument);
-  return Boolean(dialog && !dialog.contains(frame));
-}
-
 /** A part's phrases, for as long as it's shown, uncovered and `isActive`. Of equal texts the latest is heard. */
 export function usePhrases(phrases: Phrases, isActive = true): void {
   const service = useVoiceCommandService();
   const run = useEffectEvent((phrase: string, spoken: string) => {
+    // A dialog of the page around, such as a call that rings, has words of its own on its buttons.
     if (!isFrameCovered()) phrases[phrase]?.(spoken);
   });
   const isHeard = useValue(layers).at(-1) === useContext(LayerContext) && isActive;

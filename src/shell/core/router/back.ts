@@ -1,4 +1,4 @@
-import { leaveDialog, topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
+import { coverOf, leaveDialog, topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { BACK_BUTTON } from '../overlays/dialogs.ts';
 import type { Shell } from '../shell.ts';
 import type { AddressBar } from './router.ts';
@@ -7,10 +7,9 @@ type Needs = Pick<Shell, 'callControl' | 'dialogs' | 'rcMessenger' | 'router'>;
 
 /** A dialog or panel of the shell, or a dialog of the widgets app if nothing covers its frame. */
 export function dialogOnTop({ rcMessenger }: Pick<Shell, 'rcMessenger'>): Element | undefined {
-  const own = topmostDialog(document);
   const view = rcMessenger.currentView();
-  if (!view || (own && !own.contains(view.frameElement))) return own;
-  return topmostDialog(view.document) ?? own;
+  const inside = view && (coverOf(view.frameElement) ?? topmostDialog(view.document));
+  return inside ?? topmostDialog(document);
 }
 
 /** An embedded screen that has opened another one in the dialog. */

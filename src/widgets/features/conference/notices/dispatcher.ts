@@ -1,6 +1,6 @@
 import type { Participant, SentAction } from '../../../../protocol/conference.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
-import { isFrameCovered } from '../../../../ui/dialogs/useFocusInside.ts';
+import { isFrameCovered } from '../../../../ui/dialogs/leaveDialog.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
