@@ -44,6 +44,7 @@ export interface Dialogs {
   isOpen(): boolean;
   /** Asked by whoever must know what the person sees now. */
   sight(): ReturnType<typeof sightOf<OpenDialog>>;
+  isInFront(id: number): boolean;
   /** A tool tells how it shares the screen with the conference; nothing when it can't. */
   wish(id: number, wish: Wish | undefined): void;
   /** Notes whether something would be lost with the dialog. */
@@ -102,6 +103,8 @@ export function createDialogs(platform: Parameters<typeof isCallSmall>[0]): Dial
       open.set([next]);
     });
 
+  const sight = () => sightOf({ open: open.get(), asking: asking.get(), isSmall: isCallSmall(platform) });
+
   const makeWayFor = (coming: Coming) => {
     for (const dialog of open.get()) {
       const fate = fateOf(dialog.options.kind ?? 'own', begun.has(dialog.id), coming);
@@ -144,7 +147,8 @@ export function createDialogs(platform: Parameters<typeof isCallSmall>[0]): Dial
       });
     },
     isOpen: () => open.get().length > 0,
-    sight: () => sightOf({ open: open.get(), asking: asking.get(), isSmall: isCallSmall(platform) }),
+    sight,
+    isInFront: (id) => sight().front?.id === id,
     wish(id, wish) {
       if (open.get().some((dialog) => dialog.id === id && dialog.wish !== wish))
         open.set(open.get().map((dialog) => (dialog.id === id ? { ...dialog, wish } : dialog)));

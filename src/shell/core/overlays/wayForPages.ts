@@ -21,7 +21,12 @@ export function makeWayForPages({ broadcasts, dialogs, panels, router }: Needs):
   };
   let left: string | null = null;
 
-  for (const event of ['feature:pageOpened', 'notification:center:open'] as const) {
+  const wishes = [
+    'feature:pageOpened',
+    'callControl:serviceSessionRequested',
+    'notification:center:open',
+  ] as const;
+  for (const event of wishes) {
     broadcasts.on(event, () => {
       if (dialogs.isOpen()) left = here();
       dialogs.makeWay();

@@ -64,9 +64,6 @@ export function createChatDialogs(needs: Needs) {
   }
 
   broadcasts.on('features:updated', () => isAccessable() || hide());
-  // The chat would hide the page that opens. What was written in it is kept as a draft.
-  for (const event of ['feature:pageOpened', 'callControl:serviceSessionRequested'] as const)
-    broadcasts.on(event, () => hide());
 
   return {
     openChatDialog,

@@ -39,6 +39,8 @@ export function createChatService(needs: Needs) {
   const { auth, broadcasts, feature, http, keptWork, line, logger, platform, service, socket } = needs;
   const chats = createChats(needs);
   const activeChat = state<string | null>(null);
+  /** Whether nothing covers the open chat. */
+  let isInFront = () => true;
   const heard = new Set<string>();
 
   function me(): Author {
@@ -48,9 +50,12 @@ export function createChatService(needs: Needs) {
 
   const isAccessable = () => feature.getFeature('CHAT').isAccessable();
   const isActive = (id: string | undefined) => id !== undefined && id === activeChat.get();
-  /** Nobody reads a chat that is open in a window behind another one. A phone has none, and an app may lack the focus. */
+  /** Nobody reads a chat that is covered or open in a window behind another one. A phone's app may lack the focus. */
   const isSeen = (id: string | undefined) =>
-    isActive(id) && (platform.iOS || platform.android || document.hasFocus());
+    isActive(id) &&
+    isInFront() &&
+    !document.hidden &&
+    (platform.iOS || platform.android || document.hasFocus());
   const acknowledge = (event: Acknowledgement, id: string) => socket.emit(event, { from: me(), body: [id] });
 
   async function openOutbox() {
@@ -150,7 +155,8 @@ export function createChatService(needs: Needs) {
     isSeen,
     getActiveChat: activeChat.get,
     activeChat,
-    setActiveChat(id: string | null) {
+    setActiveChat(id: string | null, isUncovered = () => true) {
+      isInFront = isUncovered;
       activeChat.set(id);
       broadcasts.send('chat:active', id);
     },

@@ -115,16 +115,16 @@ export function createOutbox(needs: Needs) {
   /** Marks a message as not sent. It stays in its chat as long as the chat can be opened. */
   function refuse(letter: Letter, isClosed = false, detail?: unknown) {
     const { chat, files, textContent, type } = letter.message;
-    const isSeen = activeChat.get() === chat._id;
+    const isOpen = activeChat.get() === chat._id;
     // A message that only tells of an event is dropped without a word.
     if (type === 'event') return drop(letter);
-    if (isClosed && !isSeen) {
+    if (isClosed && !isOpen) {
       drop(letter);
       return tellLoss(letter.name, textContent);
     }
     if (isClosed || !files) {
       change(letter, { status: 'refused' });
-      if (!isSeen) tellLoss(letter.name, textContent);
+      if (!isOpen) tellLoss(letter.name, textContent);
       return;
     }
     const reason = typeof detail === 'string' ? ` (${detail})` : '';

@@ -1,8 +1,7 @@
-import { Activity, useEffect, useState } from 'react';
+import { Activity, use, useEffect, useState } from 'react';
 
-import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
-import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { InDialog, type DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { WaitingArea } from '../../participants/Participants.tsx';
 import { createSceneStatus } from '../scene/sceneStatus.ts';
@@ -53,8 +52,11 @@ export default function CadViewerDialog({ locals: viewer }: DialogProps<OpenView
   const { panels, flip } = usePanels(viewer);
   const controls = controlsOf({ state, partCount: parts?.length ?? 0, panels, flip, issue: viewer.issue });
 
-  const isCovered = () => !Object.is(fieldsOf(dialogs.open.get().at(-1)?.content.props).locals, viewer);
-  useShortcuts(Object.values(controls).flat(), () => isCovered() || sceneStatus.isLabelDragArmed.get());
+  const { id } = use(InDialog);
+  useShortcuts(
+    Object.values(controls).flat(),
+    () => !dialogs.isInFront(id) || sceneStatus.isLabelDragArmed.get(),
+  );
 
   useEffect(() => {
     const quality = QUALITY_TOASTS[viewer.getModel().quality];

@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from 'react';
+import { use, useEffect, useRef, useState } from 'react';
 
 import { SELDOM, useNow } from '../../../../ui/hooks/useNow.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { InDialog } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { createOutbox } from '../outbox.ts';
@@ -29,7 +30,8 @@ export function ChatView({ chat, paused, isClosed }: ChatViewProps) {
   const shell = useShell();
   const outbox = useService(createOutbox);
   const t = useTexts();
-  const [conversation] = useState(() => createConversation(shell, chat));
+  const { id } = use(InDialog);
+  const [conversation] = useState(() => createConversation(shell, chat, id));
   const [typing] = useState(() => createTyping(shell, chat));
   const [draft] = useState(() =>
     createChatDraft(shell, chat, (message) => {

@@ -30,7 +30,7 @@ export interface Reading {
 
 export type Conversation = ReturnType<typeof createConversation>;
 
-type Needs = Pick<Shell, 'app' | 'broadcasts' | 'logger' | 'service' | 'toast'>;
+type Needs = Pick<Shell, 'app' | 'broadcasts' | 'dialogs' | 'line' | 'logger' | 'service' | 'toast'>;
 
 const STEP = 10;
 
@@ -42,9 +42,9 @@ function startOf({ thread: { messages }, start }: Pick<Reading, 'thread' | 'star
 }
 
 /** An open chat's messages, and the window of them that is drawn. */
-export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'anchor'>) {
-  const { app, broadcasts, logger, service, toast } = needs;
-  const { chats, setActiveChat, getActiveChat } = service(createChatService);
+export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'anchor'>, dialog?: number) {
+  const { app, broadcasts, dialogs, line, logger, service, toast } = needs;
+  const { chats, setActiveChat, getActiveChat, isSeen } = service(createChatService);
   const { letters } = service(createOutbox);
   const { getChatMessages } = service(createChatActions);
   const reading = state<Reading>({
@@ -56,7 +56,6 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
   });
   let pageSize = pageSizeFor(0);
   let isScrolledAway = () => false;
-  let hasFocus = true;
   let question: AbortController | undefined;
 
   const update = (changes: Partial<Reading>) => reading.set({ ...reading.get(), ...changes });
@@ -65,6 +64,7 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
     // A reader who catches up brings news of thousands of messages that aren't loaded.
     if (thread !== reading.get().thread) update({ thread });
   };
+  const isDetached = () => reading.get().thread.isDetached === true;
   const keyAt = (place: number) => {
     const message = reading.get().thread.messages[place];
     return message ? keyOf(message) : null;
@@ -95,10 +95,24 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
   }
 
   const loadNewest = () => load('newest', { limit: pageSize, offset: 0 });
+  const activate = () => setActiveChat(chat._id, () => !dialog || dialogs.isInFront(dialog));
+  const isBehind = () => Boolean(chats.find(chat._id)?.unreadMessages);
+
+  /** With the newest page the server marks what came meanwhile as read. */
+  function catchUp() {
+    if (!isBehind()) return void loadNewest();
+    activate();
+    void loadNewest().then(chats.refresh);
+  }
 
   function scrollToLatest() {
     update({ start: null, unread: 0, goal: { message: null } });
-    if (reading.get().thread.isDetached) void loadNewest();
+    if (isDetached()) catchUp();
+  }
+
+  /** Whoever reads far above has the button for the latest. Without a line the page comes with the next one. */
+  function lookAgain() {
+    if (isBehind() && !isDetached() && line.isUp.get() && isSeen(chat._id)) catchUp();
   }
 
   async function loadFirst() {
@@ -113,7 +127,7 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
 
   function receive(message: Message) {
     if (message.chat?._id !== chat._id) return;
-    const stays = !hasFocus && isScrolledAway();
+    const stays = !isSeen(chat._id) && isScrolledAway();
     if (stays) holdWindow();
     take({ kind: 'message', message });
     if (stays) update({ unread: reading.get().unread + 1 });
@@ -162,27 +176,19 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
       const life = { signal };
       pageSize = pageSizeFor(view.height);
       ({ isScrolledAway } = view);
-      setActiveChat(chat._id);
+      activate();
       for (const { message } of letters.get()) {
         if (message.chat._id === chat._id) take({ kind: 'message', message });
       }
-      app.onEvent('blur', () => (hasFocus = false), life);
-      app.onEvent(
-        'focus',
-        () => {
-          hasFocus = true;
-          if (!chats.find(chat._id)?.unreadMessages) return;
-          // What came meanwhile is read now: the server marks it with the first page.
-          setActiveChat(chat._id);
-          void loadNewest().then(chats.refresh);
-        },
-        life,
-      );
+      app.onEvent('focus', lookAgain, life);
+      document.addEventListener('visibilitychange', lookAgain, life);
+      for (const sight of [dialogs.open, dialogs.asking])
+        signal.addEventListener('abort', sight.watch(lookAgain));
       broadcasts.on('chat:message', receive, life);
       broadcasts.on('chat:message:server:received', (news) => take({ ...news, kind: 'confirmed' }), life);
       broadcasts.on('chat:message:user:state', (news) => take({ ...news, kind: 'state' }), life);
       broadcasts.on('chat:message:deleted', ({ _id }) => take({ kind: 'deleted', id: _id }), life);
-      broadcasts.on('chat:initialized', () => void loadNewest(), life);
+      broadcasts.on('chat:initialized', () => isDetached() || void loadNewest(), life);
       signal.addEventListener('abort', () => {
         question?.abort();
         if (getActiveChat() === chat._id) setActiveChat(null);

@@ -64,14 +64,42 @@ test('a chat opens around its anchor; an arrival waits while the reader is elsew
     [NEWEST]: pageOf(73, 122),
   };
   const { conversation, receive, shown } = await reading(answers, '30');
-  dispatchEvent(new Event('blur'));
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   receive('chat:message', fromKim('121'));
   expect([shown(), conversation.reading.get().unread]).toEqual(['5-54', 1]);
 
+  hasFocus.mockReturnValue(true);
   dispatchEvent(new Event('focus'));
+  await settle();
+  expect([shown(), conversation.reading.get().unread]).toEqual(['5-54', 1]);
   receive('chat:message', fromKim('122'));
   await settle();
   expect([shown(), conversation.reading.get().unread]).toEqual(['73-122', 0]);
+});
+
+test('a message below a question is not read until that is answered', async () => {
+  const { shell, receive, bodies, answers, requests } = await testChat();
+  const show = () => void shell.dialogs.show(() => null, {}, { multiple: true }).catch(() => {});
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  show();
+  const [chat] = shell.dialogs.open.get();
+  const life = new AbortController();
+  createConversation(shell, WITH_KIM, chat!.id).open(
+    { height: 700, isScrolledAway: () => false },
+    life.signal,
+  );
+  await settle();
+  show();
+  receive('chat:message', fromKim('1'));
+  expect(bodies('chat:message:user:state')).toEqual([]);
+  answers['GET /api/chats'] = [{ ...WITH_KIM, unreadMessages: 1 }];
+  requests.length = 0;
+  shell.dialogs.open.get()[1]!.cancel();
+  await settle();
+  expect(requests.map(({ call }) => call)).toContain(NEWEST);
+  receive('chat:message', fromKim('2'));
+  expect(bodies('chat:message:user:state')).toHaveLength(1);
+  life.abort();
 });
 
 test('typing is told once a second and taken back; that of somebody who is gone lapses', async () => {
