@@ -105,8 +105,8 @@ test('an upload that fails on a line that stands is tried again by itself, and o
   expect([uploads(), states()]).toEqual([3, []]);
 });
 
-test('a text does not overtake the photo before it, nor wait for what hangs in another chat', async () => {
-  const { outbox, answers, write, left, states } = await testOutbox();
+test('a text does not overtake the photo before it, unless that takes long, nor wait for another chat', async () => {
+  const { outbox, answers, write, left, pass, states } = await testOutbox();
   const { answer, arrive } = lateAnswer();
   answers[UPLOAD] = () => answer;
   outbox.sendChatMessage({ chat, textContent: 'photo', files: [voice()] });
@@ -117,6 +117,12 @@ test('a text does not overtake the photo before it, nor wait for what hangs in a
   await arrive({});
   await settle();
   expect(left()).toEqual(['to Lea', 'this screw']);
+
+  answers[UPLOAD] = () => lateAnswer().answer;
+  outbox.sendChatMessage({ chat, textContent: 'video', files: [voice()] });
+  write('Stop it!');
+  await pass(6);
+  expect(left().at(-1)).toBe('Stop it!');
 });
 
 test('a refused recording waits for its author; refused files return to where one of them can be taken out', async () => {

@@ -1,6 +1,7 @@
 import type { Author, ChatReference, MessageRecord } from '../../../protocol/chat.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { deliver } from '../../../shared/requests/deliver.ts';
+import { pause } from '../../../shared/pause.ts';
 import { dataOf, isGone, isRefusal, statusOf } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
 import { uuid as newId } from '../../../shared/uuid.ts';
@@ -42,6 +43,7 @@ const PATIENCE = 10_000;
 const SHORTEST_REST = 5000;
 const LONGEST_REST = 60_000;
 const READING_TIME = 10_000;
+const LONGEST_TURN = 5000;
 
 const MOST_SILENCES = 3;
 
@@ -178,6 +180,7 @@ export function createOutbox(needs: Needs) {
       if (!isRefused(error)) {
         logger.error('Chat-Service:', error);
         change(sent, { status: 'doubtful' });
+        flushLater();
         return false;
       }
       fail(sent, error);
@@ -209,7 +212,10 @@ export function createOutbox(needs: Needs) {
     return stored !== undefined;
   }
 
-  /** Sends what waits in a chat, one after the other: a text must not overtake the photo that it is about. */
+  /**
+   * Sends what waits in a chat, one after the other: a text doesn't overtake the photo that it is about. It may be
+   * urgent, though, and a video may take minutes.
+   */
   async function sendTo(id: string) {
     const isNext = ({ message: { chat }, status }: Letter) =>
       chat._id === id && (status === 'waiting' || status === 'doubtful');
@@ -221,7 +227,10 @@ export function createOutbox(needs: Needs) {
         if (next() !== letter) continue;
         if (silences >= MOST_SILENCES) refuse(letter);
         else if (!message.files) sendText(letter);
-        else if (!(await sendFiles(letter, message.files))) return flushLater();
+        else {
+          const isLong = pause(LONGEST_TURN).then(() => true);
+          if (!(await Promise.race([sendFiles(letter, message.files), isLong]))) return;
+        }
       } catch (error) {
         if (!holds(letter)) continue;
         if (!isRefused(error)) return flushLater();
