@@ -96,12 +96,13 @@ export const callControl: LiveFamily = (live, platform) => {
       isUnattended: true,
       answered(answer: string) {
         if (answer === 'accepted') return begin();
-        // An expert who rings somebody else meanwhile would take it for their answer.
-        if (invitations.isCalling(sender.id)) return;
-        if (answer === 'busy') return refuse('userIsBusy');
         if (answer === 'declined')
           presence.send(sender.id, 'callControl:DECLINECALL', answerOf(callee, sender, 'CANCEL'));
-        else presence.send(sender.id, 'callControl:USERNOTPRESENT');
+        // The others name nobody: an expert who rings somebody else meanwhile would take them for their answer.
+        if (invitations.isCalling(sender.id)) return;
+        if (answer === 'busy') return refuse('userIsBusy');
+        if (answer === 'unanswered') presence.send(sender.id, 'callControl:USERABSENCE');
+        if (answer === 'unreachable') presence.send(sender.id, 'callControl:USERNOTPRESENT');
         // Other clients wait for one of the refusals.
         refuse('ActionNotPermitted');
       },

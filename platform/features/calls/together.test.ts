@@ -266,18 +266,18 @@ test('an expert who takes another call while the customer is rung ends the ringi
   // A refusal that comes first would count for the call that begins.
   expect(signalsOf(expert)).toEqual([
     'callControl:callJoined',
-    'callControl:USERNOTPRESENT',
+    'callControl:USERABSENCE',
     'callControl:ActionNotPermitted',
   ]);
 });
 
-test('an expert who rings a colleague meanwhile is not told that the customer declines, as if it were the colleague', async () => {
+test('an expert who rings a colleague meanwhile hears who it was that declined', async () => {
   const { expert, customer } = await ringBySameNumber('');
   const cora = await come('company');
   expert.emit('callControl:CALLINVITE', { to: party('company') });
   await cora.next('callControl:CALLINVITE');
   customer.emit('callControl:DECLINECALL', { to: party('expert') });
-  await settle(customer);
+  expect((await expert.next('callControl:DECLINECALL')).from.id).toBe(customer.serviceId);
   await settle(expert);
   expect(signalsOf(expert)).toEqual([]);
 });

@@ -1,10 +1,18 @@
 import { useState } from 'react';
 
+import type { CalledAgain } from '../../../../protocol/conference.ts';
 import { inGroups } from '../../../../shared/rules/serviceNumber.ts';
 import { InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
-import { remoteServiceSlice } from './remoteServiceSlice.ts';
+import { remoteServiceSlice, type FeedbackType } from './remoteServiceSlice.ts';
+
+/** A customer who doesn't come is told of as in a call. */
+const ANSWERS: Partial<Record<FeedbackType, CalledAgain>> = {
+  declined: 'declined',
+  unanswered: 'unanswered',
+  notThere: 'unreachable',
+};
 
 /** Says why a session did not come about, once for each attempt. */
 export default function SessionAlert() {
@@ -18,16 +26,16 @@ export default function SessionAlert() {
 
   const text = (part: string, values?: Record<string, string>) => t(`remote.service.alert.${part}`, values);
   const number = inGroups(provideInformation.servicenumber);
-  const isAnswer = feedbackTyp === 'declined' || feedbackTyp === 'unanswered';
+  const answer = feedbackTyp && ANSWERS[feedbackTyp];
   return (
     <Themed>
       <InfoDialog
         open={provideserviceconnecterror && !isRead}
         onClose={() => setRead(true)}
-        title={isAnswer ? number : text(`title.${feedbackTyp}`)}
+        title={answer ? number : text(`title.${feedbackTyp}`)}
         content={
-          isAnswer
-            ? t(`conference.participants.calledAgain.${feedbackTyp}`, { '${0}': number })
+          answer
+            ? t(`conference.participants.calledAgain.${answer}`, { '${0}': number })
             : text(`description.${feedbackTyp}`, { '{{caller_id}}': number })
         }
         agreeText={text('button.close')}

@@ -9,6 +9,7 @@ export type FeedbackType =
   | 'notPermitted'
   | 'declined'
   | 'unanswered'
+  | 'notThere'
   | 'wrongCombination'
   | 'unexpectedError'
   | 'noConnectionToMediaserver'

@@ -11,9 +11,13 @@ import { remoteServiceSlice, type FeedbackType } from './remoteServiceSlice.ts';
 
 const LONGEST_WAIT = 30_000;
 
-const FEEDBACK: Record<ServiceSessionError | 'DECLINECALL' | 'USERNOTPRESENT', FeedbackType> = {
+/** What a customer's client or phone answered, where the server says it. */
+const ANSWERS = ['DECLINECALL', 'USERABSENCE', 'USERNOTPRESENT'] as const;
+
+const FEEDBACK: Record<ServiceSessionError | (typeof ANSWERS)[number], FeedbackType> = {
   DECLINECALL: 'declined',
-  USERNOTPRESENT: 'unanswered',
+  USERABSENCE: 'unanswered',
+  USERNOTPRESENT: 'notThere',
   wrongCombination: 'wrongCombination',
   TooManyCallsOpen: 'tooManyCallsOpen',
   ActionNotPermitted: 'notPermitted',
@@ -40,7 +44,7 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
     dispatch(remoteServiceSlice.action('REMOTE_SERVICE/AN_ERROR_HAS_OCCURED', feedback));
   }
 
-  for (const error of [...SERVICE_SESSION_ERRORS, 'DECLINECALL', 'USERNOTPRESENT'] as const) {
+  for (const error of [...SERVICE_SESSION_ERRORS, ...ANSWERS]) {
     socketService.on(`callControl:${error}`, () => {
       // The shell gets the same errors when it rings somebody.
       if (remoteServiceSlice.of(getState()).establishingConnection) refuse(FEEDBACK[error]);
