@@ -6,7 +6,7 @@ import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { useContacts } from '../../components/records/useContacts.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
-import type { Fault, SettingsDraft } from './settingsDraft.ts';
+import { isIncomplete, type Fault, type SettingsDraft } from './settingsDraft.ts';
 
 interface AbsenceFieldsProps {
   draft: SettingsDraft;
@@ -27,8 +27,12 @@ export function AbsenceFields({ draft, onChange, fault }: AbsenceFieldsProps) {
   const colleagues = Array.isArray(contacts) ? contacts.filter(({ role }) => role !== 'admin') : [];
   const { isPermanent, from, until, forwardTo } = draft;
   const [min] = useState(() => earliest(from));
-  let untilHint = from && !until ? 'status.time.indefinitely' : 'endOfAbsence';
-  if (fault === 'until') untilHint = 'endBeforeStart';
+  const hint = (name: 'from' | 'until', usual: string) => {
+    if (fault !== name) return t(`views.profile.availability.${usual}`);
+    return t(
+      isIncomplete(draft[name]) ? 'views.login.error.required' : 'views.profile.availability.endBeforeStart',
+    );
+  };
   const isListed = forwardTo === '' || colleagues.some(({ _id }) => _id === forwardTo);
   return (
     <>
@@ -46,7 +50,7 @@ export function AbsenceFields({ draft, onChange, fault }: AbsenceFieldsProps) {
               withTime
               minutesStep={1}
               label={t('views.profile.availability.from')}
-              helperText={t('views.profile.availability.startOfAbsence')}
+              helperText={hint('from', 'startOfAbsence')}
               value={from}
               min={min}
               onChange={(from) => onChange({ from })}
@@ -58,7 +62,7 @@ export function AbsenceFields({ draft, onChange, fault }: AbsenceFieldsProps) {
               withTime
               minutesStep={1}
               label={t('views.profile.availability.until')}
-              helperText={t(`views.profile.availability.${untilHint}`)}
+              helperText={hint('until', from && !until ? 'status.time.indefinitely' : 'endOfAbsence')}
               value={until}
               min={min}
               onChange={(until) => onChange({ until })}

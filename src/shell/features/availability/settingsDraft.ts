@@ -56,7 +56,7 @@ export const defaultAbsence = (): Partial<SettingsDraft> => {
   return { isPermanent, from, until, forwardTo };
 };
 
-const isIncomplete = (date: Date | null) => date !== null && Number.isNaN(date.getTime());
+export const isIncomplete = (date: Date | null) => date !== null && Number.isNaN(date.getTime());
 
 export type Fault = 'startOfWork' | 'endOfWork' | 'from' | 'until';
 
