@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 
 import type { Product } from '../../../protocol/products.ts';
 import { changePath, pathTo, stepBack } from './categoryPath.ts';
-import { createProductWriter } from './editor/productRules.ts';
+import { bareSection, createProductWriter } from './editor/productRules.ts';
 import { addressToOpen, URLREGEXP } from './linkRule.ts';
 import { sectionChanged } from './productHelpers.ts';
-import { readProduct } from './records.ts';
+import { emptyProduct, readProduct } from './records.ts';
 
 const below = (parentCategory: string | null, _id: string) => ({ _id, parentCategory });
 const [a, b, c] = [below(null, 'a'), below('a', 'b'), below('b', 'c')];
@@ -78,4 +78,14 @@ test('a stored product that lacks texts and lists is read as empty, and written 
     ],
     categories: ['a'],
   });
+});
+
+test('links that are being typed are kept, but for half ones', () => {
+  const [known, typed, half] = ['example.com', 'example.com/pump', 'exam'].map((url) => ({
+    label: 'Shop',
+    url,
+  }));
+  const section = { ...bareSection('s'), linkButtons: [known!], pendingLinkButtons: [known!, typed!, half!] };
+  const written = createProductWriter(() => {})({ ...emptyProduct(), sections: [section], categories: [] });
+  expect(written.sections[0]?.linkButtons).toEqual([known, typed]);
 });

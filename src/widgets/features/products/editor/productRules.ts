@@ -9,6 +9,7 @@ import { isSame } from '../../../../shared/rules/versions.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import { withoutLeftovers } from '../../editing/emptiedText.ts';
 import { withAllCodes, hasText } from '../../editing/localization.ts';
+import { isValidLinkButton } from '../linkRule.ts';
 import { emptyProduct, idOf, type EditedProduct, type EditedSection } from '../records.ts';
 
 /** A section with nothing in it but its texts. */
@@ -51,6 +52,13 @@ function remembered<From extends object, Read>(read: (from: From) => Read): (fro
   };
 }
 
+/** Those that are being typed count, too: a call may close their dialog before the answer. */
+const linksOf = ({
+  linkButtons,
+  pendingLinkButtons = linkButtons,
+}: Pick<Section, 'linkButtons'> & Partial<Pick<EditedSection, 'pendingLinkButtons'>>) =>
+  pendingLinkButtons.filter((link) => linkButtons.includes(link) || isValidLinkButton(link));
+
 /** What is written of a product, with the ids of all that it links to. `tell` gets the records of instructions. */
 export function createProductWriter(tell: (linked: LinkedInstruction) => void) {
   const writeSection = remembered((section: Section | WrittenSection): WrittenSection => ({
@@ -63,7 +71,7 @@ export function createProductWriter(tell: (linked: LinkedInstruction) => void) {
       return idOf(linked);
     }),
     models: section.models,
-    linkButtons: section.linkButtons,
+    linkButtons: linksOf(section),
   }));
   return remembered(
     ({ avatar, sections, categories, ...texts }: ShownProduct | WrittenProduct): WrittenProduct => ({
