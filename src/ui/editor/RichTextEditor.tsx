@@ -12,6 +12,7 @@ import { keepEscapeOfLists, leaveByKeys } from './leaveByKeys.ts';
 import { nameLinkTooltip, operateLinkTooltip } from './linkTooltip.ts';
 import { moveAroundKept } from './moveAroundKept.ts';
 import { nameControls } from './nameControls.ts';
+import { parseInert, textsIn } from './parseInert.ts';
 import { insertPictures, takePastedPictures } from './pictures.ts';
 import { richTextEditorConfig, type RichTextModules } from './richTextEditorConfig.ts';
 import { toStoredHtml } from './toStoredHtml.ts';
@@ -25,15 +26,20 @@ interface RichTextEditorProps {
   onChange(html: string): void;
   /** Shown while the text is empty, and read aloud as the editor's name. */
   placeholder?: string;
+  /** HTML that readers get in the place of an empty text: it shows greyed. */
+  instead?: string;
   /** Taken when the editor appears. */
   modules?: RichTextModules;
 }
+
+const LONGEST_PLACEHOLDER = 200;
 
 /** Writes formatted descriptions. Heavy: only screens that edit load it. */
 export function RichTextEditor({
   value,
   onChange,
   placeholder = '',
+  instead = '',
   modules = richTextEditorConfig,
 }: RichTextEditorProps) {
   const { t, notify, openLink, isHmt1 } = useKit();
@@ -93,10 +99,14 @@ export function RichTextEditor({
   }, []);
 
   useEffect(() => {
-    editor.current!.root.dataset.placeholder = placeholder;
     nameControls(frame.current!, placeholder, t);
     nameLinkTooltip(frame.current!, t);
   }, [placeholder, t]);
+
+  useEffect(() => {
+    const words = textsIn(parseInert(instead)).map(({ textContent }) => textContent);
+    editor.current!.root.dataset.placeholder = words.join(' ').slice(0, LONGEST_PLACEHOLDER) || placeholder;
+  }, [instead, placeholder]);
 
   useEffect(() => {
     const quill = editor.current!;

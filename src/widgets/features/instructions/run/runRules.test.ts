@@ -155,6 +155,14 @@ describe('whoever goes on', () => {
     expect(goOn(reached, ...(after ? stepsOf(after) : []))).toMatchObject({ step, confirmed, changed });
   });
 
+  it('finds the language in which they have read, on the start page, too', () => {
+    const store = createWidgetsStore();
+    const response = anInstruction('Pump', { steps: stepsOf('A b C'), locales: ['en', 'de'] });
+    store.dispatch(runSlice.action('RESPONSE_INSTRUCTION_RUN', { response }));
+    store.dispatch(instructionRunActions.offer({ ...reachedIn('A b C', 'b', 'A'), locale: 'de' }));
+    expect(runSlice.of(store.getState())).toMatchObject({ locale: 'de', unfinished: { locale: 'de' } });
+  });
+
   it('reads at the end what is new, also after a step was taken out there', () => {
     expect(goOn(reachedIn('A b C', '', 'AC'), ...stepsOf('A C N')).step).toBe('N');
   });

@@ -216,13 +216,17 @@ export function readingOf(progress: Partial<RunProgress>, steps: InstructionStep
   return { at, marks, locale };
 }
 
+/** The language in which they have read last, unless the instruction has lost it. */
+function lastLocale({ instruction, locale }: Run, { locale: last = locale }: Partial<RunProgress>): string {
+  const { locales = [] } = instruction ?? {};
+  return locales.length === 0 || locales.includes(last) ? last : locale;
+}
+
 function resume(run: Run, progress: Partial<RunProgress>): Run {
   if (!run.instruction) return run;
-  const { locales, steps } = run.instruction;
   const reached = { ...progressOf(run), ...progress };
-  const { finished = false, answers = [], picks = {}, locale: last = run.locale } = reached;
-  const locale = locales.length === 0 || locales.includes(last) ? last : run.locale;
-  const reading = readingOf({ ...reached, locale }, steps);
+  const { finished = false, answers = [], picks = {} } = reached;
+  const reading = readingOf({ ...reached, locale: lastLocale(run, reached) }, run.instruction.steps);
   const hasGivenUp = finished && reading.at !== END;
   return show({ ...run, ...reading, answers, picks, finished: hasGivenUp, unfinished: undefined });
 }
@@ -245,7 +249,8 @@ function offer(run: Run, progress: Partial<RunProgress>): Run {
   const hasBegun = [done, confirmed, answers, Object.keys(picks)].some(({ length }) => length > 0);
   const at = step || run.instruction?.steps.find(({ id }) => !done.includes(id))?.id;
   const unfinished = hasBegun && at ? { ...progress, finished: false, step: at, isLeft: true } : undefined;
-  return { ...run, unfinished };
+  // The start page shows the language in which they would go on.
+  return { ...run, unfinished, locale: unfinished ? lastLocale(run, progress) : run.locale };
 }
 
 /** The one instruction that is being run, by itself or as a lesson. */

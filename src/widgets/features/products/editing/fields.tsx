@@ -53,7 +53,7 @@ export function LanguageChoice(props: { locales: string[]; chosen: string; onCha
   );
 }
 
-interface TranslatedFieldProps {
+export interface TranslatedFieldProps {
   label: string;
   texts: LanguageMap;
   locale: string;
