@@ -51,6 +51,22 @@ export interface WithPlace {
   isOnlyRead: boolean;
 }
 
+/** How somebody has left a screen, such as a list. */
+export interface Bookmark {
+  /** What they had sought, chosen or filled in. */
+  view?: object;
+  /** How far it was scrolled, in px, and how many entries were drawn by then. */
+  top?: number;
+  drawn?: number;
+}
+
+/** They last as long as the page. */
+export interface Bookmarks {
+  find(screen: string): Bookmark | undefined;
+  /** Notes what has changed. */
+  keep(screen: string, changes: Bookmark): void;
+}
+
 /** Kept with work for which files were uploaded. */
 export interface WithUploads {
   /** The ids of those that nothing else names, with blanks between them. A sign-out that somebody chose deletes them. */
@@ -107,6 +123,7 @@ export interface CommunicationData {
   theme: 'light' | 'dark';
   /** The work that the person has begun. The shell keeps it, because a frame may go at any moment. */
   keptWork: KeptWork;
+  bookmarks: Bookmarks;
   /** Follows once the frame is shown. */
   saving?: Saving;
   cordova?: unknown;

@@ -45,6 +45,7 @@ import { createSocket } from './core/server/socket.ts';
 import type { Shell } from './core/shell.ts';
 import type { PageRecords } from './core/start/pageRecords.ts';
 import type { AccessToken } from './core/start/pageStart.ts';
+import { createBookmarks } from './core/storage/bookmarks.ts';
 import { createKeptWork } from './core/storage/keptWork.ts';
 import { createStorage } from './core/storage/storage.ts';
 import { createTexts } from './core/texts/texts.ts';
@@ -149,6 +150,7 @@ export function createShell(
   const singleSignOn = createSingleSignOn(ground);
   const auth = createAuth({ ...ground, router, singleSignOn, offeredToken });
   const keptWork = createKeptWork({ ...ground, auth });
+  const bookmarks = createBookmarks({ broadcasts, router });
   const app = createApp({ ...ground, auth, warnOfLowPower, failLate: (error) => lateCode.fail(error) });
   const line = createLine({
     registered: (act) => app.onEvent('register', act),
@@ -164,7 +166,7 @@ export function createShell(
     captureScreen: async (isPressed) =>
       (await import('./core/call/captureScreen.ts')).captureScreen(shell, isPressed),
   });
-  const core = { ...ground, app, auth, callControl, keptWork, line, router, sessionControl };
+  const core = { ...ground, app, auth, bookmarks, callControl, keptWork, line, router, sessionControl };
   const connection = createConnection(core);
   const lateCode = ways.createLateCode(core);
   const rcMessenger: RcMessenger = createRcMessenger({ ...core, connection });

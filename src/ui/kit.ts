@@ -1,5 +1,6 @@
 import { createContext, useContext } from 'react';
 
+import type { Bookmarks } from '../protocol/bridge.ts';
 import type { FileConfig } from '../protocol/files.ts';
 import type { Line } from '../shared/line.ts';
 import { saveByLink } from '../shared/links/saveByLink.ts';
@@ -44,6 +45,7 @@ export interface Kit {
     kind: 'success' | 'error' | 'warning' | 'info' | 'default',
     options?: { edge?: 'top' | 'bottom'; time?: number },
   ): void;
+  bookmarks: Bookmarks;
   /** Whether the server can be asked. */
   isLineUp: Line['isUp'];
   /** Opens a web, mail or telephone address outside the app, which stays where it is. */
@@ -68,6 +70,7 @@ export const plainKit: Kit = {
   getToken: () => null,
   uploadRules: null,
   notify: () => {},
+  bookmarks: { find: () => undefined, keep: () => {} },
   isLineUp: state(true),
   openLink: () => {},
   saveFile: saveByLink,

@@ -30,6 +30,7 @@ import type { Router } from './router/router.ts';
 import type { Http } from './server/http.ts';
 import type { Socket } from './server/socket.ts';
 import type { PageRecords } from './start/pageRecords.ts';
+import type { ShellBookmarks } from './storage/bookmarks.ts';
 import type { ShellKeptWork } from './storage/keptWork.ts';
 import type { Storage } from './storage/storage.ts';
 import type { Texts } from './texts/texts.ts';
@@ -53,6 +54,7 @@ export interface Shell {
   dialogs: Dialogs;
   auth: Auth;
   keptWork: ShellKeptWork;
+  bookmarks: ShellBookmarks;
   socket: Socket;
   line: Line;
   connection: Connection;

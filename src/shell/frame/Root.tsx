@@ -55,6 +55,7 @@ export function Root({ shell }: { shell: Services }) {
         position: edge && { vertical: edge, horizontal: 'center' },
         delay: time,
       }),
+    bookmarks: shell.bookmarks,
     isLineUp: shell.line.isUp,
     openLink: (address) => shell.linkService.open(linkTo(address)),
     saveFile: (content, name) => void saveAndTell(content, name, shell),

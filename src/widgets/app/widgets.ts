@@ -1,3 +1,4 @@
+import type { Bookmarks } from '../../protocol/bridge.ts';
 import { createLine, type Line } from '../../shared/line.ts';
 import { services, type Services } from '../../shared/services.ts';
 import { createKeyFocus, type KeyFocus } from '../../ui/keyFocus.ts';
@@ -25,6 +26,7 @@ export interface Widgets {
   translationService: TranslationService;
   widgetsStore: WidgetsStore;
   keptWork: WidgetsKeptWork;
+  bookmarks: Bookmarks;
   restClient: RestClient;
   createLogger: CreateLogger;
   settingsActions: SettingsActions;
@@ -39,6 +41,8 @@ export interface Widgets {
 
 export function createWidgets(slices: Slice[], frame: Window = window): Widgets {
   const shellBridge = createShellBridge(frame);
+  let bookmarks: Bookmarks | undefined;
+  shellBridge.on('communication:data', (data) => (bookmarks = data.bookmarks ?? bookmarks));
   const router = createFrameRouter(frame, shellBridge);
   const platformService = createPlatformService();
   const translationService = createTranslationService();
@@ -77,6 +81,10 @@ export function createWidgets(slices: Slice[], frame: Window = window): Widgets 
     translationService,
     widgetsStore,
     keptWork: createKeptWork(shellBridge, widgetsStore),
+    bookmarks: {
+      find: (list) => bookmarks?.find(list),
+      keep: (list, changes) => bookmarks?.keep(list, changes),
+    },
     restClient,
     createLogger,
     settingsActions,

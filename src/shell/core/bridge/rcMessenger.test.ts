@@ -30,6 +30,7 @@ function setUp(serviceId = '123456789') {
     broadcasts,
     host: {},
     keptWork: { names: () => [], find: () => undefined, keep() {}, drop() {} },
+    bookmarks: { find: () => undefined, keep() {} },
     logger: { error: () => {} },
   });
   const renew = (renewed: string) => {

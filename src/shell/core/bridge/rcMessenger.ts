@@ -3,6 +3,7 @@ import {
   TO_WIDGETS,
   type BridgeMessage,
   type CommunicationData,
+  type Bookmarks,
   type KeptWork,
   type ScreenChange,
 } from '../../../protocol/bridge.ts';
@@ -47,6 +48,7 @@ interface Needs {
   broadcasts: Pick<Broadcasts, 'on'>;
   host: Pick<Host, 'handOver'>;
   keptWork: KeptWork;
+  bookmarks: Bookmarks;
   logger: Pick<Logger, 'error'>;
 }
 
@@ -67,7 +69,7 @@ const FOR_THE_PAGE = /^(?:route$|conference:|angular:|mediastream:|settings:medi
 
 /** The shell's end of the bridge. Messages come in on a frame's document and go out on its window. */
 export function createRcMessenger(needs: Needs): RcMessenger {
-  const { socket, auth, connection, storage, app, broadcasts, host, keptWork, logger } = needs;
+  const { socket, auth, connection, storage, app, broadcasts, host, keptWork, bookmarks, logger } = needs;
   let handlers: Handler[] = [];
   let frames: HTMLIFrameElement[] = [];
   /** Whether the widgets app in a document has answered. A frame that goes on to the next page is registered again. */
@@ -139,6 +141,7 @@ export function createRcMessenger(needs: Needs): RcMessenger {
       ...configuration(),
       theme,
       keptWork,
+      bookmarks,
       ...host.handOver,
     };
     send('communication:data', data);

@@ -47,6 +47,7 @@ function setUp(answers: Record<string, unknown> = {}, load?: Load) {
   const send = vi.fn();
   const feature = createFeatures({
     app: { onEvent: appEvents.on, setLanguage },
+    bookmarks: { forget() {} },
     auth: {
       getCurrentUser: () => user.is,
       getRole: () => user.is.role,

@@ -14,6 +14,7 @@ import type { Logger } from '../reports/logger.ts';
 import type { RouteParams, Router, Transition } from '../router/router.ts';
 import type { Http } from '../server/http.ts';
 import type { Socket } from '../server/socket.ts';
+import type { ShellBookmarks } from '../storage/bookmarks.ts';
 import type { Storage } from '../storage/storage.ts';
 import { ownLanguage } from '../texts/ownLanguage.ts';
 import { buildCatalogue } from './catalogue.ts';
@@ -61,6 +62,7 @@ interface Needs {
     Auth,
     'getCurrentUser' | 'getRole' | 'getToken' | 'hasAdminPrivileges' | 'isAdmin' | 'isLoggedIn' | 'reload'
   >;
+  bookmarks: Pick<ShellBookmarks, 'forget'>;
   broadcasts: Broadcasts;
   callControl: Pick<CallControl, 'getCallID' | 'getRole'>;
   dialogs: Pick<Dialogs, 'show'>;
@@ -88,7 +90,7 @@ const NOT_AVAILABLE = 'training.editor.snackbar.pdfdownloaderror';
 const MODES = ['interactive', 'spectator'];
 
 export function createFeatures(needs: Needs): Features {
-  const { app, auth, broadcasts, callControl, dialogs, featureDialogs, http, logger } = needs;
+  const { app, auth, bookmarks, broadcasts, callControl, dialogs, featureDialogs, http, logger } = needs;
   const { platform, rcDialog, rcMessenger, router, socket, storage, toast } = needs;
   const defaultId = storage.features.state.default.all || 'DASHBOARD';
   const currentPage = () => router.current.get()?.name;
@@ -161,7 +163,10 @@ export function createFeatures(needs: Needs): Features {
         (result) => broadcasts.send(`${id}:DIALOG:SUCCESS`, result),
         (reason) => broadcasts.send(`${id}:DIALOG:REJECT`, reason),
       )
-      .finally(goBack);
+      .finally(() => {
+        bookmarks.forget(id);
+        goBack();
+      });
     return true;
   }
 
@@ -169,6 +174,7 @@ export function createFeatures(needs: Needs): Features {
     const feature = lists.find(id);
     if (!feature?.isAccessable()) return false;
     const params = given ?? feature.params ?? {};
+    bookmarks.forget(feature.id);
     try {
       if (feature.interceptor?.({ broadcasts, callControl, rcDialog }) === false) return false;
     } catch (error) {

@@ -61,6 +61,7 @@ function OpenApp({ routes }: { routes: Route[] }) {
       server,
       getToken: () => widgetsStore.getState().settings.token,
       uploadRules,
+      bookmarks: widgets.bookmarks,
       isLineUp: widgets.line.isUp,
       openLink: (address) => openLink(platformService, linkTo(address)),
       saveFile: (content, name) => saveFile(widgets, content, name),

@@ -1,7 +1,6 @@
 import { useDeferredValue, useMemo } from 'react';
 
-import { state } from '../../../../shared/state.ts';
-import { useValue } from '../../../../ui/hooks/useValue.ts';
+import { useBookmark } from '../../../../ui/hooks/useBookmark.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
@@ -18,9 +17,6 @@ import { viewSlice } from './viewSlice.ts';
 
 const NARROW_BELOW = 768;
 
-/** Who comes back from the editor or a run finds the list as they left it. */
-const createChosenView = () => state<ListView<Filter>>(NEWEST_FIRST);
-
 /** The head and the cards. `busyIds` are those that wait for the server. */
 export function InstructionListContent({ busyIds, onAction }: { busyIds: string[]; onAction: OnCardAction }) {
   const t = useTexts();
@@ -36,8 +32,8 @@ export function InstructionListContent({ busyIds, onAction }: { busyIds: string[
     [user, caresForProducts, isMobile, isNarrow],
   );
 
-  const chosenView = useService(createChosenView);
-  const view = useValue(chosenView);
+  const bookmark = useBookmark<ListView<Filter>>('INSTRUCTIONS', NEWEST_FIRST);
+  const { view } = bookmark;
   // The field answers each key at once, however many cards follow it.
   const shownView = useDeferredValue(view);
   const listed = useMemo(
@@ -53,7 +49,7 @@ export function InstructionListContent({ busyIds, onAction }: { busyIds: string[
         <ListHead
           view={view}
           filters={FILTERS.map((name) => ({ name, text: t(`instructions.main.input.filter.${name}`) }))}
-          onChange={chosenView.set}
+          onChange={bookmark.change}
         />
       )}
       {instructionsFailed && (
@@ -66,7 +62,11 @@ export function InstructionListContent({ busyIds, onAction }: { busyIds: string[
         ) : (
           <ListNotice icon="search_off" text={t('instructions.main.fallback')} />
         ))}
-      <GrowingList entries={visible} className={`card-grid ${isOnGlasses ? 'on-glasses' : ''}`}>
+      <GrowingList
+        entries={visible}
+        className={`card-grid ${isOnGlasses ? 'on-glasses' : ''}`}
+        bookmark={bookmark}
+      >
         {(instruction, index) =>
           isOnGlasses ? (
             <GlassesInstructionCard

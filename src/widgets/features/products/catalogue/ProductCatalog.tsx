@@ -158,13 +158,7 @@ export default function ProductCatalog({
   const [hasFailed, setFailed] = useState(false);
   const page = useRef<HTMLElement>(null);
 
-  useEffect(() => void window.scrollTo(0, catalog.place.top), [catalog]);
-  useLayoutEffect(
-    () => () => {
-      catalog.place = { top: window.scrollY, drawn: document.querySelectorAll('.is-product').length };
-    },
-    [catalog],
-  );
+  useLayoutEffect(() => catalog.resumeSearch(), [catalog]);
 
   const load = useLevel(params.category);
   useEffect(() => line.onBack(load), [line, load]);

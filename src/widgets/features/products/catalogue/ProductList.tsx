@@ -1,6 +1,7 @@
 import { memo, useDeferredValue, useEffect } from 'react';
 
 import type { Product } from '../../../../protocol/products.ts';
+import { useBookmark } from '../../../../ui/hooks/useBookmark.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { useKit } from '../../../../ui/kit.ts';
@@ -13,20 +14,27 @@ import { catalogSlice } from './catalogSlice.ts';
 import type { StateProps } from './catalogState.ts';
 import { ProductTile } from './Tiles.tsx';
 
-type TilesProps = Pick<StateProps, 'update'> & { products: Product[]; mayWrite: boolean };
+type TilesProps = Pick<StateProps, 'update'> & { level: string; products: Product[]; mayWrite: boolean };
 
-const ProductTiles = memo(function ProductTiles({ products, ...tile }: TilesProps) {
+const ProductTiles = memo(function ProductTiles({ level, products, ...tile }: TilesProps) {
   const t = useTexts();
   const { updateKeyFocus } = useKit();
-  const { drawn } = useService(createCatalog).place;
+  const bookmark = useBookmark(`PRODUCTS ${level}`, {});
   useEffect(updateKeyFocus, [updateKeyFocus, products]);
-  if (products.length === 0) return <ListNotice icon="token" text={t('products.catalog.noProducts')} />;
+  if (products.length === 0) {
+    return (
+      // A long list of categories may stand above it.
+      <div ref={bookmark.entries}>
+        <ListNotice icon="token" text={t('products.catalog.noProducts')} />
+      </div>
+    );
+  }
   return (
     <GrowingList
       entries={products}
       className="products-tiles"
       label={t('products.catalog.products')}
-      drawn={drawn}
+      bookmark={bookmark}
     >
       {(product) => <ProductTile key={product._id} product={product} {...tile} />}
     </GrowingList>
@@ -39,9 +47,10 @@ export function ProductList({ state: { isUserAuthorizedToWrite }, update }: Stat
   const { getTranslation } = useWidgets().translationService;
   const catalog = useService(createCatalog);
   const slice = useWidgetsState(catalogSlice.of);
-  const { searchText, config, allProductsChecked } = slice;
+  const { searchText, config, allProductsChecked, loadedFilters } = slice;
   // The field answers each key at once, however many tiles follow it.
   const products = useDeferredValue(filterProducts(slice, getTranslation));
+  const level = useDeferredValue(loadedFilters?.at(-1)?._id ?? '');
 
   const { isMobile } = useKit();
   function search(text: string) {
@@ -67,7 +76,7 @@ export function ProductList({ state: { isUserAuthorizedToWrite }, update }: Stat
           </button>
         </div>
       )}
-      <ProductTiles products={products} mayWrite={isUserAuthorizedToWrite} update={update} />
+      <ProductTiles key={level} {...{ level, products, update }} mayWrite={isUserAuthorizedToWrite} />
     </>
   );
 }

@@ -6,19 +6,21 @@ import { endRecord } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { isSamePath, pathTo } from '../categoryPath.ts';
 import { createProductServer } from '../productServer.ts';
-import { catalogSlice } from './catalogSlice.ts';
+import { catalogSlice, type Catalog } from './catalogSlice.ts';
 import type { CatalogState } from './catalogState.ts';
 
 type Needs = Pick<
   Widgets,
-  'createLogger' | 'keptWork' | 'restClient' | 'service' | 'shellBridge' | 'widgetsStore'
+  'bookmarks' | 'createLogger' | 'keptWork' | 'restClient' | 'service' | 'shellBridge' | 'widgetsStore'
 >;
+
+type Search = Pick<Catalog, 'searchText' | 'allProductsChecked'>;
 
 const { action } = catalogSlice;
 
 /** Browses the categories level by level, deletes, and hands models and files to the shell. */
 export function createCatalog(needs: Needs) {
-  const { createLogger, service, shellBridge, widgetsStore } = needs;
+  const { bookmarks, createLogger, service, shellBridge, widgetsStore } = needs;
   const { dispatch, getState } = widgetsStore;
   const server = service(createProductServer);
   const logger = createLogger('Store/Products/Catalog/Actions');
@@ -88,6 +90,13 @@ export function createCatalog(needs: Needs) {
     return 'allCategories' in answer;
   }
 
+  function search(wanted: Partial<Search>) {
+    const { searchText, allProductsChecked } = { ...current(), ...wanted };
+    if (searchText !== current().searchText) dispatch(action('CATALOG/CHANGE_SEARCHTEXT', searchText));
+    if (allProductsChecked !== current().allProductsChecked) dispatch(action('CATALOG/CHANGE_ALL_PRODUCTS'));
+    bookmarks.keep('PRODUCTS', { view: { searchText, allProductsChecked } });
+  }
+
   /** Loads the level when the path has become another. */
   function changeFilters(to: Category[] | Category | null): void {
     const before = current().filters;
@@ -96,8 +105,6 @@ export function createCatalog(needs: Needs) {
   }
 
   return {
-    /** How far the catalogue was scrolled, and how many products it had drawn, when another screen took its place. */
-    place: { top: 0, drawn: 0 },
     /** Remembers what is open in the catalogue while an instruction is run, because Back leads to it. */
     leave(state: CatalogState): void {
       left = state;
@@ -150,7 +157,10 @@ export function createCatalog(needs: Needs) {
       }
       return true;
     },
-    changeSearchText: (text: string) => void dispatch(action('CATALOG/CHANGE_SEARCHTEXT', text)),
-    changeAllProducts: () => void dispatch(action('CATALOG/CHANGE_ALL_PRODUCTS')),
+    changeSearchText: (text: string) => search({ searchText: text }),
+    changeAllProducts: () => search({ allProductsChecked: !current().allProductsChecked }),
+    /** Looks for the same as when the catalogue was left. */
+    resumeSearch: () =>
+      search({ searchText: '', allProductsChecked: false, ...bookmarks.find('PRODUCTS')?.view }),
   };
 }

@@ -1,11 +1,10 @@
 import { useDeferredValue, useMemo } from 'react';
 
 import type { Course } from '../../../../../protocol/training.ts';
-import { state } from '../../../../../shared/state.ts';
-import { useValue } from '../../../../../ui/hooks/useValue.ts';
+import { useBookmark } from '../../../../../ui/hooks/useBookmark.ts';
 import { useKit } from '../../../../../ui/kit.ts';
 import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
-import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { GrowingList } from '../../../listing/GrowingList.tsx';
 import { ListHead } from '../../../listing/ListHead.tsx';
 import { visibleEntries, type ListView } from '../../../listing/listView.ts';
@@ -21,12 +20,11 @@ import {
 } from './cardRules.ts';
 import { TrainingCard, type CardHandlers, type Viewer } from './TrainingCard.tsx';
 
-const BY_NAME: ListView<Filter> = { searchText: '', sort: { key: 'name', direction: 'up' }, filters: [] };
+interface View extends ListView<Filter> {
+  tags: string[];
+}
 
-const NO_TAGS: string[] = [];
-
-/** Who comes back from the editor or a run finds the list as they left it. */
-const createChosen = () => ({ view: state(BY_NAME), tags: state(NO_TAGS) });
+const BY_NAME: View = { searchText: '', sort: { key: 'name', direction: 'up' }, filters: [], tags: [] };
 
 interface TrainingCardListProps extends CardHandlers {
   progress: CourseProgress;
@@ -42,9 +40,8 @@ export function TrainingCardList({ progress, viewer, busyIds, ...handlers }: Tra
   const courses = useWidgetsState((state) => viewSlice.of(state).courses);
   const userId = useWidgetsState(({ user }) => user.me.user?._id);
 
-  const chosen = useService(createChosen);
-  const view = useValue(chosen.view);
-  const chosenTags = useValue(chosen.tags);
+  const bookmark = useBookmark('TRAINING', BY_NAME);
+  const { view, change } = bookmark;
   // The field answers each key at once, however many cards follow it.
   const shownView = useDeferredValue(view);
   const listed = useMemo(
@@ -54,8 +51,8 @@ export function TrainingCardList({ progress, viewer, busyIds, ...handlers }: Tra
   );
   const tags = useMemo(() => tagsOf(courses), [courses]);
   const shown = useMemo(
-    () => visibleEntries(taggedWith(listed, chosenTags), shownView),
-    [listed, chosenTags, shownView],
+    () => visibleEntries(taggedWith(listed, shownView.tags), shownView),
+    [listed, shownView],
   );
 
   const filters = viewer.isTrainer
@@ -67,13 +64,13 @@ export function TrainingCardList({ progress, viewer, busyIds, ...handlers }: Tra
       <ListHead<Filter>
         view={view}
         filters={filters}
-        onChange={chosen.view.set}
-        tags={{ known: tags, chosen: chosenTags, onChoose: chosen.tags.set }}
+        onChange={(next) => change({ ...view, ...next })}
+        tags={{ known: tags, chosen: view.tags, onChoose: (chosen) => change({ ...view, tags: chosen }) }}
       />
       {!isVuzix && !isHmt1 && (
         <>
           {shown.length === 0 && <ListNotice icon="search_off" text={t('training.view.fallback')} />}
-          <GrowingList entries={shown} className="card-grid">
+          <GrowingList entries={shown} className="card-grid" bookmark={bookmark}>
             {(course: Course) => (
               <TrainingCard
                 key={course._id}

@@ -1,0 +1,57 @@
+import { createContext, useCallback, useRef, useState } from 'react';
+
+import { plainKit, useKit } from '../kit.ts';
+
+/** The name of the list that a view shows, for a view that holds no other. */
+export const ListName = createContext('');
+
+/** What moves when the element is scrolled. */
+function scrollerOf(element: HTMLElement): Element {
+  for (let one = element.parentElement; one; one = one.parentElement)
+    if (one !== document.body && /auto|scroll/.test(getComputedStyle(one).overflowY)) return one;
+  return document.scrollingElement ?? document.documentElement;
+}
+
+/**
+ * Keeps a list where it was: what somebody has sought and chosen in it, and how far they have come. It is so again after
+ * an edit, a look at an entry, Back or a call. Whoever opens the list from the menu begins anew. One without a name, as in
+ * a dialog to choose from, always does.
+ */
+export function useBookmark<View extends object>(list: string, initial: View) {
+  const kit = useKit();
+  const bookmarks = list ? kit.bookmarks : plainKit.bookmarks;
+  const [left] = useState(() => structuredClone(bookmarks.find(list)) ?? {});
+  const [view, setView] = useState<View>({ ...initial, ...left.view });
+  const isBack = useRef(false);
+
+  const change = useCallback(
+    (next: View) => {
+      setView(next);
+      bookmarks.keep(list, { view: next });
+    },
+    [bookmarks, list],
+  );
+
+  const entries = useCallback(
+    (element: HTMLElement | null) => {
+      if (!element) return undefined;
+      const scroller = scrollerOf(element);
+      if (!isBack.current) scroller.scrollTop = left.top ?? 0;
+      isBack.current = true;
+      const note = () => bookmarks.keep(list, { top: scroller.scrollTop, drawn: element.childElementCount });
+      const moved = scroller === document.scrollingElement ? document : scroller;
+      moved.addEventListener('scroll', note, { passive: true });
+      return () => moved.removeEventListener('scroll', note);
+    },
+    [bookmarks, left, list],
+  );
+
+  return {
+    view,
+    change,
+    /** The `ref` of the element whose children are the entries. It is drawn once they are there. */
+    entries,
+    /** So many were drawn when the list was left. */
+    drawn: left.drawn ?? 0,
+  };
+}
