@@ -1,5 +1,6 @@
-import { useDeferredValue, useState, type CSSProperties, type ReactNode } from 'react';
+import { use, useDeferredValue, type CSSProperties, type ReactNode } from 'react';
 
+import { ListName, useBookmark } from '../../../ui/hooks/useBookmark.ts';
 import { useRowsInSight } from '../../../ui/hooks/useRowsInSight.ts';
 import { scaledToFont } from '../../../ui/hooks/useVisibleRows.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
@@ -41,15 +42,15 @@ export function RecordList<Item extends object>(props: RecordListProps<Item>) {
   const { records, isRefused, retry } = list;
   const { rowHeight = 72, narrowRowHeight = rowHeight } = props;
   const t = useTexts();
-  const [own, setOwn] = useState('');
-  const { query = own, onSearch = setOwn, find } = props;
+  const { view, change, entries } = useBookmark(use(ListName), { query: '' });
+  const { query = view.query, onSearch = (text) => change({ query: text }), find } = props;
   const wanted = useDeferredValue(query);
 
   if (!Array.isArray(records)) return <PendingRecords {...{ records, isRefused, retry }} />;
   if (records.length === 0 && !filters) return <ListNotice icon={emptyIcon} text={emptyText} />;
   const found = find ? records.filter((record) => find(record, wanted)) : findRecords(records, wanted);
   return (
-    <div className="record-list">
+    <div ref={entries} className="record-list">
       {hasSearch && (
         <div className="record-list-search">
           <SearchBar value={query} onChange={onSearch} placeholder={t('directive.searchbar.placeholder')}>

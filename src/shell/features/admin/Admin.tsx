@@ -1,5 +1,6 @@
 import { Suspense, useEffect, useState } from 'react';
 
+import { ListName } from '../../../ui/hooks/useBookmark.ts';
 import { usePageFocus } from '../../../ui/hooks/usePageFocus.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
@@ -48,7 +49,7 @@ function useEntries(): ConsoleView[] {
 
 /** The administrators' console: a menu of views, and the one that was chosen. */
 export default function Admin() {
-  const { auth, panels, router, storage } = useShell();
+  const { auth, bookmarks, panels, router, storage } = useShell();
   const dragService = useService(createDragService);
   const t = useTexts();
   const feature = useAccess();
@@ -72,6 +73,7 @@ export default function Admin() {
 
   async function choose(id: string) {
     panels.close();
+    bookmarks.forget(`ADMIN ${id}`);
     if (id !== active) return void router.go('ADMIN', { view: id });
     // The router leads from an embedded editor to the view's first screen, which then loads.
     await router.go('ADMIN', router.current.get()?.params);
@@ -89,7 +91,9 @@ export default function Admin() {
           <main id="shell-child-ui-view">
             {view && (
               <ViewTitle value={t(view.title)}>
-                <View key={`${view.id} ${visit}`} view={view} />
+                <ListName value={`ADMIN ${view.id}`}>
+                  <View key={`${view.id} ${visit}`} view={view} />
+                </ListName>
               </ViewTitle>
             )}
           </main>
