@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react';
+import { useState, type ComponentProps, type ReactNode } from 'react';
 
 import type { FileRecord } from '../../../protocol/files.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
@@ -12,8 +12,8 @@ import './mediaGrid.css';
 const PLACEHOLDER = 'assets/images/image_placeholder.png';
 
 /** Holds `MediaTile`s: square ones for photos, wider ones for videos. */
-export function MediaGrid({ kind, children }: { kind: 'photos' | 'videos'; children: ReactNode }) {
-  return <ul className={`media-grid is-${kind}`}>{children}</ul>;
+export function MediaGrid({ kind, ...list }: ComponentProps<'ul'> & { kind: 'photos' | 'videos' }) {
+  return <ul className={`media-grid is-${kind}`} {...list} />;
 }
 
 interface MediaTileProps {

@@ -70,7 +70,7 @@ test('a late list never shows in another view, and a failed one says so and can 
   });
   await press('general.button.tryAgain');
   expect(screen.getAllByRole('listitem')).toHaveLength(2);
-  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'WORD doc' } });
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'PLAN' } });
   expect(screen.getByRole('listitem').textContent).toContain('<b>Plan</b>.docxType: doc');
 });
 

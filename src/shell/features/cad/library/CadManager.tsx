@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
+import { useBookmark } from '../../../../ui/hooks/useBookmark.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
@@ -35,11 +36,12 @@ export default function CadManager({ close, cancel }: DialogProps) {
   const [list] = useState(() => createModelList(shell));
   const listing = useValue(list.listing);
   const [isCadViewerOpen, setCadViewerOpen] = useState(shell.callControl.getIsCadViewerOpen);
-  const [{ filter, search }, setQuery] = useState<{ filter: Filter; search: string }>({
+  const bookmark = useBookmark<{ filter: Filter; search: string }>('CAD_MANAGER', {
     filter: 'all',
     search: '',
   });
-  const [amount, setAmount] = useState(PAGE_SIZE);
+  const { filter, search } = bookmark.view;
+  const [amount, setAmount] = useState(Math.max(PAGE_SIZE, bookmark.drawn));
   const [unfolded, setUnfolded] = useState<string>();
   const [isDropzoneVisible, setDropzoneVisible] = useState(false);
 
@@ -59,7 +61,7 @@ export default function CadManager({ close, cancel }: DialogProps) {
   useWithdrawal('CAD_MANAGER', cancel);
 
   function ask(query: { filter?: Filter; search?: string }) {
-    setQuery({ filter, search, ...query });
+    bookmark.change({ filter, search, ...query });
     setAmount(PAGE_SIZE);
     setUnfolded(undefined);
   }
@@ -85,7 +87,7 @@ export default function CadManager({ close, cancel }: DialogProps) {
         overlayTime={3000}
         onMore={() => setAmount(amount + PAGE_SIZE)}
       >
-        <ul className="cad-manager-models">
+        <ul ref={bookmark.entries} className="cad-manager-models">
           {displayed(found, amount).map((model) => (
             <ModelCard
               key={model._id}

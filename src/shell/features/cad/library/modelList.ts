@@ -63,7 +63,8 @@ export function createModelList({
       if (own.life.signal.aborted) return;
       asking = undefined;
       logger.error('### Could not get models', new Date(), error);
-      listing.set('failed');
+      // A list that is there stays, and with it the place in it.
+      if (!loaded()) listing.set('failed');
     }
   }
 

@@ -3,6 +3,7 @@ import { use, useEffect, useEffectEvent, useState } from 'react';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
+import { useBookmark } from '../../../../ui/hooks/useBookmark.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import { LatePart } from '../../../../ui/notices/LateContent.tsx';
@@ -28,14 +29,15 @@ declare module '../../../core/broadcasts.ts' {
 }
 
 export default function FileManager({ locals, close, cancel }: DialogProps) {
-  const { broadcasts, feature, platform } = useShell();
+  const { bookmarks, broadcasts, feature, platform } = useShell();
   const t = useTexts();
   const { openView } = fieldsOf(locals);
   const hasLocal = hasLocalView(feature.isEnabled('RECORDING_BROWSER') && 'indexedDB' in window, platform);
-  const firstView = isView(openView) || (openView === 'local' && hasLocal) ? openView : 'photos';
+  const bookmark = useBookmark<{ view: View | 'local' }>('FILE_MANAGER', { view: 'photos' });
+  const isWanted = isView(openView) || (openView === 'local' && hasLocal);
   // Choosing the view that is open begins it anew, too.
-  const [{ view, visit }, setChoice] = useState<{ view: View | 'local'; visit: number }>({
-    view: firstView,
+  const [{ view, visit }, setChoice] = useState({
+    view: isWanted ? openView : bookmark.view.view,
     visit: 0,
   });
   const [isSidenavOpen, setSidenavOpen] = useState(false);
@@ -50,6 +52,8 @@ export default function FileManager({ locals, close, cancel }: DialogProps) {
   }, [broadcasts]);
 
   function choose(next: View | 'local') {
+    bookmarks.forget(`FILE_MANAGER ${next}`);
+    bookmark.change({ view: next });
     setChoice({ view: next, visit: visit + 1 });
     setSidenavOpen(false);
   }

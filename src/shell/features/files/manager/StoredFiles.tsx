@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import type { FileRecord } from '../../../../protocol/files.ts';
+import { useBookmark } from '../../../../ui/hooks/useBookmark.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
@@ -14,10 +15,15 @@ import { Dropzone } from '../upload/Dropzone.tsx';
 import { DocumentRow, FileTile } from './entries.tsx';
 import { createFileList } from './fileList.ts';
 import { FilterMenu } from './FilterMenu.tsx';
-import { classify, displayed, filterFiles, FILTERS, VIEWS, type Filter, type View } from './rules.ts';
+import { displayed, filterFiles, FILTERS, VIEWS, type Filter, type View } from './rules.ts';
 
 const initDisplayAmount = 80;
 const ACCEPTED_FILES = ['images', 'videos', 'documents'];
+
+interface Choice {
+  filter: Filter;
+  search: string;
+}
 
 interface StoredFilesProps {
   view: View;
@@ -31,8 +37,8 @@ export function StoredFiles({ view, isDropzoneVisible, showDropzone }: StoredFil
   const t = useTexts();
   const [{ files, reload, follow }] = useState(() => createFileList(shell, view));
   const listed = useValue(files);
-  const [filter, setFilter] = useState<Filter>('all');
-  const [search, setSearch] = useState('');
+  const bookmark = useBookmark<Choice>(`FILE_MANAGER ${view}`, { filter: 'all', search: '' });
+  const { filter, search } = bookmark.view;
   useEffect(() => follow(), [follow]);
 
   const name = t(VIEWS[view].name);
@@ -43,16 +49,16 @@ export function StoredFiles({ view, isDropzoneVisible, showDropzone }: StoredFil
       return <ListNotice icon="cloud_off" text={t('dialog.filemanager.error.notLoaded')} onRetry={reload} />;
     }
     const filtered = filterFiles(listed, filter, shell.auth.getCurrentUser()._id);
-    const found = filtered.filter((file) => hasText([file.filename, classify(file).description], search));
+    const found = filtered.filter(({ filename }) => hasText([filename], search));
     if (found.length === 0) {
       const text =
         listed.length === 0 ? 'dialog.filemanager.text.empty' : 'dialog.filemanager.text.nothingFits';
       return <ListNotice icon={VIEWS[view].icon} text={t(text)} />;
     }
     if (view !== 'documents')
-      return <Tiles key={filter} kind={view} files={found} all={listed} reload={reload} />;
+      return <Tiles key={filter} kind={view} files={found} all={listed} {...{ bookmark, reload }} />;
     return (
-      <ul className="file-manager-documents">
+      <ul ref={bookmark.entries} className="file-manager-documents">
         {found.map((file) => (
           <DocumentRow key={file._id} file={file} reload={reload} />
         ))}
@@ -66,12 +72,12 @@ export function StoredFiles({ view, isDropzoneVisible, showDropzone }: StoredFil
         <FilterMenu<Filter>
           filters={FILTERS.map((entry) => [entry.name, t(entry.text, { file_type: name })])}
           value={filter}
-          onChange={setFilter}
+          onChange={(next) => bookmark.change({ filter: next, search })}
         />
         {view === 'documents' && (
           <SearchBar
             value={search}
-            onChange={setSearch}
+            onChange={(next) => bookmark.change({ filter, search: next })}
             placeholder={t('dialog.filemanager.documents.label.searchFilename')}
           />
         )}
@@ -101,18 +107,19 @@ interface TilesProps {
   files: readonly FileRecord[];
   /** All files, also those that the filter hides. */
   all: readonly FileRecord[];
+  bookmark: Pick<ReturnType<typeof useBookmark>, 'drawn' | 'entries'>;
   reload(): void;
 }
 
-function Tiles({ kind, files, all, reload }: TilesProps) {
-  const [amount, setAmount] = useState(initDisplayAmount);
+function Tiles({ kind, files, all, bookmark, reload }: TilesProps) {
+  const [amount, setAmount] = useState(Math.max(initDisplayAmount, bookmark.drawn));
   return (
     <InfiniteScroll
       hasMore={amount < files.length}
       overlayTime={3000}
       onMore={() => setAmount(amount + initDisplayAmount)}
     >
-      <MediaGrid kind={kind}>
+      <MediaGrid ref={bookmark.entries} kind={kind}>
         {displayed(files, amount).map((file) => (
           <FileTile
             key={file._id}

@@ -27,12 +27,12 @@ export function createFileList(
     } catch (error) {
       if (signal.aborted) return;
       logger.error(`### Could not get ${view}`, error);
-      files.set('failed');
+      // A list that is there stays, and with it the place in it.
+      if (files.get() === 'loading') files.set('failed');
     }
   }
 
   function reload() {
-    // A list that is there stays, and with it the place in it.
     if (files.get() === 'failed') files.set('loading');
     void refresh();
   }
