@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 
+import { useBookmark } from '../../../ui/hooks/useBookmark.ts';
 import { SELDOM, useNow } from '../../../ui/hooks/useNow.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
@@ -9,13 +10,15 @@ import { useShell } from '../../core/useShell.ts';
 import { createContactActions } from './contactActions.ts';
 import { ContactGroup } from './ContactGroup.tsx';
 import { ContactHeader } from './ContactHeader.tsx';
-import { createContactList, hasTooMany } from './contactList.ts';
+import { createContactList, hasTooMany, type ContactChoice } from './contactList.ts';
 import { maxDisplayItems, shownIn } from './rules.ts';
 import { createSelection, type SelectType } from './selection.ts';
 
 import './contactList.css';
 
 interface ContactListProps {
+  /** The name under which the list stays where it was. */
+  name?: string;
   /** Opens to choose people for it. */
   selectType?: SelectType;
   /** Shows on the HMT-1 what to say. */
@@ -23,20 +26,25 @@ interface ContactListProps {
 }
 
 /** The person's colleagues, and which of them can be reached. */
-export function ContactList({ selectType, voiceCommandsVisible = false }: ContactListProps) {
+export function ContactList({ name = '', selectType, voiceCommandsVisible = false }: ContactListProps) {
   const shell = useShell();
   const t = useTexts();
-  const [list] = useState(() => createContactList(shell));
+  const { view, change, entries } = useBookmark<ContactChoice>(name, {
+    groupBy: 'alphabetical',
+    query: '',
+  });
+  const [list] = useState(() => createContactList(shell, view));
   const [actions] = useState(() => createContactActions(shell));
   const [selection] = useState(() => createSelection(shell, actions, selectType ?? null));
   const wrapper = useRef<HTMLDivElement>(null);
   const now = useValue(list.state);
-  const { query, contacts, skills, hasFailed } = now;
+  const { groupBy, query, contacts, skills, hasFailed } = now;
   // Draws the buttons anew when the person's rights change.
   useAccess();
   // Working hours and absences begin and end while the list is open.
   useNow(SELDOM);
 
+  useEffect(() => change({ groupBy, query }), [change, groupBy, query]);
   useEffect(() => list.start(), [list]);
   useEffect(() => selection.stop, [selection]);
   useEffect(
@@ -67,15 +75,19 @@ export function ContactList({ selectType, voiceCommandsVisible = false }: Contac
       const [icon, text] = query ? ['search_off', 'noMatches'] : ['social:group', 'noContacts'];
       return <ListNotice icon={icon} text={t(`directive.contact.list.${text}`)} />;
     }
-    return groups.map(({ key, shown }) => (
-      <ContactGroup
-        key={key}
-        name={key}
-        contacts={shown}
-        skills={skills}
-        {...{ actions, selection, voiceCommandsVisible }}
-      />
-    ));
+    return (
+      <div ref={entries}>
+        {groups.map(({ key, shown }) => (
+          <ContactGroup
+            key={key}
+            name={key}
+            contacts={shown}
+            skills={skills}
+            {...{ actions, selection, voiceCommandsVisible }}
+          />
+        ))}
+      </div>
+    );
   };
   const isCut = !isHidden && groups.some(({ shown }) => shown.length === maxDisplayItems);
   return (

@@ -16,7 +16,7 @@ export default function Contacts() {
   return (
     <>
       <h1 className="visually-hidden">{t('feature.title.contacts')}</h1>
-      <ContactList key={selectType} selectType={selectType} />
+      <ContactList key={selectType} name="CONTACTS" selectType={selectType} />
     </>
   );
 }

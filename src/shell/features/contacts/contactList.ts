@@ -15,9 +15,12 @@ type Needs = Pick<
   'auth' | 'broadcasts' | 'callControl' | 'feature' | 'http' | 'line' | 'logger' | 'platform' | 'toast'
 >;
 
-interface ContactListState {
+export interface ContactChoice {
   groupBy: ContactGrouping;
   query: string;
+}
+
+interface ContactListState extends ContactChoice {
   /** Glasses have nothing to search with. */
   canSearch: boolean;
   /** How many contacts the person has. */
@@ -48,12 +51,16 @@ export const hasTooMany = ({
 }: Pick<ContactListState, 'canSearch' | 'count' | 'query'>): boolean =>
   canSearch && count > maxDisplayItems && query === '';
 
-/** The contacts of the signed-in user, kept up to date while `start` is in force. */
-export function createContactList(needs: Needs) {
+/**
+ * The contacts of the signed-in user, kept up to date while `start` is in force. They begin with what was chosen in them
+ * when they were left.
+ */
+export function createContactList(needs: Needs, left?: ContactChoice) {
   const { auth, broadcasts, callControl, feature, http, line, logger, platform, toast } = needs;
   const list = state<ContactListState>({
     groupBy: 'alphabetical',
     query: '',
+    ...left,
     canSearch: !platform.vuzix,
     count: 0,
     contacts: null,
