@@ -49,17 +49,19 @@ export interface HistoryState {
 const NO_MEDIA = { photos: 'loading', videos: 'loading', scenes: 'loading' } as const;
 /** What is there stays until the news come, and with it the place in it. */
 const anew = <Entry>(media: Loaded<Entry>) => (Array.isArray(media) ? media : 'loading');
+const LIST = 'CALL_HISTORY';
 const NO_SELECTION = { selectedID: undefined, selectedCall: undefined };
 
 export type HistoryScreen = ReturnType<typeof createHistoryScreen>;
 
 /** What the list and the detail view of one open history show. */
 export function createHistoryScreen({
+  bookmarks,
   broadcasts,
   feature,
   ofSignIn,
   toast,
-}: Pick<Shell, 'broadcasts' | 'feature' | 'ofSignIn' | 'toast'>) {
+}: Pick<Shell, 'bookmarks' | 'broadcasts' | 'feature' | 'ofSignIn' | 'toast'>) {
   const callHistory = ofSignIn().own(createCallHistory);
   const { get, set, watch } = state<HistoryState>({
     calls: [],
@@ -71,6 +73,7 @@ export function createHistoryScreen({
     contacts: [],
     editor: null,
     ...NO_MEDIA,
+    ...bookmarks.find(LIST)?.view,
   });
   const change = (changes: Partial<HistoryState>) => set({ ...get(), ...changes });
   const isWide = () => innerWidth >= WIDE;
@@ -106,11 +109,21 @@ export function createHistoryScreen({
   const isListStale = ({ filters, filterObject } = get()) =>
     getFilterString(filterOf(filters)) !== getFilterString(filterObject ?? filterOf(NO_FILTERS));
 
-  function reloadHistory() {
-    change({ ...NO_SELECTION, listStatus: 'loading' });
+  function load() {
+    const { filters, selectedID } = get();
     callHistory.getTeams();
-    callHistory.getCalls();
     callHistory.getContacts();
+    if (selectedID) selectCall(selectedID);
+    if (!isSameFilter(filters, NO_FILTERS)) return searchForCalls();
+    change({ listStatus: 'loading' });
+    callHistory.getCalls();
+  }
+
+  function note() {
+    const { calls, filters, filterActive, selectedID } = get();
+    // Whoever has chosen none finds the newest call again.
+    const isChosen = selectedID !== calls[0]?.callID;
+    bookmarks.keep(LIST, { view: { filters, filterActive, ...(isChosen && { selectedID }) } });
   }
 
   /** After a record is gone, the next one is shown: who clears up goes on from there, with the same filters. */
@@ -189,7 +202,8 @@ export function createHistoryScreen({
       clearTimeout(delayedSearch);
       callHistory.dropQuestions();
     });
-    reloadHistory();
+    signal.addEventListener('abort', watch(note));
+    load();
   }
 
   return {
@@ -208,7 +222,7 @@ export function createHistoryScreen({
     },
     setFilters,
     setSearchText,
-    retry: () => (get().filterObject ? searchForCalls() : reloadHistory()),
+    retry: load,
     tagClicked(tag: string) {
       const { searchText } = get().filters;
       change({ isListOpen: !isWide() });
