@@ -15,17 +15,19 @@ import { agendaSlice } from './agendaSlice.ts';
 
 import './agenda.css';
 
+/** In px: there the first day stands that the month's heading doesn't hide. */
+const BELOW_MONTH = 60;
+
 /** The calls that a user has planned or is invited to. */
 export default function SchedulingAgenda() {
-  const { widgetsStore, router, platformService } = useWidgets();
-  const { dispatch } = widgetsStore;
+  const { router, platformService } = useWidgets();
   const agenda = useService(createAgenda);
   const t = useTexts();
   const { calls, filters, searchText, status } = useWidgetsState(agendaSlice.of);
   const isExpert = useWidgetsState(({ user }) => user.me.user?.role === 'expert');
 
   useEffect(() => {
-    void agenda.requestAgenda();
+    void agenda.open();
     const life = new AbortController();
     agenda.follow(life.signal);
     const look = () => document.visibilityState === 'visible' && agenda.refresh();
@@ -34,12 +36,28 @@ export default function SchedulingAgenda() {
   }, [agenda]);
   useEffect(() => {
     if (status !== 'loaded') return;
-    const showNext = () => document.querySelector('.is-coming')?.scrollIntoView({ block: 'start' });
-    showNext();
+    const wanted = agenda.dayInSight() ?? new Date().setHours(0, 0, 0, 0);
+    const show = () => {
+      const days = document.querySelectorAll<HTMLElement>('.agenda-day');
+      [...days].find(({ dataset }) => Number(dataset.day) >= wanted)?.scrollIntoView({ block: 'start' });
+    };
+    const note = () => {
+      const day = document.elementFromPoint(innerWidth / 2, BELOW_MONTH)?.closest<HTMLElement>('.agenda-day');
+      if (day) agenda.keepInSight(Number(day.dataset.day));
+    };
+    show();
     // The cards in sight get their true height only when they are drawn, which moves the day away again.
-    let frame = requestAnimationFrame(() => (frame = requestAnimationFrame(showNext)));
-    return () => cancelAnimationFrame(frame);
-  }, [status]);
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => {
+        show();
+        document.addEventListener('scroll', note, { passive: true });
+      });
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      document.removeEventListener('scroll', note);
+    };
+  }, [agenda, status]);
 
   // The field answers each key at once, however many cards follow it.
   const searched = useDeferredValue(searchText);
@@ -48,27 +66,20 @@ export default function SchedulingAgenda() {
     [status, calls, filters, searched],
   );
   const create = () => router.go('/scheduling/create');
-  const toggle = (year: string) =>
-    dispatch(
-      agendaSlice.action('SCHEDULING/FILTERS_CHANGED', { year, thisYear: String(new Date().getFullYear()) }),
-    );
 
   return (
     <main className="agenda">
       <h1>{t('scheduling.agenda.title')}</h1>
       {calls.length > 0 && (
         <div className="agenda-filters">
-          <SearchBar
-            value={searchText}
-            onChange={(text) => dispatch(agendaSlice.action('SCHEDULING/SEARCHTEXT_CHANGED', text))}
-          />
+          <SearchBar value={searchText} onChange={agenda.search} />
           {filters.map(({ name, enabled }) => (
             <button
               key={name}
               type="button"
               className="bar-button"
               aria-pressed={enabled}
-              onClick={() => toggle(name)}
+              onClick={() => agenda.toggleYear(name)}
               vuzix-focus="true"
             >
               {name}
@@ -115,10 +126,7 @@ const Months = memo(function Months({ months }: { months: AgendaMonth[] }) {
     <section key={`${year} ${month}`} className="agenda-month">
       <h2>{getMonthHeading(year, month)}</h2>
       {days.map(({ date, calls }) => (
-        <div
-          key={date.getDate()}
-          className={`agenda-day${date.getTime() > now || date.toDateString() === today ? ' is-coming' : ''}`}
-        >
+        <div key={date.getDate()} className="agenda-day" data-day={new Date(date).setHours(0, 0, 0, 0)}>
           <p className="agenda-date" aria-current={date.toDateString() === today ? 'date' : undefined}>
             <span>{getShortDay(date)}</span>
             <b>{date.getDate()}</b>

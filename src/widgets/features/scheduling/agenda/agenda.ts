@@ -2,21 +2,42 @@ import { listIn } from '../../../../shared/checks/listIn.ts';
 import { endRecord } from '../../../app/server/outcome.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { editorSlice } from '../editor/editorSlice.ts';
+import type { YearFilter } from './agendaRules.ts';
 import { agendaSlice } from './agendaSlice.ts';
 
 const { action } = agendaSlice;
 
+const LIST = 'SCHEDULING';
+
+/** How the agenda was left. */
+interface Left {
+  searchText: string;
+  filters: YearFilter[];
+  /** The day in sight, as its time in ms. */
+  day: number;
+}
+
 type Needs = Pick<
   Widgets,
-  'createLogger' | 'keptWork' | 'line' | 'restClient' | 'shellBridge' | 'socketService' | 'widgetsStore'
+  | 'bookmarks'
+  | 'createLogger'
+  | 'keptWork'
+  | 'line'
+  | 'restClient'
+  | 'shellBridge'
+  | 'socketService'
+  | 'widgetsStore'
 >;
 
 /** Fetches the user's scheduled calls, and cancels them. */
 export function createAgenda(widgets: Needs) {
-  const { line, restClient, shellBridge, socketService, widgetsStore, createLogger } = widgets;
+  const { bookmarks, line, restClient, shellBridge, socketService, widgetsStore, createLogger } = widgets;
   const { dispatch, getState } = widgetsStore;
   const logger = createLogger('Scheduling');
   let question: AbortController | undefined;
+
+  const left = (): Partial<Left> => bookmarks.find(LIST)?.view ?? {};
+  const note = (changes: Partial<Left>) => bookmarks.keep(LIST, { view: { ...left(), ...changes } });
 
   async function ask(isShown: boolean): Promise<void> {
     question?.abort();
@@ -42,6 +63,11 @@ export function createAgenda(widgets: Needs) {
     return ask(false);
   }
 
+  function search(searchText: string) {
+    dispatch(action('SCHEDULING/SEARCHTEXT_CHANGED', searchText));
+    note({ searchText });
+  }
+
   /** The calls that are shown stay until the new ones have come. */
   function refresh() {
     void (agendaSlice.of(getState()).status === 'loaded' ? ask(true) : requestAgenda());
@@ -50,6 +76,23 @@ export function createAgenda(widgets: Needs) {
   return {
     requestAgenda,
     refresh,
+    search,
+    toggleYear(year: string) {
+      const thisYear = String(new Date().getFullYear());
+      dispatch(action('SCHEDULING/FILTERS_CHANGED', { year, thisYear }));
+      note({ filters: agendaSlice.of(getState()).filters });
+    },
+
+    /** Loads the calls, and looks for the same as when the agenda was left. */
+    open(): Promise<void> {
+      const { searchText = '', filters = [] } = left();
+      search(searchText);
+      dispatch(action('SCHEDULING/FILTERS_RESTORED', filters));
+      return requestAgenda();
+    },
+    /** The day at which the agenda opens, unless it begins anew. */
+    dayInSight: () => left().day,
+    keepInSight: (day: number) => note({ day }),
 
     /** Until `signal` ends it, the agenda knows what becomes of the calls. */
     follow(signal: AbortSignal) {

@@ -19,8 +19,7 @@ export const agendaSlice = slice('scheduling.agenda', initial, {
   ): Agenda => ({
     ...state,
     calls,
-    // A list that takes the place of the shown one leaves the choice as it is.
-    filters: filtersOf(calls, state.status === 'loaded' ? state.filters : []),
+    filters: error ? state.filters : filtersOf(calls, state.filters),
     status: error ? 'error' : 'loaded',
   }),
   'SCHEDULING/RESPONSE_REMOVE_CALL': (state, { callID }: { callID: string }) => ({
@@ -31,5 +30,6 @@ export const agendaSlice = slice('scheduling.agenda', initial, {
     ...state,
     filters: toggleYear(state.filters, year, thisYear),
   }),
+  'SCHEDULING/FILTERS_RESTORED': (state, filters: YearFilter[]) => ({ ...state, filters }),
   'SCHEDULING/SEARCHTEXT_CHANGED': (state, searchText: string) => ({ ...state, searchText }),
 });

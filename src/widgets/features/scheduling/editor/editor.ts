@@ -4,6 +4,7 @@ import { isSame } from '../../../../shared/rules/versions.ts';
 import { serverNow } from '../../../../shared/serverClock.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createDraft, type DraftNeeds } from '../../editing/draft.ts';
+import { createAgenda } from '../agenda/agenda.ts';
 import type { Participant } from '../people.ts';
 import {
   contactRows,
@@ -41,8 +42,8 @@ interface WrittenCall extends Omit<ShownCall, 'participants'> {
 }
 
 /** What the editor of a scheduled call asks of the server. */
-export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds) {
-  const { restClient, router, createLogger } = widgets;
+export function createEditor(widgets: Pick<Widgets, 'service' | 'widgetsStore'> & DraftNeeds) {
+  const { restClient, router, service, createLogger } = widgets;
   const { dispatch, getState } = widgets.widgetsStore;
   const logger = createLogger('Scheduling');
   const form = () => editorSlice.of(getState());
@@ -80,6 +81,13 @@ export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds
     failure = error;
     throw error;
   };
+
+  /** What is sent of a call. The agenda then opens at its day. */
+  function planned(call: WrittenCall) {
+    const request = requestOf(withPeople(call));
+    service(createAgenda).keepInSight(new Date(request.startDate).setHours(0, 0, 0, 0));
+    return request;
+  }
 
   const draft = createDraft<WrittenCall, ShownCall>(widgets, {
     name: 'call',
@@ -120,18 +128,16 @@ export function createEditor(widgets: Pick<Widgets, 'widgetsStore'> & DraftNeeds
         return calls.find(isMade)?.callID;
       },
       isStored: (_, sent) => stored !== undefined && isUpdatedBy(stored, requestOf(withPeople(sent))),
-      create: (call, { work }) =>
-        restClient
-          .call('POST /api/callControl-scheduling', { body: requestOf(withPeople(call)), work })
-          .catch(noteFailure),
-      update: (callID, call, { work }) =>
-        restClient
-          .call('POST /api/callControl-scheduling/:callID', {
-            callID,
-            body: requestOf(withPeople(call)),
-            work,
-          })
-          .catch(noteFailure),
+      create(call, { work }) {
+        const body = planned(call);
+        return restClient.call('POST /api/callControl-scheduling', { body, work }).catch(noteFailure);
+      },
+      update(callID, call, { work }) {
+        const body = planned(call);
+        return restClient
+          .call('POST /api/callControl-scheduling/:callID', { callID, body, work })
+          .catch(noteFailure);
+      },
     },
   });
 
