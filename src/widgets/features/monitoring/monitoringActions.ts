@@ -6,7 +6,7 @@ import { search } from '../../../shared/requests/rest.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { saveFile } from '../../app/saveFile.ts';
 import type { Widgets } from '../../app/widgets.ts';
-import { getDateFilter, readDate, writeLocalDate } from './calendar.ts';
+import { endOf, getDateFilter, readDate, writeLocalDate } from './calendar.ts';
 import { createGenericRequests } from './genericRequests.ts';
 import { monitoringSlice, type TeamFilter } from './monitoringSlice.ts';
 
@@ -101,7 +101,10 @@ export function createMonitoringActions(widgets: Widgets) {
     (name: Load, type: 'INACTIVE' | 'NEVER_ACTIVE' | 'RECENT', path: 'inactive' | 'neveractive' | 'recent') =>
     (given?: Partial<MonitoredPeriod>) => {
       dispatch(action(`REQUEST_UPDATE_${type}_USER_STATISTICS`));
-      const request = call(`GET /api/monitoring/users/${path}`, { query: periodParams(given) });
+      // No screen that lists users has a field for the end: they are those since a day.
+      const endDate = writeLocalDate(endOf('days', new Date()));
+      const query = periodParams({ endDate, ...given });
+      const request = call(`GET /api/monitoring/users/${path}`, { query });
       return load(name, request, list, (users) =>
         dispatch(action(`RESPONSE_UPDATE_${type}_USER_STATISTICS`, users)),
       );

@@ -46,9 +46,11 @@ export default function UsageHistory() {
   const { records } = list;
   const usageTrackingData = Array.isArray(records) ? records : NONE;
   const { startDate, endDate } = interval;
+  // Whoever moves the whole interval chooses one end first.
+  const [from, to] = startDate < endDate ? [startDate, endDate] : [endDate, startDate];
 
   const series = useMemo(() => {
-    const { calls, withMissed, users } = pointsOf(usageTrackingData, { startDate, endDate });
+    const { calls, withMissed, users } = pointsOf(usageTrackingData, { startDate: from, endDate: to });
     return [
       {
         id: 'calls',
@@ -76,7 +78,7 @@ export default function UsageHistory() {
         startsHidden: true,
       },
     ];
-  }, [usageTrackingData, startDate, endDate, t]);
+  }, [usageTrackingData, from, to, t]);
 
   const language = texts.language.get();
   const save = async (file: Blob | Promise<Blob>, name: string) => {
@@ -181,8 +183,8 @@ export default function UsageHistory() {
             ref={drawing}
             title={t('feature.title.usage_history')}
             series={series}
-            from={startDate}
-            to={endDate}
+            from={from}
+            to={to}
             height={400}
             bottomTitle={t(`${TEXT}.date`)}
             leftTitle={t(`${TEXT}.amount`)}
