@@ -14,6 +14,7 @@ import { createServiceSessions } from './serviceSessions.ts';
 import { useAddress } from './useAddress.ts';
 import { useComplaint } from './useComplaint.ts';
 import { useExtension } from './useExtension.ts';
+import { useLeftForm } from './useLeftForm.ts';
 
 // Loads while the form is filled in, since an alert comes only after that.
 const SessionAlert = lazyPart(() => import('./SessionAlert.tsx'));
@@ -33,6 +34,7 @@ export default function ProvideServiceForm(address: ScreenProps) {
   const passwordField = useRef<HTMLInputElement>(null);
   /** The focus went on by itself, and no key was pressed since. */
   const hasJumped = useRef(false);
+  useLeftForm();
   useAddress(address);
   const { servicePassword } = address.params;
   // Whoever comes by the customer's link only presses Enter.

@@ -96,6 +96,7 @@ export const remoteServiceSlice = slice('remoteService', initial, {
     };
     return { ...state, ...nothingNoted, callInformation };
   },
+  'REMOTE_SERVICE/FORM_RESTORED': (state, form: Partial<RemoteService>) => ({ ...state, ...form }),
   'REMOTE_SERVICE/SET_LINK': (state, link: string) => ({ ...state, link }),
   'REMOTE_SERVICE/SET_CALL_IINFORMATION_TAGS': withNote('tags'),
   'REMOTE_SERVICE/SET_CALL_INFORMATION_TITLE': withNote('title'),

@@ -1,0 +1,22 @@
+import { useLayoutEffect } from 'react';
+
+import { useWidgets } from '../../../app/useWidgets.ts';
+import { remoteServiceSlice } from './remoteServiceSlice.ts';
+
+const FORM = 'PROVIDE_SERVICE';
+
+/** A colleague may call while somebody fills in the form: afterwards it is as they left it. */
+export function useLeftForm(): void {
+  const { bookmarks, widgetsStore } = useWidgets();
+  useLayoutEffect(() => {
+    const { dispatch, getState, subscribe } = widgetsStore;
+    const { action, of } = remoteServiceSlice;
+    const left = bookmarks.find(FORM)?.view;
+    if (left) dispatch(action('REMOTE_SERVICE/FORM_RESTORED', structuredClone(left)));
+    return subscribe(() => {
+      const { provideInformation, customer, link, callInformation, invitations, pending } = of(getState());
+      const view = { provideInformation, customer, link, callInformation, invitations, pending };
+      bookmarks.keep(FORM, { view });
+    });
+  }, [bookmarks, widgetsStore]);
+}
