@@ -38,8 +38,14 @@ export const calls: ApiFamily = (route, platform) => {
   });
 
   route('DELETE /api/callControl/:callID', (c) => {
-    administrator(c, platform);
-    conferences.terminate(found(conferences.find(c.req.param('callID'))));
+    const call = calls.get(c.req.param('callID'));
+    if (!call || call.plan || call.owner._id !== signedIn(c, platform)._id) {
+      administrator(c, platform);
+      return conferences.terminate(found(conferences.find(c.req.param('callID'))));
+    }
+    // Whoever has begun a call may give it up, also before anybody is in it.
+    conferences.terminate(found(conferences.open(call._id)));
+    inviter.takeBack(call);
   });
 
   function expert(c: Context) {

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import { request, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
+import { request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 
 let platform: TestPlatform;
 beforeEach(async () => {
@@ -50,6 +50,23 @@ test('a request that comes again because its answer got lost makes no second cal
   clock.mockRestore();
   expect(later.data).not.toEqual(other.data);
   expect(await sent()).toHaveLength(3);
+});
+
+test('whoever has begun a call can give it up, and nobody finds the invitation any more', async () => {
+  const { data } = await create({ type: 'contacts', value: { _id: 'technician' } });
+  const { callID } = data as Record<string, string>;
+  const end = async (name: string) =>
+    request(platform, `/api/callControl/${callID}`, {
+      method: 'DELETE',
+      token: await signIn(platform, name),
+    });
+  const technician = restOf(platform, await signIn(platform, 'technician'));
+  const isInvited = async () =>
+    (await technician('GET /api/users/me/notifications')).some(
+      (one) => one.category === 'conference_invite' && one.metadata.call === callID,
+    );
+  expect([(await end('technician')).status, await isInvited()]).toEqual([403, true]);
+  expect([(await end('expert')).status, await isInvited()]).toEqual([200, false]);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import type { NotificationRecord } from '../../../src/protocol/notifications.ts';
 import { isRecord } from '../../../src/shared/checks/isRecord.ts';
 import { isEmailAddress, readPhoneNumber } from '../../../src/shared/patterns/addresses.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
@@ -49,6 +50,16 @@ export function createInviter({ address, mails, notifications, records, service 
         else if (id !== inviter._id) return null;
       }
       return invited;
+    },
+
+    /** The call is over before the invitations were of use. */
+    takeBack({ _id, invited = [] }: StoredCall) {
+      for (const id of invited) {
+        const user = records.users.get(id);
+        const isOfCall = ({ category, metadata }: NotificationRecord) =>
+          category === 'conference_invite' && metadata.call === _id;
+        if (user) notifications.takeBack(user, isOfCall);
+      }
     },
 
     async invite(call: StoredCall, invited: Invited) {

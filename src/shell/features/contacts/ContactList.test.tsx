@@ -168,9 +168,9 @@ it('starts a group call, and keeps the selection when it can be neither made nor
 });
 
 it.each(['cancels', 'leaves the page'])(
-  'begins no group call for somebody who %s while it is made',
+  'begins no group call for somebody who %s while it is made, and ends it for those who were asked',
   async (way) => {
-    const { answers, opened } = await setUp({ features: ['LOBBY', 'JOIN'] });
+    const { answers, opened, requests } = await setUp({ features: ['LOBBY', 'JOIN'] });
     const { answer, arrive } = lateAnswer();
     answers['POST /api/v1/calls?userId=me'] = answer;
     await press(/create.lobby/);
@@ -180,6 +180,7 @@ it.each(['cancels', 'leaves the page'])(
     else cleanup();
     await act(async () => arrive({ callID: 'c1', defaultInvitationID: 'i1' }));
     expect(opened).not.toHaveBeenCalledWith('JOIN', expect.anything());
+    expect(requests.at(-1)).toMatchObject({ call: 'DELETE /api/callControl/c1' });
   },
 );
 

@@ -50,7 +50,6 @@ export function createSelection(
     selection.set({ ...selection.get(), lobbyStartRunning: true });
     try {
       const call = await lobby.create(participants, signal);
-      if (signal.aborted) return;
       await lobby.join(call);
       cancelSelectMode();
     } catch (error) {

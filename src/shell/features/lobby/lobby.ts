@@ -8,6 +8,7 @@ const LobbyShareDialog = lazyPart(() => import('./LobbyShareDialog.tsx'));
 
 /** Calls of several people that begin at once. */
 export interface Lobby {
+  /** A call that is no longer wanted when it has been made is ended, since others may be asked into it already. */
   create(participants: readonly Partial<ContactRecord>[], signal?: AbortSignal): Promise<CallAccess>;
   /** Enters it through the join page. */
   join(call: Partial<CallAccess>): Promise<void>;
@@ -36,11 +37,15 @@ export function createLobby({ auth, dialogs, feature, http, toast }: Needs): Lob
     async create(participants, signal) {
       if (!feature.getFeature('LOBBY').isAccessable()) throw FORBIDDEN;
       const uuid = requestNames.of(participants.map(({ _id }) => _id).join());
+      signal?.addEventListener('abort', requestNames.answered);
       const call = await http.call('POST /api/v1/calls', {
         query: { userId: auth.getCurrentUser()._id },
         body: { participants, obj: true, uuid },
-        signal,
       });
+      if (signal?.aborted) {
+        await http.call('DELETE /api/callControl/:callID', { callID: call.callID });
+        throw signal.reason;
+      }
       requestNames.answered();
       return call;
     },
