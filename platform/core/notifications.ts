@@ -17,20 +17,33 @@ export const asDelivered = ({ user, ...rest }: StoredNotification) =>
 /** A phone gets push messages for these, because its app may be asleep. */
 const PUSHED: NotificationCategory[] = ['missed_call', 'conference_invite'];
 
+/** In ms. A phone that is on has woken by then. */
+const LONGEST_WAKING = 10_000;
+
 /** What people are told when something concerns them, whether they are there or not. */
 export function createNotifications(
   { notifications, users }: Pick<Records, 'notifications' | 'users'>,
   presence: Pick<Presence, 'clientOf' | 'send' | 'whereabouts'>,
   mails: Pick<Mails, 'push'>,
 ) {
-  /** Sends a push message to the phone that the user has just used, or else to all on which they are signed in. */
-  function push({ _id, email: to }: Pick<StoredUser, '_id' | 'email'>, additionalData: object) {
-    const phones = users.get(_id)?.pushInfo ?? [];
+  /**
+   * Sends a push message to the phone that the user has just used, or else to all on which they are signed in. That phone
+   * may be off: if `isUnheard` still holds after a while, the others get it, too.
+   */
+  function push(
+    { _id, email: to }: Pick<StoredUser, '_id' | 'email'>,
+    additionalData: object,
+    isUnheard = () => false,
+  ) {
     const last = presence.whereabouts(to)?.signIn;
-    const used = phones.filter(({ signIn }) => last !== undefined && signIn === last);
-    for (const { pushToken } of used.length > 0 ? used : phones) {
-      mails.push({ to, pushToken, additionalData }).catch(console.error);
-    }
+    const send = (isMeant: (signIn?: string) => boolean) => {
+      const phones = (users.get(_id)?.pushInfo ?? []).filter(({ signIn }) => isMeant(signIn));
+      for (const { pushToken } of phones) mails.push({ to, pushToken, additionalData }).catch(console.error);
+      return phones.length > 0;
+    };
+    const isUsed = (signIn?: string) => last !== undefined && signIn === last;
+    if (!send(isUsed)) send(() => true);
+    else setTimeout(() => isUnheard() && send((signIn) => !isUsed(signIn)), LONGEST_WAKING).unref();
   }
 
   return {

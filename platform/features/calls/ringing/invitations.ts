@@ -136,7 +136,8 @@ export function createInvitations(needs: Needs) {
     enter(invitation, 'waking', isWayBack(invitation) ? giveUp : withdraw);
     presence.send(caller.id, 'callControl:PUSHCALLSTART', { to: callee, multi: Boolean(callID) });
     const metadata = { callerId: caller.id, callerName: caller.name };
-    if (account) notifications.push(account, { category: 'call', metadata });
+    const isUnheard = () => find(caller.id, callee.id) === invitation && invitation.phase === 'waking';
+    if (account) notifications.push(account, { category: 'call', metadata }, isUnheard);
   }
 
   function giveUp(invitation: Invitation) {

@@ -297,15 +297,20 @@ test('a sleeping phone is woken, and rings as soon as it is there, whether its p
   expect(await technician.next('callControl:CALLINVITE')).toMatchObject({ payload: { name: 'Press' } });
 });
 
-test('of two phones only the one that was used last is woken', async () => {
+test('of two phones the one that was used last is woken, and the other when that one is off', async () => {
   const pushes = await registerPhone();
   const body = { pushToken: 'used', pushType: 'FCM', device: 'phone' };
   await restOf(platform, technician.token)('PUT /api/users/me/pushInfo', { body });
   await sleep();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   expert.emit('callControl:CALLINVITE', { to: party('technician') });
   await expert.next('callControl:PUSHCALLSTART');
   await vi.waitFor(async () => expect(await pushes()).not.toEqual([]));
   expect(await pushes()).toMatchObject([{ pushToken: 'used' }]);
+  vi.advanceTimersByTime(10_000);
+  await vi.waitFor(async () => expect(await pushes()).toHaveLength(2));
+  expect((await pushes()).map(({ pushToken }) => pushToken).toSorted()).toEqual(['token', 'used']);
 });
 
 test('a phone that is locked while it rings is woken at once', async () => {
