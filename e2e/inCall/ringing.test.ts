@@ -250,14 +250,17 @@ test('a running call survives a third who declines, is busy, is absent or forwar
     cora.emit(`callControl:${answer}`, to('expert'));
     await reads(text);
   }
+  const setAbsence = async (name: string, calls_forward_to: string, from: string | null) =>
+    restOf(platform, await tokenOf(platform, name))('PUT /api/users/me/availability', {
+      body: { presence: null, absence: { calls_forward_to, from, until: null, message: '' } },
+    });
   // She forwards to the expert himself.
+  await setAbsence('lead', 'expert', new Date().toISOString());
+  await client('lead');
   await callButton(expert, 'Lea Lead').click();
   await reads('Your contact is absent');
 
-  const absence = { calls_forward_to: 'technician', from: null, until: null, message: '' };
-  await restOf(platform, await tokenOf(platform, 'company'))('PUT /api/users/me/availability', {
-    body: { presence: null, absence },
-  });
+  await setAbsence('company', 'technician', null);
   // The colleague who takes her calls is in this call already.
   await callButton(expert, CORA).click();
   await callDialog(expert, CORA).waitFor({ state: 'detached' });

@@ -236,7 +236,6 @@ export function createInvitations(needs: Needs) {
     reach,
     withdraw,
     find,
-    isInReach: ({ email = '' }: Partial<StoredUser>) => wayTo(calleeNow(email)) !== 'unreachable',
     /** Whether somebody rings another. */
     isCalling: (id: string) => all().some(({ caller }) => caller.id === id),
     /** Whether somebody rings or is rung by another than `callerID`. */

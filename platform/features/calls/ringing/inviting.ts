@@ -19,13 +19,12 @@ const LONGEST_PAYLOAD = 100_000;
 const partyOfAccount = ({ email, name }: StoredUser) => ({ id: email, name });
 
 /** Sends an invitation to the person who should get it, or tells the caller why nobody does. */
-export const inviting: LiveFamily = (live, { records, service }) => {
+export const inviting: LiveFamily = (live, { presence, records, service }) => {
   const conferences = service(createConferences);
   const entries = service(createEntries);
   const invitations = service(createInvitations);
-  const isOnline = invitations.isInReach;
   const takerFor = (caller: StoredUser, callee: StoredUser) =>
-    takerOf(callee, { isOnline, find: records.users.get, caller: caller._id });
+    takerOf(callee, { isOnline: presence.isOnline, find: records.users.get, caller: caller._id });
 
   /** A caller may name as the origin only somebody who really forwards to this callee. */
   function originOf(named: unknown, callee: StoredUser, caller: StoredUser) {
