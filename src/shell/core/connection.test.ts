@@ -31,11 +31,13 @@ function setUp(ownAnswer: unknown = answer) {
   const told: string[] = [];
   const go = vi.fn(async () => true);
   const shown = { name: 'DASHBOARD', params: {} };
+  let follow = () => {};
   const user: { email?: string } = {};
   const before = vi.fn<Router['before']>();
   const call = { id: '' };
   const ringing = state<Ringing>(IDLE);
   const appState = { asleep: false } as App['state'];
+  const hostEvents = new Map<string, () => void>();
   const signIn = { checked: Promise.resolve(), ended: Promise.resolve() };
   const reload = vi.fn();
   const page: Pick<PageRecords, 'callTrigger'> = { callTrigger: null };
@@ -53,12 +55,25 @@ function setUp(ownAnswer: unknown = answer) {
       whenSignedOut: () => signIn.ended,
     },
     app: {
-      onEvent: () => () => {},
+      onEvent(name, listener) {
+        hostEvents.set(name, listener as () => void);
+        return () => {};
+      },
       trigger: (name, _payload?) => void told.push(name),
       reload,
       state: appState,
     },
-    router: { before, go, current: { get: () => shown, watch: () => () => {} } },
+    router: {
+      before,
+      go,
+      current: {
+        get: () => shown,
+        watch(listener) {
+          follow = listener;
+          return () => {};
+        },
+      },
+    },
     callControl: { getCallID: () => call.id, ringing },
     logger: { custom: () => () => {} },
     toast: { show: () => () => {} },
@@ -70,6 +85,12 @@ function setUp(ownAnswer: unknown = answer) {
     call,
     ringing,
     appState,
+    hostEvents,
+    /** The page changes. */
+    move(name: string) {
+      shown.name = name;
+      follow();
+    },
     /** Where a move to this page leads. */
     moveTo: (name: string) => before.mock.calls[0]![0]({ name, params: {} }),
     async mayOpen(name: string) {
@@ -185,6 +206,25 @@ test('a connection that the server ended is opened again, unless another device 
   receive('connect');
   await settle();
   expect(sent).toHaveLength(2);
+});
+
+test('whoever leaves the page of a client that rests can be called there again', async () => {
+  const { move, receive, sent, user } = setUp();
+  user.email = 'expert@example.com';
+  await settle();
+  receive('connect');
+  await settle();
+  receive('connection:registered', answer);
+  move('OTHER_INSTANCE_LOGGED_IN');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(sent).toHaveLength(1);
+  move('CHAT');
+  await settle();
+  // It takes over from the other device.
+  const { serviceId } = answer;
+  expect(sent.slice(1)).toEqual([
+    ['connection:reRegisterConnection', { serviceId, emailId: 'expert@example.com' }],
+  ]);
 });
 
 test('a call that another device ends has time to finish, and does not throw that one out meanwhile', async () => {
@@ -348,16 +388,25 @@ test('an update that the server demands waits for the end of the call', async ()
   expect(moveTo('UPDATE_REQUIRED')).toBe(true);
 });
 
-test('a phone in the pocket, on which one is alone in a call, lets itself be woken, and stays in the call', async () => {
-  const { call, ringing, appState, receive, socket } = setUp();
-  receive('connect');
-  const hangUp = vi.spyOn(socket, 'disconnect').mockImplementation(() => void (socket.connected = false));
-  const connect = vi.spyOn(socket, 'connect');
-  call.id = 'c1';
-  appState.asleep = true;
-  ringing.set({ phase: 'ringing' } as Ringing);
-  await settle();
-  expect([hangUp.mock.calls.length, connect.mock.calls.length]).toEqual([1, 0]);
-  await vi.advanceTimersByTimeAsync(35_000);
-  expect(connect).toHaveBeenCalledOnce();
-});
+test.each(['a phone in the pocket', 'a phone that is locked while it rings'])(
+  '%s, on which one is alone in a call, lets itself be woken, and stays in the call',
+  async (phone) => {
+    const { call, ringing, appState, hostEvents, receive, socket } = setUp();
+    hostEvents.get('ready')?.();
+    receive('connect');
+    const hangUp = vi.spyOn(socket, 'disconnect').mockImplementation(() => void (socket.connected = false));
+    const connect = vi.spyOn(socket, 'connect');
+    call.id = 'c1';
+    appState.asleep = phone === 'a phone in the pocket';
+    ringing.set({ phase: 'ringing' } as Ringing);
+    await settle();
+    if (!appState.asleep) {
+      appState.asleep = true;
+      hostEvents.get('pause')?.();
+      await settle();
+    }
+    expect([hangUp.mock.calls.length, connect.mock.calls.length]).toEqual([1, 0]);
+    await vi.advanceTimersByTimeAsync(35_000);
+    expect(connect).toHaveBeenCalledOnce();
+  },
+);

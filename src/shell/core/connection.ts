@@ -202,6 +202,22 @@ export function createConnection(needs: Needs): Connection {
 
   broadcasts.on('callControl:callEnded', () => (isLeavingCall = false));
 
+  /** How often this client had registered when its page gave way to another device. */
+  let restsSince: number | undefined;
+  router.current.watch(() => {
+    if (isReplaced()) {
+      restsSince ??= registrations;
+      return;
+    }
+    const isUnheard = restsSince === registrations;
+    restsSince = undefined;
+    if (!isUnheard) return;
+    // The person goes on here by another way than a reload, such as a link, and expects to be called here.
+    takeover = 'due';
+    if (socket.connected) void register('reRegister');
+    else socket.connect();
+  });
+
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
     takeover = 'due';
     app.trigger('reconnect');
@@ -266,24 +282,20 @@ export function createConnection(needs: Needs): Connection {
   });
 
   const isAsleep = () => app.state.asleep && !app.state.inIntent;
+  /** Only who is alone in a call is rung there. */
+  const isRungInCall = () => isInCall() && callControl.ringing.get().phase === 'ringing';
   /** Disconnects a phone app that is asleep: only then does the server send a push message for a call, which wakes it. */
   const rest = () => {
-    if (isAsleep() && !isInCall()) socket.disconnect();
+    if (!isAsleep() || (isInCall() && !isRungInCall())) return;
+    socket.disconnect();
+    // Whoever doesn't answer stays in their call, which the server would end without them.
+    setTimeout(() => {
+      if (isInCall() && !socket.connected && !isReplaced()) socket.connect();
+    }, LONGEST_PUSH);
   };
   // The hang-up must be sent before the socket closes.
   broadcasts.on('callControl:callEnded', () => void setTimeout(rest));
-  // Whoever is alone in a call is rung, and with the phone in their pocket only a push message reaches them.
-  callControl.ringing.watch(() => {
-    if (callControl.ringing.get().phase !== 'ringing' || !isInCall()) return;
-    setTimeout(() => {
-      if (!isAsleep()) return;
-      socket.disconnect();
-      // Whoever doesn't answer stays in their call, which the server would end without them.
-      setTimeout(() => {
-        if (isInCall() && !socket.connected && !isReplaced()) socket.connect();
-      }, LONGEST_PUSH);
-    });
-  });
+  callControl.ringing.watch(() => void (isRungInCall() && setTimeout(rest)));
 
   // An iPhone tells that a call was accepted after it has woken the app. If another device had taken over, it connects
   // now.

@@ -193,6 +193,19 @@ test.each(['finished', 'stuck', 'needed for the next call'])(
   },
 );
 
+test('whoever is alone and accepts another call doesn’t wait long for the end of a recording', async () => {
+  const { callControl, join, receive, sessionControl } = await setUp({ isSlow: true });
+  join();
+  reportMedia({ sessionControl }, { isAlone: true });
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  receive('callControl:CALLINVITE', { from: { id: 'kim', name: 'Kim' } });
+  await vi.advanceTimersByTimeAsync(13_000);
+  callControl.acceptCall();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(callControl.ringing.get().phase).toBe('accepted');
+});
+
 test('closing the tab ends the call at once', async () => {
   const { hangUp, sent } = await setUp();
   window.dispatchEvent(new Event('pagehide'));

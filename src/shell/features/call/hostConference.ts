@@ -28,6 +28,8 @@ export interface ConferenceHost {
 
 const VIDEO_REFRESH = 500;
 const LONGEST_GOODBYE = LONGEST_LEAVING + 1000;
+/** In ms. For so long somebody who rings waits for the answer until the screen of the last call is gone. */
+const SHORTEST_GOODBYE = 1000;
 const RED = { r: 255, g: 0, b: 0 };
 
 function askBeforeLeaving(event: BeforeUnloadEvent) {
@@ -91,7 +93,8 @@ export function hostConference(
   function endScreen() {
     if (!isScreenTold && isConnected) {
       isFinished = new Promise((resolve) => (finish = () => resolve(true)));
-      setTimeout(finish, LONGEST_GOODBYE);
+      const isRung = callControl.ringing.get().phase === 'ringing';
+      setTimeout(finish, isRung ? SHORTEST_GOODBYE : LONGEST_GOODBYE);
     }
     if (!isScreenTold) rcMessenger.send('conference:hang-up', {});
     isScreenTold = true;
