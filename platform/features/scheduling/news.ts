@@ -119,6 +119,7 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     call: PlannedCall,
     what: keyof typeof SUBJECTS,
     { user: id, email, inviteID }: StoredInvitation,
+    ...remarks: string[]
   ) {
     const { title, plan } = call;
     const user = records.users.get(id ?? '');
@@ -131,7 +132,12 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     }
     // A deactivated person gets no mail. When they are back, the notification tells them what has changed.
     if (user?.inactiveSince) return;
-    const lines = [title, `Organizer: ${ownerOf(records, call).name}`, `Start: ${writeStart(plan)}`];
+    const lines = [
+      title,
+      ...remarks,
+      `Organizer: ${ownerOf(records, call).name}`,
+      `Start: ${writeStart(plan)}`,
+    ];
     if (what !== 'cancelled') lines.push('Open this link to join:', linkTo(call, inviteID));
     // Without this mail the call is planned all the same.
     await mails
@@ -162,9 +168,10 @@ export function createNews({ io, mails, notifications, records, service }: Platf
     async passedOn(before: PlannedCall, after: PlannedCall) {
       takeBack(before, after);
       const inviteID = after.defaultInvitationID;
+      const remark = `${ownerOf(records, after).name} looks after this call from now on.`;
       await Promise.all([
-        before.deputy && tell(after, 'updated', { ...before.deputy, inviteID }),
-        after.deputy && tell(after, 'invite', after.deputy),
+        before.deputy && tell(after, 'updated', { ...before.deputy, inviteID }, remark),
+        after.deputy && tell(after, 'invite', after.deputy, remark),
       ]);
     },
     /** A call was made (no `before`), changed, or cancelled (no `after`). */

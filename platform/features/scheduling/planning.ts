@@ -46,6 +46,8 @@ const LONGEST_LINE = 2000;
 const LOOK_EVERY = 5 * MINUTE;
 /** A directory that once answered wrongly is asked again after an hour. */
 const LONGEST_MISTAKE = 2 * HOUR;
+/** While people wait for a call that has begun, a mistake has less time. */
+const SHORTEST_MISTAKE = 5 * MINUTE;
 
 const timeOf = (date?: number | string | null) => new Date(date ?? '').getTime() || refuse('InvalidDate');
 
@@ -72,7 +74,9 @@ export function createPlanning({ io, records, service }: Platform) {
   /** The invitations of a call. People who were invited before keep their link. */
   function invitationsOf({ invitations }: Request, owner: StoredUser, before?: PlannedCall) {
     const former = before?.plan.invitations ?? [];
-    if ((invitations ?? []).filter(({ user }) => user !== owner._id).length > MOST_INVITED)
+    // A colleague who looks after the call finds its organizer in the list.
+    const hosts = [owner._id, before?.owner._id];
+    if ((invitations ?? []).filter(({ user }) => !user || !hosts.includes(user)).length > MOST_INVITED)
       refuse('TooManyInvitations');
     const known = new Set([
       owner._id,
@@ -127,10 +131,11 @@ export function createPlanning({ io, records, service }: Platform) {
       const { startDate } = call.plan;
       // A deactivation may be a mistake, and nobody can take the mails back.
       const { inactiveSince = 0 } = users.get(call.owner._id) ?? {};
-      const patience = Math.min(inactiveSince + LONGEST_MISTAKE, startDate);
+      const patience = Math.max(
+        inactiveSince + SHORTEST_MISTAKE,
+        Math.min(inactiveSince + LONGEST_MISTAKE, startDate),
+      );
       if (Math.max(startDate - DAY, patience) > Date.now()) return;
-      // The former owner may be alone in the call. Their sign-out comes first, and empties it.
-      await undefined;
       return cancel(call);
     }
     const user = host._id;
@@ -161,8 +166,8 @@ export function createPlanning({ io, records, service }: Platform) {
     if (!call || conferences.find(_id) || hostOf(call, users)) return;
     const now = Date.now();
     const { startDate, targetEndDate } = call.plan;
-    // Its owner may be back by then.
-    if (startDate > now) return;
+    // Its owner may be back by then, or soon enough for those who haven't come yet.
+    if (startDate > now || call.participants.every(({ user }) => user === call.owner._id)) return;
     // The call went on without its owner. Nobody could cancel it now, so its time ends here.
     calls.plan({ ...call, plan: { ...call.plan, targetEndDate: Math.min(targetEndDate, now) } });
   });

@@ -56,12 +56,12 @@ const view = (call: ScheduledCall, inviteID: string, token = '') =>
 const client = async (name?: string) =>
   connectClient(platform, { token: name && (await signIn(platform, name)) });
 
-async function mails() {
+async function mailTexts() {
   const folder = join(platform.folder, 'mails');
   const names = await readdir(folder).catch(() => []);
-  const texts = await Promise.all(names.map((name) => readFile(join(folder, name), 'utf8')));
-  return texts.map((text) => text.split('\n', 2).join(' ')).toSorted();
+  return Promise.all(names.map((name) => readFile(join(folder, name), 'utf8')));
 }
+const mails = async () => (await mailTexts()).map((text) => text.split('\n', 2).join(' ')).toSorted();
 
 async function isLetIn(who: TestClient, call: ScheduledCall, inviteID = call.defaultInvitationID) {
   who.act(call.callID, 'join_request', { inviteID });
@@ -241,18 +241,21 @@ test('a call that no colleague can take over is cancelled by mail, or over once 
 
   const { _id } = (await admin('GET /api/users')).find(({ email }) => email === 'nina@example.com')!;
   await setActive(_id, false, { email: 'nina@example.com', team });
-  await expect.poll(mails).toContain('To: jane@example.org Subject: Cancelled: Early');
   const hasEnded = async () =>
     ((await view(busy, linkOf(busy, 'jane@example.org'))).data as ScheduledCall).joinInformation?.hasEnded;
   expect(await hasEnded()).toBe(false);
   jane.act(busy.callID, 'hang_up');
   await expect.poll(hasEnded).toBe(true);
   for (const call of [busy, later]) expect(await isLetIn(jane, call)).toBe(false);
-  expect((await mails()).join()).not.toMatch(/Cancelled: (Busy|Later)/);
+  expect((await mails()).join()).not.toContain('Cancelled');
 
   // By now nobody has deactivated them by mistake.
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3 * HOUR });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 6 * MINUTE });
   onTestFinished(() => void vi.useRealTimers());
+  await platform.restart();
+  await expect.poll(mails).toContain('To: jane@example.org Subject: Cancelled: Early');
+  expect((await mails()).join()).not.toMatch(/Cancelled: (Busy|Later)/);
+  vi.setSystemTime(Date.now() + 3 * HOUR);
   await platform.restart();
   await expect.poll(mails).toContain('To: jane@example.org Subject: Cancelled: Later');
 });
@@ -305,7 +308,8 @@ test("a colleague has a deactivated organizer's calls until that one is back, an
   expect(await asOwner(withLead)).toEqual(withLead);
   const { invitations: guests } = (await asOwner(training)) as ScheduledCall;
   expect(guests).toEqual(training.invitations);
-  expect(await mailsToLead()).toContain('To: lead@example.com Subject: Changed: Training');
+  const news = (await mailTexts()).find((text) => /^To: lead@.*\nSubject: Changed: Training/.test(text));
+  expect(news).toContain('Erik Expert looks after this call from now on.');
   const erik = await signIn(platform, 'expert');
   const own = (await request(platform, PATH, { token: erik })).data;
   expect(own).toContainEqual(expect.objectContaining({ callID: training.callID }));
@@ -318,6 +322,9 @@ test("a colleague has a deactivated organizer's calls until that one is back, an
     (await request(platform, `${PATH}/${withLead.callID}`, { token: lead, method: 'DELETE' })).status,
   ).toBe(403);
   await setActive('expert', false);
+  const many = Array.from({ length: 199 }, (_, place) => ({ email: `guest${place}@example.org` }));
+  const all = [{ user: 'expert' }, { user: 'lead' }, { user: 'technician' }, ...many];
+  expect((await save({ invitations: all }, withLead.callID, lead)).status).toBe(200);
   expect(
     (await request(platform, `${PATH}/${withLead.callID}`, { token: lead, method: 'DELETE' })).status,
   ).toBe(200);
