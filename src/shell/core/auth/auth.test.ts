@@ -217,12 +217,18 @@ test('the page may go only when the identity provider has had its time', async (
 });
 
 test('a sign-out that the server has not heard when the app is closed is told by the next start, once', async () => {
-  const closed = setUp({ 'POST /auth/local/logout': new RequestError(0) }, 'mine');
-  await closed.auth.logout();
+  // Two people, one after the other.
+  for (const token of ['mine', 'theirs']) {
+    const closed = setUp({ 'POST /auth/local/logout': new RequestError(0) }, token);
+    await closed.auth.logout();
+  }
   const { server, storage } = setUp({ 'POST /auth/local/logout': {} });
   await settle();
-  expect(server.requests).toMatchObject([{ call: 'POST /auth/local/logout', token: 'mine' }]);
-  expect(storage.data.farewell).toBeUndefined();
+  expect(server.requests).toMatchObject([
+    { call: 'POST /auth/local/logout', token: 'mine' },
+    { call: 'POST /auth/local/logout', token: 'theirs' },
+  ]);
+  expect(storage.data.farewells).toEqual([]);
 });
 
 type Ending = (needs: Pick<ReturnType<typeof setUp>, 'auth' | 'storage'>) => unknown;

@@ -221,14 +221,15 @@ export function createAuth(needs: Needs): Auth {
    * the next start.
    */
   function sayGoodbye(farewell = ownFarewell()) {
-    storage.data.farewell = farewell;
+    const others = () => (storage.data.farewells ?? []).filter(({ token }) => token !== farewell.token);
+    storage.data.farewells = [...others(), farewell];
     const { hostname, token, body } = farewell;
     const options = { body, keepalive: true, mayBePage: true, trialToken: token };
     // Another server must not get the token.
     const isSameServer = () => storage.data.credentials?.hostname === hostname;
     const tell = async () => isSameServer() && http.call('POST /auth/local/logout', options);
     const forget = () => {
-      if (storage.data.farewell === farewell) storage.data.farewell = undefined;
+      storage.data.farewells = others();
     };
     const told = tell();
     told
@@ -237,7 +238,7 @@ export function createAuth(needs: Needs): Auth {
       .finally(forget);
     return told;
   }
-  if (storage.data.farewell) sayGoodbye(storage.data.farewell).catch(() => {});
+  for (const unheard of storage.data.farewells ?? []) sayGoodbye(unheard).catch(() => {});
 
   function resetLoginInformation() {
     startSession('');

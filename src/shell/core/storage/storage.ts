@@ -51,7 +51,7 @@ export interface StoredSettings {
   loggedViaSSO?: number;
   /** When this browser left for an identity provider. */
   signOnBegun?: number;
-  farewell?: Farewell;
+  farewells?: readonly Farewell[];
   previousFeature?: { feature: string; params: Record<string, unknown>; url: string | null; time: number };
   autoUpdatePath?: string;
   /** The copy that an Android phone handed to another app last, which may still be reading it. */
