@@ -1,13 +1,12 @@
 import type { OnlineStatus } from '../../../src/protocol/contacts.ts';
 import type { UserRecord } from '../../../src/protocol/user.ts';
-import { exceededWorkingHours, isAway } from '../../../src/shared/rules/availability.ts';
+import { exceededWorkingHours, isAway, takesCalls } from '../../../src/shared/rules/availability.ts';
 import type { StoredUser } from '../records.ts';
 
 type Find = (id: string) => StoredUser | undefined;
 
-/** Administrators, accounts of programs and deactivated people can't be called. */
 const takesNoCalls = ({ role, inactiveSince }: Partial<StoredUser>) =>
-  role === 'admin' || role === 'api-user' || inactiveSince !== undefined;
+  !takesCalls(role) || inactiveSince !== undefined;
 
 /**
  * The colleague who takes somebody's calls. If that colleague can take none any more, the calls ring as if they had

@@ -4,6 +4,9 @@ import { knownZone } from '../timeZones.ts';
 
 type Availability = Partial<AvailabilityRecord> | undefined;
 
+/** Administrators and accounts of programs can't be called. */
+export const takesCalls = (role?: string): boolean => role !== 'admin' && role !== 'api-user';
+
 /** An absence counts from its start on, until its end if it has one. */
 export function isAway(availability: Availability, now = new Date(serverNow())): boolean {
   const { from, until } = availability?.absence ?? {};

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { takesCalls } from '../../../shared/rules/availability.ts';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
@@ -24,7 +25,7 @@ function earliest(start: Date | null): Date {
 export function AbsenceFields({ draft, onChange, fault }: AbsenceFieldsProps) {
   const t = useTexts();
   const { records: contacts, retry } = useContacts();
-  const colleagues = Array.isArray(contacts) ? contacts.filter(({ role }) => role !== 'admin') : [];
+  const colleagues = Array.isArray(contacts) ? contacts.filter(({ role }) => takesCalls(role)) : [];
   const { isPermanent, from, until, forwardTo } = draft;
   const [min] = useState(() => earliest(from));
   const hint = (name: 'from' | 'until', usual: string) => {

@@ -1,4 +1,4 @@
-import { isForwardingCalls } from '../../../shared/rules/availability.ts';
+import { isForwardingCalls, takesCalls } from '../../../shared/rules/availability.ts';
 import { useNow } from '../../../ui/hooks/useNow.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
@@ -11,11 +11,14 @@ import './availabilityIndicator.css';
 
 /** Marks the person's picture when others see them as away, outside working hours, or forwarding calls. */
 export default function AvailabilityIndicator() {
-  const { availability } = useValue(useShell().auth.user);
+  const { availability, role } = useValue(useShell().auth.user);
   const t = useTexts();
   useNow();
 
-  const { isAway, isPresent, status } = reachOf({ availability, onlineStatus: { online: true } });
+  const { isAway, isPresent, status } = reachOf({
+    availability,
+    onlineStatus: { online: takesCalls(role) },
+  });
   const look = isAway ? 'is-away' : isPresent ? '' : 'is-not-working';
   return (
     <span className={`availability-indicator ${look}`}>

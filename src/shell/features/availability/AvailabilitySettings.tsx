@@ -1,4 +1,5 @@
 import { useId, useState, type FormEvent } from 'react';
+import { flushSync } from 'react-dom';
 
 import type { UserRecord } from '../../../protocol/user.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
@@ -46,7 +47,8 @@ export default function AvailabilitySettings({ close }: DialogProps) {
 
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    setChecked(true);
+    // A folded section that holds the fault opens first.
+    flushSync(() => setChecked(true));
     const fault = faultOf(draft);
     if (!fault) return void hold(() => save(saved));
     const field = `.absence-${fault} [tabindex="0"], [name="${fault}"]`;
@@ -54,6 +56,7 @@ export default function AvailabilitySettings({ close }: DialogProps) {
   };
 
   const fault = isChecked ? faultOf(draft) : undefined;
+  const isOfWork = fault === 'startOfWork' || fault === 'endOfWork';
   return (
     <DialogFrame
       title={t('views.profile.availability.availabilitySettings')}
@@ -65,10 +68,14 @@ export default function AvailabilitySettings({ close }: DialogProps) {
       }
     >
       <form id={formId} className="availability-settings" onSubmit={submit}>
-        <Section name="presence" onReset={() => change(defaultPresence())}>
+        <Section name="presence" hasFault={isOfWork} onReset={() => change(defaultPresence())}>
           <PresenceFields draft={draft} onChange={change} fault={fault} />
         </Section>
-        <Section name="absence" onReset={() => change(defaultAbsence())}>
+        <Section
+          name="absence"
+          hasFault={fault !== undefined && !isOfWork}
+          onReset={() => change(defaultAbsence())}
+        >
           <AbsenceFields draft={draft} onChange={change} fault={fault} />
         </Section>
       </form>

@@ -6,15 +6,18 @@ import { useTexts } from '../../core/texts/useTexts.ts';
 
 interface SectionProps {
   name: 'presence' | 'absence';
+  /** A field in it needs another look. */
+  hasFault: boolean;
   onReset(): void;
   children: ReactNode;
 }
 
 /** One half of the settings; it folds away. */
-export function Section({ name, onReset, children }: SectionProps) {
+export function Section({ name, hasFault, onReset, children }: SectionProps) {
   const t = useTexts();
   const id = useId();
-  const [isOpen, setOpen] = useState(true);
+  const [isUnfolded, setUnfolded] = useState(true);
+  const isOpen = isUnfolded || hasFault;
   return (
     <section className="availability-section" aria-labelledby={`${id}-title`}>
       <h3 id={`${id}-title`}>
@@ -22,7 +25,7 @@ export function Section({ name, onReset, children }: SectionProps) {
           type="button"
           aria-expanded={isOpen}
           aria-controls={id}
-          onClick={() => setOpen(!isOpen)}
+          onClick={() => setUnfolded(!isOpen)}
           vuzix-focus="true"
         >
           <span>{t(`views.profile.availability.${name}`)}</span>

@@ -132,8 +132,10 @@ it('the settings lead to the missing end of work, and save no half working time'
     document.querySelector<HTMLInputElement>(`[name=${name}]`),
   );
   fireEvent.change(start!, { target: { value: '08:00' } });
+  await press('views.profile.availability.presence');
+  expect(end!.closest('[hidden]')).not.toBeNull();
   await press('general.button.save');
-  expect([document.activeElement, saved()]).toEqual([end, []]);
+  expect([document.activeElement, saved(), end!.closest('[hidden]')]).toEqual([end, [], null]);
 });
 
 it('the settings take nothing while they are saved, which would be gone with it', async () => {

@@ -29,17 +29,12 @@ test('saving without a change keeps what was there', () => {
   expect(outside).toEqual([true, false, false, true]);
 });
 
-test('an absence that is entered on a journey leaves the working hours at home as they were', () => {
-  const presence = {
-    weekdays: '1111100',
-    from: '2026-06-01T06:00:00.000Z',
-    until: '2026-06-01T15:00:00.000Z',
-    timeZone: 'Europe/Berlin',
-  };
-  const abroad = { ...stored, presence };
-  expect(recordOf({ ...draftOf(abroad), isPermanent: true }, abroad).presence).toEqual(presence);
-  const changed = recordOf({ ...draftOf(abroad), startOfWork: '09:00' }, abroad).presence;
-  expect(changed?.timeZone).toBe(new Intl.DateTimeFormat().resolvedOptions().timeZone);
+test('hours that stay keep their zone, wherever they are saved', () => {
+  const travelling = { ...stored, presence: { ...stored.presence!, timeZone: 'Pacific/Honolulu' } };
+  const draft = { ...draftOf(travelling), weekdays: [] };
+  expect(recordOf(draft, travelling).presence).toEqual(travelling.presence);
+  const { timeZone } = recordOf({ ...draft, startOfWork: '09:00' }, travelling).presence!;
+  expect(timeZone).toBe(new Intl.DateTimeFormat().resolvedOptions().timeZone);
 });
 
 test('a week without a working day keeps the former ones', () => {

@@ -70,10 +70,7 @@ export function faultOf(draft: SettingsDraft): Fault | undefined {
   return isIncomplete(until) || (from && until && until <= from) ? 'until' : undefined;
 }
 
-const hoursOf = ({ weekdays, startOfWork, endOfWork }: SettingsDraft) =>
-  [encodeWeekdays(weekdays), startOfWork, endOfWork].join();
-
-/** What the server gets. A week without a working day keeps the former ones. */
+/** What the server gets. A week without a working day keeps the former ones, and hours that stay keep their zone. */
 export function recordOf(
   draft: SettingsDraft,
   stored: Partial<AvailabilityRecord> = {},
@@ -81,17 +78,18 @@ export function recordOf(
 ): AvailabilityRecord {
   const { weekdays, startOfWork, endOfWork, isPermanent, from, until, forwardTo } = draft;
   const before = stored.presence ?? presenceDefaults();
-  // Whoever only says on a journey that they are away goes on working by the clock at home.
-  const isSame = before.timeZone !== null && hoursOf(draft) === hoursOf(draftOf(stored));
-  const presence = isSame
-    ? before
-    : {
-        ...before,
-        weekdays: weekdays.length > 0 ? encodeWeekdays(weekdays) : before.weekdays,
-        from: atTime(startOfWork),
-        until: atTime(endOfWork),
-        timeZone: new Intl.DateTimeFormat().resolvedOptions().timeZone,
-      };
+  const shown = draftOf(stored);
+  const keepsHours =
+    Boolean(before.timeZone) && startOfWork === shown.startOfWork && endOfWork === shown.endOfWork;
+  const presence = {
+    ...before,
+    weekdays: weekdays.length > 0 ? encodeWeekdays(weekdays) : before.weekdays,
+    ...(!keepsHours && {
+      from: atTime(startOfWork),
+      until: atTime(endOfWork),
+      timeZone: new Intl.DateTimeFormat().resolvedOptions().timeZone,
+    }),
+  };
   const start = isPermanent ? now : from;
   const absence = {
     calls_forward_to: forwardTo || null,
