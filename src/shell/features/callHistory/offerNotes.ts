@@ -4,7 +4,7 @@ import { isRefusal } from '../../../shared/requests/RequestError.ts';
 import { areSameNotes, isSameText, onTopOf, type NotesAtWork } from '../../../shared/rules/callNotes.ts';
 import { answerBefore, isAgreed } from '../../core/overlays/question.ts';
 import type { Shell, SignInShell } from '../../core/shell.ts';
-import type { CallEntry } from './callEntry.ts';
+import { momentOf, type CallEntry } from './callEntry.ts';
 import { createCallHistory } from './callHistory.ts';
 import { readLock } from './detail/editRules.ts';
 import { questionsIn } from './detail/questions.ts';
@@ -131,11 +131,12 @@ export async function offerNotes(shell: SignInShell, name: string, hasLeft: bool
 
   const { t } = texts;
   const written = lines.map((line) => line.text);
+  const title = [t('dialog.callhistory.text.unsavedNotes'), momentOf(record?.startDate ?? null)];
   const text = [notes.title, ...written, notes.description, notes.tags.join(', ')].filter(Boolean).join('\n');
   /** Undefined where it stays open: the next call goes first, and after Escape or Back the next start asks again. */
   async function ask(ok: string, question: string) {
     if (callControl.getCallID()) return undefined;
-    const words = { title: t('dialog.callhistory.text.unsavedNotes'), text: question, ok: t(ok) };
+    const words = { title: title.filter(Boolean).join(': '), text: question, ok: t(ok) };
     const cancel = t('dialog.callhistory.text.discardChanges');
     const answer = await answerBefore(['callControl:callEstablished'], shell, { ...words, cancel });
     return answer === 'overtaken' ? undefined : answer;
