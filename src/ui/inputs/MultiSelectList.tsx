@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState, type FocusEvent, type ReactNode } from 'react';
 
+import { searchable } from '../../shared/rules/searchable.ts';
 import { useVisibleRows, scaledToFont } from '../hooks/useVisibleRows.ts';
 import { useKit } from '../kit.ts';
 import { Checkbox } from './Checkbox.tsx';
@@ -50,7 +51,7 @@ const search = <Entry extends { title: string; subtitle?: string }>(
   text: string,
 ) =>
   entries.filter(({ title, subtitle = '' }) =>
-    [title, subtitle].some((part) => part.toLowerCase().includes(text.toLowerCase())),
+    [title, subtitle].some((part) => searchable(part).includes(searchable(text))),
   );
 
 /** Several choices of many: a list to search, with a box for each entry. */

@@ -41,7 +41,7 @@ describe('MultiSelectList', () => {
 
   it('searches titles and subtitles, also in entries that come or change later', () => {
     const { rerender } = render(list([station, valve]));
-    for (const text of ['STATION', 'hall']) {
+    for (const text of ['STATION', 'Háll']) {
       search(text);
       expect(shownNames()).toEqual(['Pump station, North hall']);
     }

@@ -1,3 +1,5 @@
+import { searchable } from '../../../shared/rules/searchable.ts';
+
 const words = new WeakMap<object, string>();
 
 /** Nobody sees them, and a piece of a word is easily found in one. */
@@ -9,15 +11,15 @@ function textOf(value: unknown): string {
   return seen.map(([, part]) => textOf(part)).join('\n');
 }
 
-/** Everything that stands in a record, in lower case. Lists are searched with every key: each record is read once. */
+/** Everything that stands in a record, as a search compares it. Lists are searched with every key: each record is read once. */
 function wordsOf(record: object): string {
   let known = words.get(record);
-  if (known === undefined) words.set(record, (known = textOf(record).toLowerCase()));
+  if (known === undefined) words.set(record, (known = searchable(textOf(record))));
   return known;
 }
 
 /** The records with a field that contains the text, whatever its case. */
 export function findRecords<Item extends object>(records: Item[], text: string): Item[] {
-  const wanted = text.toLowerCase();
+  const wanted = searchable(text);
   return wanted ? records.filter((record) => wordsOf(record).includes(wanted)) : records;
 }

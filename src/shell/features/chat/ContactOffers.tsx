@@ -1,4 +1,5 @@
 import type { ContactRecord } from '../../../protocol/contacts.ts';
+import { searchable } from '../../../shared/rules/searchable.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 
 import './chat.css';
@@ -14,10 +15,10 @@ const MOST = 5;
 
 /** The first contacts that fit a search. */
 export function ContactOffers({ contacts, search, icon, onChoose }: ContactOffersProps) {
-  const wanted = search.trim().toLowerCase();
+  const wanted = searchable(search.trim());
   const offers = contacts
     .map((contact) => ({ contact, text: `${contact.name} (${contact.email})` }))
-    .filter(({ text }) => wanted && text.toLowerCase().includes(wanted))
+    .filter(({ text }) => wanted && searchable(text).includes(wanted))
     .slice(0, MOST);
   if (offers.length === 0) return null;
   return (

@@ -2,6 +2,7 @@ import type { Party } from '../../../protocol/connection.ts';
 import type { ContactGroups, ContactRecord } from '../../../protocol/contacts.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { listIn } from '../../../shared/checks/listIn.ts';
+import { searchable } from '../../../shared/rules/searchable.ts';
 import { reachOf } from '../../components/reach.ts';
 
 /** More than that aren't shown in one group, and not without a search. */
@@ -9,9 +10,9 @@ export const maxDisplayItems = 100;
 
 /** What a search looks into: what one can see of a contact. */
 const wordsOf = ({ name, email, role, customValues }: ContactRecord) =>
-  [name, email, role, ...(customValues ?? []).flatMap((entry) => fieldsOf(entry).value)]
-    .join('\n')
-    .toLowerCase();
+  searchable(
+    [name, email, role, ...(customValues ?? []).flatMap((entry) => fieldsOf(entry).value)].join('\n'),
+  );
 
 /** Who is there comes first, then who works now, then who isn't away. */
 function rankOf(contact: ContactRecord): number {
@@ -21,7 +22,7 @@ function rankOf(contact: ContactRecord): number {
 
 /** One group as it's shown: only contacts that match, and those who can be reached come first. */
 export function shownIn(group: readonly ContactRecord[], query = ''): ContactRecord[] {
-  const text = query.trim().toLowerCase();
+  const text = searchable(query.trim());
   return group
     .filter((contact) => wordsOf(contact).includes(text))
     .slice(0, maxDisplayItems)

@@ -1,4 +1,5 @@
 import type { FileRecord } from '../../../protocol/files.ts';
+import { searchable } from '../../../shared/rules/searchable.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
 
 export { isOwn, newestFirst } from '../../../shared/rules/fileRecords.ts';
@@ -36,9 +37,6 @@ export function getThumbnailUrl(file: FileRecord, server: string): string | unde
   return kindOf(file) === 'image' && isThumbnail(file) ? fileAddress(server, file._id) : undefined;
 }
 
-/** As a search compares it. A Mac writes ü as two characters. */
-export const plain = (text: string) => text.normalize().toLowerCase();
-
 /** Whether one of the texts that people read of a record holds this one. */
 export const hasText = (texts: readonly (string | undefined)[], text: string): boolean =>
-  texts.some((one = '') => plain(one).includes(plain(text)));
+  texts.some((one = '') => searchable(one).includes(searchable(text)));

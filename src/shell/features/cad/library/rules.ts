@@ -7,7 +7,8 @@ import {
   type CadScene,
 } from '../../../../protocol/cadModels.ts';
 import { writeSortable } from '../../../../shared/dates.ts';
-import { isOwn, kindOf, newestFirst, plain, thumbnailsIn } from '../../files/rules.ts';
+import { searchable } from '../../../../shared/rules/searchable.ts';
+import { isOwn, kindOf, newestFirst, thumbnailsIn } from '../../files/rules.ts';
 
 const { ERROR, FINISHED } = CONVERTING_STATES;
 
@@ -89,9 +90,9 @@ export function listingOf(entries: readonly (CadModelFile | CadScene)[]): Listin
 
 /** Whether each word of a search stands in one of the texts. */
 export const hasWords = (texts: readonly string[], search: string) =>
-  plain(search)
+  searchable(search)
     .split(' ')
-    .every((word) => texts.some((text) => plain(text).includes(word)));
+    .every((word) => texts.some((text) => searchable(text).includes(word)));
 
 export const sceneName = ({ filename }: CadScene) => filename.slice('thumb_'.length);
 

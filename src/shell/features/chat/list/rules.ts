@@ -1,4 +1,5 @@
 import type { MessageRecord } from '../../../../protocol/chat.ts';
+import { searchable } from '../../../../shared/rules/searchable.ts';
 import { quoteOf } from '../../../../shared/texts/texts.ts';
 import type { Texts } from '../../../core/texts/texts.ts';
 import { timeOf, type Chat } from '../rules.ts';
@@ -30,13 +31,13 @@ export const listed = (
   { me, activeChat, search, isBegun }: Viewer,
   t: Texts['t'],
 ): Chat[] => {
-  const wanted = search.trim().toLowerCase();
+  const wanted = searchable(search.trim());
   return chats
     .filter(
       ({ _id, type, message, owner }) =>
         _id !== activeChat && (type === 'group' || message || owner?._id !== me || isBegun?.(_id)),
     )
-    .filter((chat) => !wanted || wordsOf(chat, me, t).toLowerCase().includes(wanted))
+    .filter((chat) => !wanted || searchable(wordsOf(chat, me, t)).includes(wanted))
     .toSorted((one, other) => timeOf(other.message) - timeOf(one.message));
 };
 

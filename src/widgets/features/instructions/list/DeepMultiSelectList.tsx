@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { searchable } from '../../../../shared/rules/searchable.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
@@ -28,7 +29,7 @@ export function DeepMultiSelectList<Child extends Row & { checked: boolean }>(
   const t = useTexts();
   const [searchText, setSearchText] = useState('');
   const [open, setOpen] = useState<Record<string, boolean>>({});
-  const found = entries.filter(({ title }) => title.toLowerCase().includes(searchText.toLowerCase()));
+  const found = entries.filter(({ title }) => searchable(title).includes(searchable(searchText)));
 
   return (
     <div className="deep-list">

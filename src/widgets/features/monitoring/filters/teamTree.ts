@@ -1,4 +1,5 @@
 import type { TeamNode } from '../../../../protocol/monitoring.ts';
+import { searchable } from '../../../../shared/rules/searchable.ts';
 
 /** A team as the tree shows it. */
 export interface TreeNode extends TeamNode {
@@ -32,12 +33,12 @@ export const leavesOf = (nodes: readonly TreeNode[]): TreeNode[] =>
 
 /** The nodes that match or lead to one that does; of their children only such. */
 export function searchTree(nodes: readonly TreeNode[], text: string): readonly TreeNode[] {
-  const wanted = text.toLowerCase();
+  const wanted = searchable(text);
   if (wanted === '') return nodes;
   const search = (all: readonly TreeNode[]): TreeNode[] =>
     all.flatMap((node) => {
       const children = search(node.children);
-      const matches = node.primaryText.toLowerCase().includes(wanted);
+      const matches = searchable(node.primaryText).includes(wanted);
       return matches || children.length > 0 ? [{ ...node, children }] : [];
     });
   return search(nodes);

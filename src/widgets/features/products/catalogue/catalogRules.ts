@@ -1,4 +1,5 @@
 import type { Category, LanguageMap, Product } from '../../../../protocol/products.ts';
+import { searchable } from '../../../../shared/rules/searchable.ts';
 import type { Catalog } from './catalogSlice.ts';
 
 type Lists = Pick<
@@ -11,9 +12,9 @@ export function filterProducts(catalog: Lists, getTranslation: (name: LanguageMa
   const { products, allProducts, categories, filters, searchText, config, allProductsChecked } = catalog;
   const isRoot = filters.length === 0;
   const source = isRoot && !config.showAllProducts ? allProducts : products;
-  const searched = searchText.trim().toLowerCase();
+  const searched = searchable(searchText.trim());
   if (searched) {
-    return source.filter(({ name }) => getTranslation(name).toLowerCase().includes(searched));
+    return source.filter(({ name }) => searchable(getTranslation(name)).includes(searched));
   }
   const isLeaf = !isRoot && categories.length === 0;
   return config.showAllProducts || allProductsChecked || isLeaf ? source : [];

@@ -1,4 +1,5 @@
 import type { ScheduledCall } from '../../../../protocol/sessions.ts';
+import { searchable } from '../../../../shared/rules/searchable.ts';
 
 export interface YearFilter {
   name: string;
@@ -28,11 +29,11 @@ export function toggleYear(filters: YearFilter[], year: string, thisYear: string
 }
 
 export function filter(calls: readonly ScheduledCall[], filters: readonly YearFilter[], searchText: string) {
-  const text = searchText.toLowerCase();
+  const text = searchable(searchText);
   const filterByYear = (call: ScheduledCall) =>
     hasStart(call) && filters.some(({ name, enabled }) => enabled && name === yearOf(call));
   const filterBySearchText = ({ title, owner }: ScheduledCall) =>
-    [title, owner?.name].some((words) => (words ?? '').toLowerCase().includes(text));
+    [title, owner?.name].some((words) => searchable(words ?? '').includes(text));
   return calls.filter(filterByYear).filter(filterBySearchText);
 }
 
