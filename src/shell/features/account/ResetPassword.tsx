@@ -65,7 +65,7 @@ function Request({ givenEmail }: { givenEmail: string }) {
             required
             fullWidth
             value={email}
-            onChange={(event) => setEmail(event.target.value.trim())}
+            onChange={(event) => setEmail(event.target.value)}
           />
         )}
         <Answer progress={progress} success="success" error="error" />

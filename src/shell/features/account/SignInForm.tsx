@@ -80,7 +80,7 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
         required
         fullWidth
         value={email}
-        onChange={(event) => setEmail(event.target.value.trim())}
+        onChange={(event) => setEmail(event.target.value)}
         onBlur={() => setEdited((edited) => ({ ...edited, email: edited.email || email !== '' }))}
         error={isMismatch || emailFault !== ''}
         helperText={emailFault}

@@ -183,7 +183,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
             type="url"
             required
             value={hook.url}
-            onChange={({ target }) => change({ url: target.value.trim() })}
+            onChange={({ target }) => change({ url: target.value })}
           />
         </section>
         {LISTS.map(

@@ -89,10 +89,7 @@ function Parameter({ entry, list, onPress, onChange, onDelete }: ParameterProps)
       label={label}
       required={list !== 'body' && name !== 'example'}
       value={entry[name] ?? ''}
-      // No header has a name with a blank, and a pasted one isn't seen.
-      onChange={({ target }) =>
-        onChange({ [name]: name === 'headerKey' ? target.value.trim() : target.value })
-      }
+      onChange={({ target }) => onChange({ [name]: target.value })}
     />
   );
   return (

@@ -79,7 +79,7 @@ it('a new password signs out, and is told to nobody but the server', async () =>
 });
 
 it.each([
-  ['en', ['English', 'Slovenski']],
+  ['en', ['English', 'Slovenski', 'Tiếng Việt']],
   ['DE', ['Deutsch']],
   ['nothing', []],
 ])('"%s" finds %j', (text, names) => {
