@@ -213,7 +213,7 @@ describe('a stored course', () => {
       expect(course().lessons).toEqual([lessons[1]]);
     };
     await untick();
-    await press('Close');
+    await press('Close', 'Discard changes');
     expect(course().lessons).toEqual(lessons);
     await untick();
     await comeBack('line');

@@ -71,6 +71,7 @@ export function AssignmentDialog(props: AssignmentProps & { sectionTitle: string
       title={`${heading}: ${sectionTitle}`}
       className="product-section-picker"
       applyText={t('products.productEditor.sections.dialog.assign')}
+      draft={pending.toSorted()}
       {...{ apply, discard, close }}
     >
       {isLoading ? (

@@ -49,6 +49,7 @@ export function LinkDialog(props: { section: EditedSection; sectionTitle: string
       title={`${t('products.productEditor.sections.linkButtons')}: ${props.sectionTitle}`}
       className="product-section-links"
       applyText={t('products.productEditor.sections.dialog.apply')}
+      draft={pendingLinkButtons.filter(({ label, url }) => label || url)}
       canApply={pendingLinkButtons.every(isValidLinkButton)}
       apply={() => dispatch(action('PRODUCT_EDITOR/APPLY_LINK_BUTTONS', { id }))}
       discard={() => dispatch(action('PRODUCT_EDITOR/DISCARD_LINK_BUTTONS', { id }))}

@@ -2,14 +2,16 @@ import type { ReactNode } from 'react';
 
 import { DialogButton } from '../../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
-import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
 import { useWindowSize } from '../../../../../ui/hooks/useWindowSize.ts';
 import { useTexts } from '../../../../app/useWidgets.ts';
+import { FormWindow } from '../../../editing/FormWindow.tsx';
 
 interface SectionDialogProps {
   title: string;
   applyText: string;
   canApply?: boolean;
+  /** The pending list. */
+  draft: readonly unknown[];
   apply(): void;
   /** Runs on every other way out. */
   discard(): void;
@@ -29,21 +31,23 @@ export function SectionDialog(props: SectionDialogProps) {
   };
   const cancel = andClose(props.discard);
   return (
-    <DialogWindow fullScreen={screen.width < 431 || height <= 420} onClose={cancel}>
-      <DialogFrame
-        title={title}
-        className={className}
-        actions={
-          <>
-            <DialogButton onClick={cancel}>{t('general.button.cancel')}</DialogButton>
-            <DialogButton variant="contained" disabled={!canApply} onClick={andClose(props.apply)}>
-              {applyText}
-            </DialogButton>
-          </>
-        }
-      >
-        {children}
-      </DialogFrame>
-    </DialogWindow>
+    <FormWindow fullScreen={screen.width < 431 || height <= 420} draft={props.draft} onClose={cancel}>
+      {() => (
+        <DialogFrame
+          title={title}
+          className={className}
+          actions={
+            <>
+              <DialogButton onClick={cancel}>{t('general.button.cancel')}</DialogButton>
+              <DialogButton variant="contained" disabled={!canApply} onClick={andClose(props.apply)}>
+                {applyText}
+              </DialogButton>
+            </>
+          }
+        >
+          {children}
+        </DialogFrame>
+      )}
+    </FormWindow>
   );
 }

@@ -92,6 +92,7 @@ function LessonDialog({ onClose }: { onClose(): void }) {
       ]}
       rows={rows}
       orderBy="finalized"
+      draft={selected}
       selected={selected.filter(isOffered)}
       onSelect={(ids) => choose([...selected.filter((id) => !isOffered(id)), ...ids])}
       notice={
