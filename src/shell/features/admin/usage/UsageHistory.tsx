@@ -13,6 +13,7 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
 import {
+  changed,
   csvOf,
   INTERVALS,
   moved,
@@ -97,7 +98,7 @@ export default function UsageHistory() {
   };
 
   const choose = (name: keyof Interval, date: Date | null) =>
-    date && setInterval({ ...interval, [name]: date });
+    date && setInterval(changed(interval, name, date));
 
   const hasData = usageTrackingData.length > 0;
   const actions = (
