@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 
 import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
 import { AgreeDisagreeDialog, InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
@@ -7,6 +7,7 @@ import { useKit } from '../../../../ui/kit.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { useCardActions } from '../../listing/useCardActions.ts';
+import { useNewest } from '../../listing/useNewest.ts';
 import { VoiceCommandHelpDialog } from '../VoiceCommandHelpDialog.tsx';
 import { DeletionWords } from './DeletionWords.tsx';
 import { ImportDialog } from './ImportDialog.tsx';
@@ -36,7 +37,7 @@ export default function InstructionList() {
   const closePopup = () => setPopup(undefined);
   const { isSettling, onKeyDownCapture } = useSettling('list');
 
-  useEffect(() => void list.requestInstructions(), [list]);
+  useNewest(list.requestInstructions);
 
   const onAction = useCallback<OnCardAction>(
     async (action, instruction) => {

@@ -1,4 +1,4 @@
-import { useEffect, useId, useState } from 'react';
+import { useId, useState } from 'react';
 
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
@@ -7,6 +7,7 @@ import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { isOpenToUser } from '../../../app/user/userSlice.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useNewest } from '../../listing/useNewest.ts';
 import { TrainingCardsView } from './cards/TrainingCardsView.tsx';
 import { TrainingDashboardHome } from './home/TrainingDashboardHome.tsx';
 import { TrainingProtocolsTab } from './protocols/TrainingProtocolsTab.tsx';
@@ -43,7 +44,7 @@ export default function TrainingDashboard({ query, authorization, featureRoles }
   const isProgressKnown = useWidgetsState(({ user }) => user.me.trainings !== undefined);
   const isKnown = isProgressKnown && (courses.length > 0 || (!requestingTrainings && !trainingsFailed));
 
-  useEffect(() => void trainingView.requestTrainings(), [trainingView]);
+  useNewest(trainingView.requestTrainings);
   function open(tab: string) {
     setNavigation(tab);
     // The way back leads to this tab.
