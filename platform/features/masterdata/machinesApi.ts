@@ -90,11 +90,11 @@ export const machines: ApiFamily = (route, platform) => {
 
   route('GET /api/machines/', (c) => {
     const user = signedIn(c, platform);
-    // Like a skill, a machine for which nobody has chosen a team is there for all.
-    const isOwn = ({ teams }: StoredMachine) =>
-      teams.length === 0 || teams.some((id) => user.teams.includes(id));
-    const all = table.all();
-    return (isAdministrator(user) ? all : all.filter(isOwn)).map(readMachine);
+    // Like a skill, a machine without a team is there for all, also when its last one was deleted.
+    const isOwn = ({ teams }: Machine) =>
+      teams.length === 0 || teams.some(({ _id }) => user.teams.includes(_id));
+    const all = table.all().map(readMachine);
+    return isAdministrator(user) ? all : all.filter(isOwn);
   });
 
   route('POST /api/machines', { who: administrator, body: MACHINE }, (_, { body }) =>

@@ -52,6 +52,19 @@ test('people see the machines of their teams, with the fields that the type stil
   expect(await read()).toMatchObject({ name: 'Robot 1', type: null });
 });
 
+test('a machine whose only team was deleted is there for all', async () => {
+  const admin = restOf(platform, await signIn(platform, 'admin'));
+  const { _id: team } = (await admin('POST /api/teams/', { body: { name: 'Press shop' } })) as {
+    _id: string;
+  };
+  const [type] = await admin('GET /api/machineTypes');
+  const machine = { name: 'Press 1', description: 'In hall 3', type: type!._id, fields: [] };
+  await admin('POST /api/machines', { body: { ...machine, teams: [team] } });
+  expect(await namesFor('expert')).not.toContain('Press 1');
+  await admin('DELETE /api/teams/:id', { id: team });
+  expect(await namesFor('expert')).toContain('Press 1');
+});
+
 test('a field that gets another type keeps what machines hold in it, or keeps its type', async () => {
   const token = await signIn(platform, 'admin');
   const admin = restOf(platform, token);
