@@ -22,11 +22,13 @@ export function useBookmark<View extends object>(list: string, initial: View) {
   const bookmarks = list ? kit.bookmarks : plainKit.bookmarks;
   const [left] = useState(() => structuredClone(bookmarks.find(list)) ?? {});
   const [view, setView] = useState<View>({ ...initial, ...left.view });
+  const chosen = useRef(view);
   const isBack = useRef(false);
 
   const change = useCallback(
     (next: View) => {
       setView(next);
+      chosen.current = next;
       bookmarks.keep(list, { view: next });
     },
     [bookmarks, list],
@@ -38,7 +40,12 @@ export function useBookmark<View extends object>(list: string, initial: View) {
       const scroller = scrollerOf(element);
       if (!isBack.current) scroller.scrollTop = left.top ?? 0;
       isBack.current = true;
-      const note = () => bookmarks.keep(list, { top: scroller.scrollTop, drawn: element.childElementCount });
+      const note = () =>
+        bookmarks.keep(list, {
+          view: chosen.current,
+          top: scroller.scrollTop,
+          drawn: element.childElementCount,
+        });
       const moved = scroller === document.scrollingElement ? document : scroller;
       moved.addEventListener('scroll', note, { passive: true });
       return () => moved.removeEventListener('scroll', note);

@@ -49,6 +49,7 @@ export interface HistoryState {
 const NO_MEDIA = { photos: 'loading', videos: 'loading', scenes: 'loading' } as const;
 /** What is there stays until the news come, and with it the place in it. */
 const anew = <Entry>(media: Loaded<Entry>) => (Array.isArray(media) ? media : 'loading');
+const orFailed = <Entry>(media: Loaded<Entry>) => (Array.isArray(media) ? media : 'failed');
 const LIST = 'CALL_HISTORY';
 const NO_SELECTION = { selectedID: undefined, selectedCall: undefined };
 
@@ -193,11 +194,11 @@ export function createHistoryScreen({
     on('callHistory:gotContactEntries', (contacts) => change({ contacts }));
     on('callHistory:gotContactEntriesError', sayFailure);
     on('callHistory:gotPhotoEntries', (photos) => change({ photos }));
-    on('callHistory:gotPhotoEntriesError', () => change({ photos: 'failed' }));
+    on('callHistory:gotPhotoEntriesError', () => change({ photos: orFailed(get().photos) }));
     on('callHistory:gotVideoEntries', (videos) => change({ videos }));
-    on('callHistory:gotVideoEntriesError', () => change({ videos: 'failed' }));
+    on('callHistory:gotVideoEntriesError', () => change({ videos: orFailed(get().videos) }));
     on('callHistory:gotSceneEntries', (scenes) => change({ scenes }));
-    on('callHistory:gotSceneEntriesError', () => change({ scenes: 'failed' }));
+    on('callHistory:gotSceneEntriesError', () => change({ scenes: orFailed(get().scenes) }));
     signal.addEventListener('abort', () => {
       clearTimeout(delayedSearch);
       callHistory.dropQuestions();

@@ -13,8 +13,7 @@ const LIST = 'SCHEDULING';
 interface Left {
   searchText: string;
   filters: YearFilter[];
-  /** The day in sight, as its time in ms. */
-  day: number;
+  day?: number;
 }
 
 type Needs = Pick<
@@ -36,8 +35,13 @@ export function createAgenda(widgets: Needs) {
   const logger = createLogger('Scheduling');
   let question: AbortController | undefined;
 
-  const left = (): Partial<Left> => bookmarks.find(LIST)?.view ?? {};
-  const note = (changes: Partial<Left>) => bookmarks.keep(LIST, { view: { ...left(), ...changes } });
+  /** The day in sight, as its time in ms; none until somebody has chosen one. */
+  let day: number | undefined;
+
+  function note() {
+    const { searchText, filters } = agendaSlice.of(getState());
+    bookmarks.keep(LIST, { view: { searchText, filters, day } satisfies Left });
+  }
 
   async function ask(isShown: boolean): Promise<void> {
     question?.abort();
@@ -65,7 +69,7 @@ export function createAgenda(widgets: Needs) {
 
   function search(searchText: string) {
     dispatch(action('SCHEDULING/SEARCHTEXT_CHANGED', searchText));
-    note({ searchText });
+    note();
   }
 
   /** The calls that are shown stay until the new ones have come. */
@@ -80,19 +84,23 @@ export function createAgenda(widgets: Needs) {
     toggleYear(year: string) {
       const thisYear = String(new Date().getFullYear());
       dispatch(action('SCHEDULING/FILTERS_CHANGED', { year, thisYear }));
-      note({ filters: agendaSlice.of(getState()).filters });
+      note();
     },
 
     /** Loads the calls, and looks for the same as when the agenda was left. */
     open(): Promise<void> {
-      const { searchText = '', filters = [] } = left();
-      search(searchText);
-      dispatch(action('SCHEDULING/FILTERS_RESTORED', filters));
+      const left: Partial<Left> = bookmarks.find(LIST)?.view ?? {};
+      day = left.day;
+      dispatch(action('SCHEDULING/FILTERS_RESTORED', left.filters ?? []));
+      search(left.searchText ?? '');
       return requestAgenda();
     },
     /** The day at which the agenda opens, unless it begins anew. */
-    dayInSight: () => left().day,
-    keepInSight: (day: number) => note({ day }),
+    dayInSight: () => day,
+    keepInSight(next: number) {
+      day = next;
+      note();
+    },
 
     /** Until `signal` ends it, the agenda knows what becomes of the calls. */
     follow(signal: AbortSignal) {
