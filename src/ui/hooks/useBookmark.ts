@@ -38,7 +38,7 @@ export function useBookmark<View extends object>(list: string, initial: View) {
     (element: HTMLElement | null) => {
       if (!element) return undefined;
       const scroller = scrollerOf(element);
-      if (!isBack.current) scroller.scrollTop = left.top ?? 0;
+      if (list && !isBack.current) scroller.scrollTop = left.top ?? 0;
       isBack.current = true;
       const note = () =>
         bookmarks.keep(list, {

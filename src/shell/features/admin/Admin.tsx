@@ -1,6 +1,6 @@
 import { Suspense, useEffect, useState } from 'react';
 
-import { ListName } from '../../../ui/hooks/useBookmark.ts';
+import { ListName, useBookmark } from '../../../ui/hooks/useBookmark.ts';
 import { usePageFocus } from '../../../ui/hooks/usePageFocus.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
@@ -55,7 +55,9 @@ export default function Admin() {
   const feature = useAccess();
   const entries = useEntries();
   // Each view has an entry in the history.
-  const active = String(useValue(router.current)?.params.view ?? 'users');
+  const bookmark = useBookmark('ADMIN page', { view: 'users' });
+  const [first] = useState(bookmark.view.view);
+  const active = String(useValue(router.current)?.params.view ?? first);
   // Choosing the view that is open loads it anew.
   const [visit, setVisit] = useState(0);
   const isWide = useWindowSize().width >= WIDE;
@@ -74,6 +76,7 @@ export default function Admin() {
   async function choose(id: string) {
     panels.close();
     bookmarks.forget(`ADMIN ${id}`);
+    bookmark.change({ view: id });
     if (id !== active) return void router.go('ADMIN', { view: id });
     // The router leads from an embedded editor to the view's first screen, which then loads.
     await router.go('ADMIN', router.current.get()?.params);

@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 
+import { useBookmark } from '../../../../ui/hooks/useBookmark.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
@@ -24,9 +25,9 @@ interface TrainingDashboardProps extends ScreenProps {
 }
 
 /** "0" is the home tab; what can't be read as a number leads to the courses. */
-function navigationOf(query: URLSearchParams): string {
+function navigationOf(query: URLSearchParams, left: string): string {
   const asked = query.get('navigation');
-  if (!asked) return '0';
+  if (!asked) return left;
   const number = Number.parseInt(asked, 10);
   return String(Number.isNaN(number) ? 1 : number);
 }
@@ -39,7 +40,8 @@ export default function TrainingDashboard({ query, authorization, featureRoles }
   const trainingView = useService(createTrainingView);
   const isTrainer = useWidgetsState((state) => isOpenToUser(state, featureRoles.trainer));
   const mayWrite = useWidgetsState((state) => authorization.write.some((id) => isOpenToUser(state, id)));
-  const [navigation, setNavigation] = useState(() => navigationOf(query));
+  const bookmark = useBookmark('TRAINING page', { tab: '0' });
+  const [navigation, setNavigation] = useState(() => navigationOf(query, bookmark.view.tab));
   const { courses, requestingTrainings = true, trainingsFailed } = useWidgetsState(viewSlice.of);
   const isProgressKnown = useWidgetsState(({ user }) => user.me.trainings !== undefined);
   const isKnown = isProgressKnown && (courses.length > 0 || (!requestingTrainings && !trainingsFailed));
@@ -47,6 +49,7 @@ export default function TrainingDashboard({ query, authorization, featureRoles }
   useNewest(trainingView.requestTrainings);
   function open(tab: string) {
     setNavigation(tab);
+    bookmark.change({ tab });
     // The way back leads to this tab.
     router.go(`/training?navigation=${tab}`);
     void trainingView.requestTrainings();
