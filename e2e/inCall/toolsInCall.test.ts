@@ -1,5 +1,5 @@
 import type { Locator } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { arrive } from '../roads/arrivals.ts';
 import { boardOf, colorAt, drag, openSnapshotOnBoard, press, type Spot } from '../roads/boardRoads.ts';
@@ -8,9 +8,17 @@ import { openDrawer, openInvitation } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { mortalLine } from '../roads/mortalLine.ts';
 import type { Person } from '../roads/person.ts';
-import { hangUpButton, ringAndAccept } from '../roads/roads.ts';
+import {
+  connect,
+  enterServiceNumber,
+  hangUpButton,
+  isInConference,
+  readServiceNumber,
+  ringAndAccept,
+} from '../roads/roads.ts';
 import { isViewerReady, library, startButton, viewerOf } from '../roads/sceneRoads.ts';
 import { openFromMenu } from '../roads/settingsRoads.ts';
+import { hasDocument, joinAsSharer } from '../roads/viewerRoads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -145,6 +153,37 @@ test('a board waits for who writes in a chat of the team on a phone, also once t
   await messageField(tara).waitFor({ state: 'detached' });
   await show.click();
   await boardOf(tara).waitFor();
+});
+
+test('on a phone a shared document makes room for a screen, then for a question, and Back closes only what is in front', async () => {
+  const [phone, expert] = await Promise.all([
+    arrive(platform, { width: 360, height: 740, host: 'android' }),
+    arrive(platform, { as: 'expert' }),
+  ]);
+  await enterServiceNumber(expert, await readServiceNumber(phone));
+  const link = await connect(expert);
+  await Promise.all([isInConference(phone), isInConference(expert)]);
+  const { client, share } = await joinAsSharer(platform, link);
+  onTestFinished(() => void client.socket.disconnect());
+  await share('manual.pdf');
+  await hasDocument(phone);
+
+  const document = phone.page.locator('#pdf-iframe');
+  await expert.widgets.getByRole('button', { name: 'Share screen', exact: true }).click();
+  await document.waitFor({ state: 'hidden' });
+  await phone.seesMovingPicture();
+  await expert.widgets.getByRole('button', { name: 'Start recording' }).click();
+  const question = phone.widgets.getByRole('button', { name: 'Decline' });
+  await question.waitFor();
+  const pressBack = () => phone.page.evaluate(() => window.standIns.tell('backbutton'));
+  await pressBack();
+  await pressBack();
+  await question.waitFor({ state: 'detached' });
+  await pressBack();
+  await phone.page.getByText('Press Back again to end the call.').waitFor();
+  await phone.page.getByRole('button', { name: 'Switch view' }).click();
+  await document.waitFor();
+  await hasDocument(expert);
 });
 
 test('tools open over each other and outlast a lost line, and the camera comes back', async () => {

@@ -67,7 +67,7 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
     last.current = company[0];
   });
 
-  if (!place || !wish) return null;
+  if (!place || place.isAside || !wish) return null;
   return (
     <SplitBar
       side={side}

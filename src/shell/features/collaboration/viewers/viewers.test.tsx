@@ -376,10 +376,7 @@ describe('the split view', () => {
     act(() => void shell.dialogs.asking.set('question'));
     await hear(PDF, 'INVITE', { url: `${server}/api/files/sharedFileInCall/call/1` });
     const tool = await screen.findByRole('dialog', { hidden: true });
-    expect([conference(), tool.closest('[inert]') !== null]).toEqual([
-      'split-support-conference-right-open',
-      true,
-    ]);
+    expect([conference(), tool.closest('[inert]') !== null]).toEqual(['', true]);
     expect(screen.queryByRole('button', { name: SWITCH, hidden: true })).toBeNull();
     act(() => void shell.dialogs.asking.set(undefined));
     expect([conference(), tool.closest('[inert]')]).toEqual(['split-support-conference-right-closed', null]);
@@ -393,10 +390,13 @@ describe('the split view', () => {
     await hear(PDF, 'INVITE', { url: `${server}/api/files/sharedFileInCall/call/1` });
     const tool = (await screen.findByText('dialog.pdfviewer.heading')).closest('dialog')!;
     const place = tool.parentElement!;
-    const before = place.className;
-    expect(place.inert).toBe(true);
+    expect([place.inert, conference()]).toEqual([true, '']);
     act(() => life.abort());
-    expect([place.inert, place.className, document.activeElement]).toEqual([false, before, tool]);
+    expect([place.inert, conference(), document.activeElement]).toEqual([
+      false,
+      'split-support-conference-right',
+      tool,
+    ]);
   });
 
   test('a team without it gets a dialog like any other', async () => {
