@@ -25,6 +25,14 @@ export function coverOf(frame: Element | null): Element | undefined {
 /** Whether the page around this frame covers it: nobody sees, hears or says then what is in it. */
 export const isFrameCovered = () => coverOf(window.frameElement) !== undefined;
 
+/** Tells when a dialog that opens covers this frame, until the returned function is called. */
+export function onFrameCovered(tell: () => void): () => void {
+  const watcher = new MutationObserver(() => isFrameCovered() && tell());
+  const around = window.frameElement?.ownerDocument.body;
+  if (around) watcher.observe(around, { childList: true });
+  return () => watcher.disconnect();
+}
+
 /** A menu or a drawer is no window: it opens with one press, and nothing is lost with it. */
 export const isWindow = (dialog: Element): boolean => dialog.matches('.dialog-paper');
 

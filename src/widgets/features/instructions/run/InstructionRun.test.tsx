@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { cloneElement } from 'react';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 
 import type { Instruction } from '../../../../protocol/instructions.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
@@ -269,7 +269,11 @@ it('does not read "on" with a refused microphone', async () => {
   expect((await button('Speech recognition')).getAttribute('aria-pressed')).toBe('false');
 });
 
-it('reads a step in the language of the run, and no longer than it is shown', async () => {
+it('reads a step in the language of the run, and no longer than it is in sight', async () => {
+  const around = document.implementation.createHTMLDocument();
+  around.body.append(around.createElement('main'));
+  vi.stubGlobal('frameElement', around.body.firstElementChild);
+  onTestFinished(() => void vi.unstubAllGlobals());
   const steps = [
     aStep('Oil', { content: { de: '<p>Öl</p><p>ablassen</p>' } }),
     aStep('Lid', { content: { de: '<p><img></p>' } }),
@@ -287,6 +291,10 @@ it('reads a step in the language of the run, and no longer than it is shown', as
   expect([state(), spoken.length]).toEqual(['paused', 2]);
   await press('Stop', 'Play');
   expect(state()).toBe('speaking');
+  around.body.insertAdjacentHTML('beforeend', '<dialog aria-modal="true">Erik is calling</dialog>');
+  await waitFor(() => expect(state()).toBe('paused'));
+  around.body.lastElementChild!.remove();
+  await press('Play');
   await act(async () => finish());
   await press('Play', 'Next');
   await say('Play');

@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
+import { onFrameCovered } from '../../../../../ui/dialogs/leaveDialog.ts';
 import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { createSpeechOutputService } from '../../../../../ui/voice/speechOutputService.ts';
@@ -49,6 +50,9 @@ export function SpeechOutputButtons({ text, locale, voiceControlActive }: Speech
     speech.cancel();
     setState('idle');
   }
+  // A call that rings is heard alone.
+  const hush = useEffectEvent(pause);
+  useEffect(() => (isRunning ? onFrameCovered(() => hush()) : undefined), [isRunning]);
 
   const phrase = (command: 'play' | 'pause' | 'stop') => t(`instructions.run.step.annyang.speech.${command}`);
   usePhrases(
