@@ -47,11 +47,9 @@ export default function UsageHistory() {
   const { records } = list;
   const usageTrackingData = Array.isArray(records) ? records : NONE;
   const { startDate, endDate } = interval;
-  // Whoever moves the whole interval chooses one end first.
-  const [from, to] = startDate < endDate ? [startDate, endDate] : [endDate, startDate];
 
   const series = useMemo(() => {
-    const { calls, withMissed, users } = pointsOf(usageTrackingData, { startDate: from, endDate: to });
+    const { calls, withMissed, users } = pointsOf(usageTrackingData, { startDate, endDate });
     return [
       {
         id: 'calls',
@@ -79,7 +77,7 @@ export default function UsageHistory() {
         startsHidden: true,
       },
     ];
-  }, [usageTrackingData, from, to, t]);
+  }, [usageTrackingData, startDate, endDate, t]);
 
   const language = texts.language.get();
   const save = async (file: Blob | Promise<Blob>, name: string) => {
@@ -97,8 +95,9 @@ export default function UsageHistory() {
     void save(file, 'usage_export.csv');
   };
 
+  /** A date that is half typed changes nothing yet. */
   const choose = (name: keyof Interval, date: Date | null) =>
-    date && setInterval(changed(interval, name, date));
+    date?.getTime() && setInterval(changed(interval, name, date));
 
   const hasData = usageTrackingData.length > 0;
   const actions = (
@@ -184,8 +183,8 @@ export default function UsageHistory() {
             ref={drawing}
             title={t('feature.title.usage_history')}
             series={series}
-            from={from}
-            to={to}
+            from={startDate}
+            to={endDate}
             height={400}
             bottomTitle={t(`${TEXT}.date`)}
             leftTitle={t(`${TEXT}.amount`)}
