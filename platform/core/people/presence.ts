@@ -1,8 +1,9 @@
 import { PLATFORMS } from '../../../src/protocol/announcements.ts';
 import type { ClientConfig, Party } from '../../../src/protocol/connection.ts';
+import type { OnlineStatus } from '../../../src/protocol/contacts.ts';
 import type { FromServer } from '../../../src/protocol/contract.ts';
 import { ROLES } from '../../../src/protocol/user.ts';
-import type { Records, StoredUser } from '../records.ts';
+import { FORWARDING, type Records, type StoredUser } from '../records.ts';
 import { webSocketOf, type Client, type Payload, type Sockets } from '../sockets.ts';
 import { MINUTE, steadyNow } from '../time.ts';
 import { reachNow } from './onlineStatus.ts';
@@ -89,18 +90,37 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   const reachOf = (user: Partial<StoredUser>, caller?: string) =>
     reachNow(user, { isOnline, find: users.get, caller });
 
-  /** Somebody came or went, which concerns nobody outside their teams. */
-  function tellOthers(user: StoredUser) {
-    const { _id, email, teams } = user;
-    const event = isOnline(user) ? 'connection:userConnected' : 'connection:userDisconnected';
-    const known = users.get(_id) ?? {};
+  /** Tells everybody in somebody's teams, and nobody else, how they can be reached now. */
+  function tellTeams(
+    user: StoredUser,
+    tell: (client: Client, onlineStatus: OnlineStatus, isOwn: boolean) => void,
+  ) {
+    const known = users.get(user._id) ?? {};
     const status = reachOf(known);
     for (const [client, { sender }] of registrations) {
-      const isContact = sender.id !== email && sender.user?.teams.some((team) => teams.includes(team));
-      if (!isContact) continue;
-      const onlineStatus = status.isForwardingCalls ? reachOf(known, sender.user?._id) : status;
-      client.emit(event, { email, onlineStatus });
+      if (!sender.user?.teams.some((team) => user.teams.includes(team))) continue;
+      const onlineStatus = status.isForwardingCalls ? reachOf(known, sender.user._id) : status;
+      tell(client, onlineStatus, sender.user._id === user._id);
     }
+  }
+
+  /** Somebody came or went. */
+  function tellOthers(user: StoredUser) {
+    const { _id, email } = user;
+    const event = isOnline(user) ? 'connection:userConnected' : 'connection:userDisconnected';
+    tellTeams(user, (client, onlineStatus, isOwn) => isOwn || client.emit(event, { email, onlineStatus }));
+    for (const other of users.where(FORWARDING, _id)) tellOfReach(other, new Set([_id]));
+  }
+
+  /** Somebody can be reached in another way than before, and so can those whose calls they take. */
+  function tellOfReach(user: StoredUser, passed = new Set<string>()) {
+    const { _id, availability = {} } = user;
+    if (passed.has(_id)) return;
+    passed.add(_id);
+    tellTeams(user, (client, onlineStatus) =>
+      client.emit('availabilty:updated', { user: _id, availability, onlineStatus }),
+    );
+    for (const other of users.where(FORWARDING, _id)) tellOfReach(other, passed);
   }
 
   function leave(client: Client, forGood = false) {
@@ -131,6 +151,7 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
     isOnline,
     reachOf,
     tellOthers,
+    tellOfReach,
     /** Some people are there without a client, such as the demo's colleagues. */
     addStandIns: (isThere: (id: string) => boolean) => void standIns.push(isThere),
     /** Tells everybody who is signed in. */

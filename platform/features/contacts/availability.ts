@@ -6,7 +6,6 @@ import type { ApiFamily } from '../../core/api.ts';
 import { dateOf, found, signedIn, tokenOf } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
 import { ownRecord } from '../account/users.ts';
-import { createContacts } from './contacts.ts';
 
 const LONGEST_TEXT = 1000;
 
@@ -49,11 +48,7 @@ export const availability: ApiFamily = (route, platform) => {
         absence: 'absence' in body ? absenceOf(body.absence) : formerAbsence,
       };
       const saved = found(records.users.change(user._id, { availability }));
-      const contacts = platform.service(createContacts);
-      for (const { _id, email } of [saved, ...contacts.all(saved)]) {
-        const onlineStatus = presence.reachOf(saved, _id);
-        presence.send(email, 'availabilty:updated', { user: saved._id, availability, onlineStatus });
-      }
+      presence.tellOfReach(saved);
       return ownRecord(saved, tokenOf(c), platform);
     },
   );

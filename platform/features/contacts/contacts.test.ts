@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
+import type { AvailabilityChange } from '../../../src/protocol/contacts.ts';
 import { connectClient, request, restOf, signIn, startPlatform, type TestPlatform } from '../../testing.ts';
 
 vi.setConfig({ testTimeout: 20_000 });
@@ -41,6 +42,23 @@ test('an administrator at work, who takes no calls, does not show as reachable',
   const contacts = await (await as('expert'))('GET /api/users/me/contacts/');
   expect(contacts.find(({ _id }) => _id === 'admin')?.onlineStatus?.online).toBe(false);
   admin.socket.disconnect();
+});
+
+test('who takes a colleague’s calls, and comes or goes, changes how that one can be reached', async () => {
+  const technician = await connectClient(platform, { token: await signIn(platform, 'technician') });
+  for (const way of ['forward', 'USERNOTPRESENT']) {
+    const expert = await connectClient(platform, { token: await signIn(platform, 'expert') });
+    if (way !== 'forward') expert.socket.disconnect();
+    await technician.until(() =>
+      technician.heard.some(
+        ({ event, payload }) =>
+          event === 'availabilty:updated' &&
+          (payload as AvailabilityChange).user === 'lead' &&
+          (payload as AvailabilityChange).onlineStatus?.way === way,
+      ),
+    );
+  }
+  technician.socket.disconnect();
 });
 
 test('an availability is saved, told to the others, and counts from then on', async () => {
