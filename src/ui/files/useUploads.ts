@@ -2,6 +2,7 @@ import { useCallback, useContext, useId, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { FileRecord } from '../../protocol/files.ts';
+import { inLines, type FileNotice } from '../../shared/inLines.ts';
 import { deliver } from '../../shared/requests/deliver.ts';
 import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
@@ -24,6 +25,8 @@ export interface UploadTarget {
   place?: string;
 }
 
+/** In ms. */
+const REFUSAL_TIME = 6000;
 /** The browser has six connections to a server: some stay free for the rest of the page. */
 const takeTurn = createQueue(4);
 let latestKey = 0;
@@ -75,11 +78,14 @@ export function useUploads(
   return {
     uploads: useValue(list).filter((one) => one.place === place),
     add(files: Iterable<File>) {
+      const refusals: FileNotice[] = [];
       for (const file of files) {
-        const refusal = refusalOf(file, wantedMimeTypes, kit);
-        if (refusal) kit.notify(refusal, 'error');
+        const text = refusalOf(file, wantedMimeTypes, kit);
+        if (text) refusals.push({ text, name: file.name });
         else run((signal, before) => upload(file, signal, before), place);
       }
+      const { text, delay } = inLines(refusals, REFUSAL_TIME);
+      if (text) kit.notify(text, 'error', { time: delay });
     },
     /** Forgets the uploads whose files have reached their place. */
     forget: useCallback(

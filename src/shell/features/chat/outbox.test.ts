@@ -6,6 +6,8 @@ import { lateAnswer, settle } from '../../core/fakes.ts';
 import { createChatActions } from './chatActions.ts';
 import { createOutbox } from './outbox.ts';
 import { fromKim, ME, PEEK, testChat, UPLOAD, WITH_KIM } from './testing.ts';
+import { createAudioRecorder } from './voice/audioRecorder.ts';
+import { createChatDraft } from './writing/draft.ts';
 import { createDrafts } from './writing/drafts.ts';
 
 const chat = { _id: 'kim', name: 'Kim' };
@@ -138,6 +140,18 @@ test('a refused recording waits for its author; refused files return to where on
   outbox.tryAgain(outbox.letters.get()[0]!);
   await settle();
   expect(states()).toEqual([]);
+});
+
+test('what somebody was saying as a call took the chat away waits there as a voice message', async () => {
+  const { shell, outbox } = await testOutbox();
+  const file = new File(['x'], 'voice.webm', { type: 'audio/webm' });
+  Object.assign(shell.service(createAudioRecorder), { record: async () => {}, stop: async () => file });
+  const draft = createChatDraft(shell, WITH_KIM, () => {});
+  await draft.voice.recordVoice();
+  await draft.keepVoice();
+  expect([outbox.letters.get(), draft.written.get().files]).toEqual([[], [file]]);
+  draft.send();
+  expect(outbox.letters.get()[0]?.message).toMatchObject({ type: 'voice', files: [file] });
 });
 
 test('who is put out of a group that is not open reads what was lost with it', async () => {

@@ -126,7 +126,7 @@ test('nothing that was written is lost: not to a refused file, a failed upload, 
   const small = picture('small.png');
   draft.showDropZone();
   await settle();
-  draft.attach([picture('large.png', 1024 * 1024 + 1), small]);
+  await draft.attach([picture('large.png', 1024 * 1024 + 1), small]);
   draft.write('Look');
   draft.send();
   draft.write('And more');
@@ -147,10 +147,9 @@ test('nothing that was written is lost: not to a refused file, a failed upload, 
 test('a refused file is told the limit that stopped it', async () => {
   const { shell, toasts } = await testChat({ answers: { 'GET /api/files/config': RULES } });
   const draft = createChatDraft(shell, WITH_KIM, () => {});
-  draft.showDropZone();
-  await settle();
   const film = new File([new Uint8Array(6 * 1024 * 1024)], 'film.mp4', { type: 'video/mp4' });
-  draft.attach([film, picture('none.png', 0)]);
+  // A picture may be pasted before the server has told its rules.
+  await draft.attach([film, picture('none.png', 0)]);
   expect(toasts()).toEqual(['film.mp4 is too large. Allowed are 5 MB.\nnone.png is empty.']);
   expect(draft.written.get().files).toEqual([]);
 });

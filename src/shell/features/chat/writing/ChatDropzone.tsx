@@ -48,7 +48,7 @@ export function ChatDropzone({ chat, draft }: { chat: string; draft: ChatDraft }
         ))}
         {isDropZoneVisible && rules && (
           <li className="chat-dropzone-area">
-            <DropArea mimeTypes={acceptedTypes(rules)} multiple onFiles={draft.attach}>
+            <DropArea mimeTypes={acceptedTypes(rules)} multiple onFiles={(files) => void draft.attach(files)}>
               <Icon name="file_upload" />
               {t('general.label.dropzone.placeholder')}
             </DropArea>

@@ -118,7 +118,7 @@ function Writing({ draft, typing, paused }: InputRowProps) {
               if (files.length === 0 || event.clipboardData.getData('text/plain') || offline) return;
               event.preventDefault();
               draft.showDropZone();
-              draft.attach(files);
+              void draft.attach(files);
             }}
             onChange={({ target }) => {
               draft.write(target.value);

@@ -1,8 +1,8 @@
 import { LONGEST_MESSAGE, MOST_ATTACHMENTS, type MessageRecord } from '../../../../protocol/chat.ts';
 import type { FileConfig } from '../../../../protocol/files.ts';
+import { inLines, type FileNotice } from '../../../../shared/inLines.ts';
 import { isValidFileSize, limitOf, mimeTypeOf } from '../../../../shared/rules/uploadRules.ts';
 import { fileOf } from '../../../core/files/fileOf.ts';
-import { inLines, type FileNotice } from '../../../core/overlays/inLines.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createOutbox } from '../outbox.ts';
 import type { Chat } from '../rules.ts';
@@ -43,7 +43,8 @@ export const acceptedTypes = (rules: FileConfig | null) =>
 export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: MessageRecord) => void) {
   const { app, auth, broadcasts, fileService, host, logger, platform, service, texts, toast } = needs;
   const outbox = service(createOutbox);
-  const written = service(createDrafts).of(chat._id);
+  const drafts = service(createDrafts);
+  const written = drafts.of(chat._id);
   const { life } = needs.ofSignIn();
 
   const change = (changes: Partial<Written>) => written.set({ ...written.get(), ...changes });
@@ -53,7 +54,7 @@ export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: Mess
     toast.show({ text: 'general.label.error', type: 'error' });
   }
 
-  function refusalOf(file: File, rules: FileConfig | null, held: number): string | undefined {
+  function refusalOf(file: File, rules: FileConfig, held: number): string | undefined {
     const { name: filename } = file;
     const type = mimeTypeOf(file) ?? '';
     if (held >= MOST_ATTACHMENTS)
@@ -87,20 +88,29 @@ export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: Mess
     }
   }
 
+  const voice = createVoiceNote(needs, (recording) => sendFile(recording, 'voice'));
+
   return {
     written,
-    voice: createVoiceNote(needs, (recording) => sendFile(recording, 'voice')),
+    voice,
+    /** A call takes the chat away from somebody who speaks: what they have said waits in it to be sent. */
+    keepVoice: () =>
+      voice.finish(
+        (recording) => life.aborted || drafts.giveBack(chat._id, { text: '', files: [recording] }),
+      ),
     write: (text: string) => change({ text }),
     showDropZone() {
       change({ isDropZoneVisible: true });
       fileService.getFileConfig().catch(fail);
     },
     hideDropZone: () => change({ isDropZoneVisible: false }),
-    attach(chosen: readonly File[]) {
+    async attach(chosen: readonly File[]) {
+      const rules = await fileService.getFileConfig().catch(fail);
+      if (!rules) return;
       const refusals: FileNotice[] = [];
       for (const file of chosen) {
         const { files } = written.get();
-        const text = refusalOf(file, fileService.fileConfig.get(), files.length);
+        const text = refusalOf(file, rules, files.length);
         if (text) refusals.push({ text, name: file.name });
         else change({ files: [...files, file] });
       }
@@ -111,7 +121,10 @@ export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: Mess
       const { text, files } = written.get();
       if (!isSendEnabled(written.get())) return;
       written.set(EMPTY);
-      onSent(outbox.sendChatMessage({ chat, textContent: text.trim(), ...(files.length > 0 && { files }) }));
+      const textContent = text.trim();
+      // No other sound can be attached.
+      const type = files.length === 1 && files[0]?.type.startsWith('audio/') ? 'voice' : undefined;
+      onSent(outbox.sendChatMessage({ chat, type, textContent, ...(files.length > 0 && { files }) }));
       broadcasts.send('chat:message:update');
     },
     async sendPhoto() {

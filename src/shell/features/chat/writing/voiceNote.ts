@@ -26,11 +26,16 @@ export function createVoiceNote(
     toast.show({ text, type: 'error' });
   }
 
-  async function finish() {
-    if (seconds.get() === null) return;
+  function cancel() {
+    reset();
+    recorder.cancel().catch(logger.error);
+  }
+
+  async function finish(take = send) {
+    if (seconds.get() === null) return cancel();
     reset();
     const file = await recorder.stop().catch((error) => fail('general.label.error', error));
-    if (file) send(file);
+    if (file) take(file);
   }
 
   function tick() {
@@ -60,9 +65,6 @@ export function createVoiceNote(
       const timer = setInterval(tick, 1000);
       signal.addEventListener('abort', () => clearInterval(timer));
     },
-    cancel() {
-      reset();
-      recorder.cancel().catch(logger.error);
-    },
+    cancel,
   };
 }

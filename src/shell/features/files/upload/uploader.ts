@@ -1,8 +1,8 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
+import { inLines, type FileNotice } from '../../../../shared/inLines.ts';
 import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { limitOf } from '../../../../shared/rules/uploadRules.ts';
 import { askBeforeReload } from '../../../core/askBeforeReload.ts';
-import { inLines, type FileNotice } from '../../../core/overlays/inLines.ts';
 import type { ToastRequest } from '../../../core/overlays/toast.ts';
 import type { HttpOptions } from '../../../core/server/http.ts';
 import type { SignInShell } from '../../../core/shell.ts';

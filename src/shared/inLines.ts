@@ -1,7 +1,7 @@
 /** In ms: the time to read one more line. */
 const LINE_TIME = 1500;
 /** So many files with the same trouble are all named. Of more, only the first is. */
-const MOST_NAMES = 3;
+const MOST_NAMES = 5;
 
 /** What is said of a file. */
 export interface FileNotice {
