@@ -1,6 +1,7 @@
+import type { Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { request, signIn } from '../../platform/testing.ts';
+import { request, restOf, signIn } from '../../platform/testing.ts';
 import { fieldsOf } from '../../src/shared/checks/fieldsOf.ts';
 import { noScreenList, noScreenPicker } from '../hosts/desktopProgram.ts';
 import { arrive } from '../roads/arrivals.ts';
@@ -202,6 +203,34 @@ test("a viewer's snapshot in high quality is the sender's photo, and a failed up
   expect((await upload).status()).toBe(200);
   await pictureOf(expert).waitFor({ state: 'detached' });
 });
+
+test.each([
+  ['has arrived but for its answer', true],
+  ['has got lost', false],
+])(
+  'a snapshot that %s as its person hangs up is among the pictures of the call, once',
+  async (_, hasArrived) => {
+    const { expert } = await call();
+    const { page } = expert;
+    const rest = restOf(platform, await signIn(platform, 'expert'));
+    const photos = async () => (await rest('GET /api/files/photos')).map(({ filename }) => filename);
+    const before = await photos();
+    await button(expert, 'Snapshot').click();
+    await expert.widgets.getByRole('combobox', { name: 'Quality' }).selectOption('Medium');
+    const upload = new Promise<void>((resolve) => {
+      const hold = async (route: Route) => {
+        if (hasArrived) await route.fetch();
+        resolve();
+      };
+      void page.route('**/api/snapshots', hold, { times: 1 });
+    });
+    await button(expert, 'Save snapshot').click();
+    await upload;
+    await hangUpButton(expert).click();
+    await page.getByText('Snapshot saved.').waitFor(soon);
+    expect((await photos()).toSorted()).toEqual([...before, 'snapshot.jpg'].toSorted());
+  },
+);
 
 test.each(['ios', 'android'] as const)("on %s the camera's photo replaces the snapshot", async (host) => {
   const { customer, expert } = await call({ host });

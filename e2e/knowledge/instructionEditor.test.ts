@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+
 import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
@@ -139,6 +141,37 @@ test('an expert writes an instruction in two languages, and a technician leaves 
   expect((await pagesOfPdf(checklist.buffer)).join().replaceAll(/\s+/g, ' ')).toMatch(
     /Dichtung wechseln.*Tara Technician.*Abschalten Ja.*Öffnen Ja.*Anziehen Ja.*Prüfen Nein/,
   );
+});
+
+test('eight photos that are chosen on a line that dies twice are all there, once, and "Create" waits for them', async () => {
+  const expert = await come('expert');
+  const { page, widgets } = expert;
+  const context = page.context();
+  const names = Array.from({ length: 8 }, (_, number) => `pump-${number}.png`);
+  const deaths = [3, 8];
+  let uploads = 0;
+  await page.route('**/api/files/', async (route) => {
+    if (!deaths.includes(++uploads)) return route.continue();
+    await context.setOffline(true);
+    await route.abort();
+  });
+  const isCut = () => expect.poll(() => page.evaluate(() => navigator.onLine)).toBe(false);
+
+  await buttonOf(expert, 'Add content: Create instruction').click();
+  await field(widgets, TITLE).fill('Mount the pump');
+  await press(expert, 'Add a step at the top', 'Expand: Step 1', 'File');
+  const buffer = await readFile(PICTURE);
+  const photos = names.map((name) => ({ name, mimeType: 'image/png', buffer }));
+  await stepOf(expert, 1).locator('.drop-area input').setInputFiles(photos);
+  await isCut();
+  await press(expert, 'Create');
+  await context.setOffline(false);
+  await isCut();
+  await context.setOffline(false);
+  await cardOf(expert, 'Mount the pump').waitFor();
+  const rest = restOf(platform, await tokenOf(platform, 'expert'));
+  const made = (await rest('GET /api/instructions/')).find(({ title }) => title.en === 'Mount the pump');
+  expect(made?.steps[0]?.files.map(({ name }) => name)).toEqual(names);
 });
 
 test('a pasted text whose picture comes late stays in its language while its author goes on in another', async () => {
