@@ -6,6 +6,9 @@ import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
 import { waitingFor } from '../members.ts';
 import { Ask } from './Ask.ts';
 
+/** In ms. Most lines that are lost come back before. */
+const PATIENCE = 2000;
+
 function attendance({ call, currentParticipant }: ConferenceSlice) {
   const { participants } = call.activeArea;
   const lost = participants.filter(({ isTimedOut }) => isTimedOut).length;
@@ -26,12 +29,20 @@ export function PartnerDisconnectedQuestion() {
   useEffect(() => {
     const count = () => attendance(conferenceSlice.of(widgetsStore.getState()));
     let before = count();
-    return widgetsStore.subscribe(() => {
+    let patience: ReturnType<typeof setTimeout> | undefined;
+    const stopWatching = widgetsStore.subscribe(() => {
       const now = count();
-      if (now.present > 1 || now.lost === 0) setOpen(false);
-      else if (now.present === 1 && now.lost > before.lost && !now.isLostItself) setOpen(true);
+      if (now.present > 1 || now.lost === 0) {
+        clearTimeout(patience);
+        setOpen(false);
+      } else if (now.present === 1 && now.lost > before.lost && !now.isLostItself)
+        patience = setTimeout(setOpen, PATIENCE, true);
       before = now;
     });
+    return () => {
+      clearTimeout(patience);
+      stopWatching();
+    };
   }, [widgetsStore]);
 
   function answer(endsCall: boolean) {

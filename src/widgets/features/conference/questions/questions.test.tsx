@@ -135,6 +135,15 @@ it('leads the keys back into the call once a guest has their answer', async () =
   expect(document.activeElement).toBe(screen.getByRole('main'));
 });
 
+/** Does what cuts a partner off, and waits until they are missed. */
+async function miss(cut: () => void) {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  cut();
+  expect(isAsking()).toBe(false);
+  await act(async () => void vi.advanceTimersByTime(2000));
+  vi.useRealTimers();
+}
+
 describe('a partner who is cut off', () => {
   it.each([
     ['the only other is lost', [eve, carl], [eve, lost('Carl')], true],
@@ -144,18 +153,18 @@ describe('a partner who is cut off', () => {
     ['the other hangs up', [eve, carl], [eve], false],
   ])('when %s', async (_, before, after, asks) => {
     const { update } = await show(<PartnerDisconnectedQuestion />, before);
-    update(connected(...after));
+    await miss(() => update(connected(...after)));
     expect(isAsking()).toBe(asks);
   });
 
   it('takes the question away by returning or leaving, and else the call can be ended', async () => {
     const { update, sent } = await show(<PartnerDisconnectedQuestion />, [eve, carl]);
     for (const present of [[eve, carl], [eve]]) {
-      update(connected(eve, lost('Carl')));
+      await miss(() => update(connected(eve, lost('Carl'))));
       update(connected(...present));
       expect(isAsking()).toBe(false);
     }
-    update(connected(eve, lost('Carl')));
+    await miss(() => update(connected(eve, lost('Carl'))));
     await press('End Call');
     expect(sent()).toContainEqual(hangUp);
   });
@@ -166,7 +175,7 @@ it('asks about a partner who is cut off only after the guest who wants to come i
   const { update } = await show(<PartnerDisconnectedQuestion />, [helper, carl]);
   const knocking = (...participants: Participant[]) =>
     update({ ...connected(helper, lost('Carl')), waitingArea: { isActive: true, participants } });
-  knocking(zoe);
+  await miss(() => knocking(zoe));
   expect(isAsking()).toBe(false);
   knocking();
   expect(isAsking()).toBe(true);
