@@ -76,3 +76,9 @@ test('of what another version has kept stays what fits', () => {
   const kept = { title: { en: 'Filter' }, steps: null, icon: [], parent: 'drives', tags: 3 };
   expect(fitted(kept, blank)).toEqual({ ...blank, title: { en: 'Filter' }, parent: 'drives' });
 });
+
+test('who else may see a record is taken over without a word', () => {
+  const draft = { record: { ...base, sharedWithUsers: ['kim'] }, sent: [], conflicts: [] };
+  const next = catchUp({ ...draft, base: draft.record }, { ...base, sharedWithUsers: ['kim', 'lea'] });
+  expect(next).toMatchObject({ isOvertaken: false, record: { sharedWithUsers: ['kim', 'lea'] } });
+});

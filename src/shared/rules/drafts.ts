@@ -75,6 +75,13 @@ export function withoutGoneFiles<Written>(written: Written, before: unknown, now
   return strip(written) as Written;
 }
 
+/** A course's people also change with other courses, which is no news for whoever writes this one. */
+const withoutReaders = (record: object) => ({
+  ...record,
+  sharedWithUsers: undefined,
+  sharedWithTeams: undefined,
+});
+
 /**
  * The draft, when `theirs` is what the server has by now. `isOvertaken`: somebody else has changed the record. Entries that
  * one has deleted and the other has changed stay until somebody has chosen, but for their files.
@@ -104,6 +111,7 @@ export function catchUp<Edited extends object>(
     base: theirs,
     sent: [],
     conflicts: [...conflictsLeft(open, merged).filter((one) => !isKnown(one)), ...conflicts],
-    isOvertaken: !(sent.length > 0 && holds(theirs, before)),
+    isOvertaken:
+      !(sent.length > 0 && holds(theirs, before)) && !isSame(withoutReaders(theirs), withoutReaders(base)),
   };
 }
