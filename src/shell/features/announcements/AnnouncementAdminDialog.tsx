@@ -75,8 +75,15 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   });
   const saveOnce = useSaveOnce(isNew ? announcementService.getAll : undefined, ({ title }) => title);
 
+  const [isChecked, setChecked] = useState(false);
+  const shownFault = isChecked ? faultOf(draft) : undefined;
+  /** What a field says of the fault, if it is about that. */
+  const markOf = (fault: string, isWrong = true) =>
+    isWrong && shownFault?.endsWith(fault) ? { error: true, helperText: t(shownFault) } : {};
+
   const isWhole = (written: AnnouncementDraft) => {
     const fault = faultOf(written);
+    setChecked(true);
     if (fault) toast.show({ text: fault, type: 'error' });
     return !fault;
   };
@@ -117,6 +124,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
           <StyledTextField
             label={label('title')}
             required
+            {...markOf('textAndTitleRequired', !draft.title.trim())}
             value={draft.title}
             onChange={({ target }) => set({ title: target.value })}
           />
@@ -125,6 +133,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
             required
             multiline
             rows={5}
+            {...markOf('textAndTitleRequired', !draft.text.trim())}
             value={draft.text}
             onChange={({ target }) => set({ text: target.value })}
           />
@@ -156,6 +165,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
             <DateField
               label={label('start.select')}
               withTime
+              {...markOf('startRequired')}
               value={draft.start}
               onChange={(start) => set({ start })}
             />
@@ -170,6 +180,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
               <DateField
                 label={label('end.select')}
                 withTime
+                {...markOf('endRequired')}
                 value={draft.end}
                 onChange={(end) => set({ end })}
               />
