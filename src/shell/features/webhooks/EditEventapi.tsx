@@ -76,9 +76,16 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const signOf = ({ description, url }: HookRecord) => `${description} ${url}`;
   const saveOnce = useSaveOnce(isNewHook ? hookService.getHooks : undefined, signOf);
 
+  const [isChecked, setChecked] = useState(false);
+  const problems = problemsOf(hook);
+  const wordsOf = (problem: string) => t(`dialog.eventapi.edit.problems.${problem}`);
+  /** What a field says once it was to be saved. */
+  const markOf = (name: 'description' | 'url') =>
+    isChecked && problems.includes(name) ? { error: true, helperText: wordsOf(name) } : {};
+
   const saveHook = async () => {
     if (isBusy) return;
-    const problems = problemsOf(hook);
+    setChecked(true);
     if (problems.length === 0) {
       return hold(async () => {
         const written = await latest(hook);
@@ -90,7 +97,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
     }
     const alert = {
       title: t('admin.addTeam.error.errorInValidatingFields'),
-      text: problems.map((problem) => t(`dialog.eventapi.edit.problems.${problem}`)).join('\n'),
+      text: problems.map(wordsOf).join('\n'),
       ok: t('views.provide.alert.button.close'),
     };
     await ask(dialogs, alert, { multiple: true, clickOutsideToClose: true }).catch(() => {});
@@ -175,6 +182,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
           <StyledTextField
             label={t(`${TEXT}.hookdescription`)}
             required
+            {...markOf('description')}
             value={hook.description}
             onChange={({ target }) => change({ description: target.value })}
           />
@@ -182,6 +190,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
             label={t(`${TEXT}.requesturl`)}
             type="url"
             required
+            {...markOf('url')}
             value={hook.url}
             onChange={({ target }) => change({ url: target.value })}
           />
