@@ -47,7 +47,8 @@ export function ChatView({ chat, paused, isClosed }: ChatViewProps) {
     if (draft.written.get().isDropZoneVisible) draft.showDropZone();
     return () => {
       life.abort();
-      void draft.keepVoice();
+      if (shell.callControl.isCallUnderWay()) void draft.keepVoice();
+      else draft.voice.cancel();
     };
   }, [shell, typing, draft]);
 
