@@ -86,7 +86,7 @@ export function DataTable(props: DataTableProps) {
   const [rowsPerPage, setRowsPerPage] = useState(props.rowsPerPage);
   const [searchText, setSearchText] = useState('');
   const [page, setPage] = useState(0);
-  const table = useRef<HTMLDivElement>(null);
+  const top = useRef<HTMLDivElement>(null);
 
   const [pagedRows, setPagedRows] = useState(rows);
   if (rows !== pagedRows) {
@@ -122,7 +122,8 @@ export function DataTable(props: DataTableProps) {
   };
 
   return (
-    <div ref={table} className="data-table">
+    <div className="data-table">
+      <div ref={top} />
       <TableToolbar
         title={props.isSelectable ? `${label} (${props.selected.length})` : label}
         searchText={searchText}
@@ -151,7 +152,7 @@ export function DataTable(props: DataTableProps) {
         onPageChange={(_, next) => {
           setPage(next);
           // A page is read from its top.
-          table.current?.firstElementChild?.scrollIntoView({ block: 'nearest' });
+          top.current?.scrollIntoView({ block: 'nearest' });
         }}
         rowsPerPage={rowsPerPage}
         rowsPerPageOptions={isNarrow ? [] : rowsPerPageOptions}
