@@ -1,5 +1,7 @@
+import { UnknownOutcome } from '../../../shared/requests/deliver.ts';
 import { createPhotoStore } from '../../../shared/requests/photoStore.ts';
 import { isRefusal } from '../../../shared/requests/RequestError.ts';
+import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import { answerBefore } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
 import { uploaderId } from './uploaderId.ts';
@@ -53,15 +55,18 @@ export async function saveSnapshot(
     | 'line'
     | 'logger'
     | 'ofSignIn'
+    | 'platform'
     | 'texts'
     | 'toast'
   >,
   picture: Parameters<typeof savePicture>[1],
   storeOnce = createStoreOnce(shell),
 ): Promise<void> {
-  const { auth, http, logger, ofSignIn, texts, toast } = shell;
+  const { auth, http, logger, ofSignIn, platform, texts, toast } = shell;
   const { callID, data } = picture;
   const { life } = ofSignIn();
+  const saving = new AbortController();
+  askBeforeReload(platform, () => true, saving.signal);
   const send = () => http.call('POST /api/snapshots', { body: { callID, id: uploaderId(auth), data } });
   try {
     await storeOnce(picture, send).catch((error: unknown) => {
@@ -75,10 +80,14 @@ export async function saveSnapshot(
     if (life.aborted) return;
     const question = {
       title: texts.t('dialog.snapshot.button.saveSnapshot'),
-      text: texts.t('dialog.snapshot.text.notSent'),
+      text: texts.t(
+        error instanceof UnknownOutcome ? 'general.label.error.unanswered' : 'dialog.snapshot.text.notSent',
+      ),
       ok: texts.t('general.button.tryAgain'),
       cancel: texts.t('general.button.noSave'),
     };
     if ((await answerBefore([], shell, question)) === true) await saveSnapshot(shell, picture, storeOnce);
+  } finally {
+    saving.abort();
   }
 }
