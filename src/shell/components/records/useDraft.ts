@@ -126,10 +126,13 @@ export function useDraft<Draft extends object>(
     if (isSame(written, first)) giveUp();
     else keptWork.keep(keptAs, { ...written, ...secrets });
   });
+  /** Whether something would be lost with the editor. */
+  const hasChanged = () => !isSame(draft, base.current);
+  const tell = useEffectEvent((setUnsaved: (isUnsaved: boolean) => void) => setUnsaved(hasChanged()));
   const setUnsaved = use(SetUnsaved);
   useEffect(() => {
     keep(draft);
-    setUnsaved(!isSame(draft, base.current));
+    tell(setUnsaved);
     return () => setUnsaved(false);
   }, [draft, setUnsaved]);
 
@@ -169,5 +172,5 @@ export function useDraft<Draft extends object>(
     // The editor closes when it is saved, and what came later would be gone without a word.
     if (!isSaving) setDraft(next);
   };
-  return { draft, setDraft: write, latest, isStored, store, hold, isSaving };
+  return { draft, setDraft: write, hasChanged, latest, isStored, store, hold, isSaving };
 }

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 
 import type { CadModelFile, CadScene } from '../../../../protocol/cadModels.ts';
-import type { ProductReference } from '../../../../protocol/products.ts';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
@@ -65,16 +64,15 @@ export default function LinkModelDialog({
   const t = useTexts();
   const language = useValue(texts.language);
   const { products, retry } = useProducts();
-  const { draft, setDraft, latest, store, hold, isSaving } = useDraft(linksOf(model), {
+  const { draft, setDraft, hasChanged, latest, store, hold, isSaving } = useDraft(linksOf(model), {
     find: findIn((signal) => http.call('GET /api/cadModels/models', { signal }), model, linksOf),
   });
   const { references } = draft;
-  const [isChanged, setChanged] = useState(false);
   const [search, setSearch] = useState('');
   const found = Array.isArray(products) ? byName(searchProducts(products, search), language) : undefined;
   useWithdrawal('PRODUCTS_CARE', cancel);
   // What somebody has ticked stays until they save it or give it up.
-  useCallEnd(() => isChanged || cancel());
+  useCallEnd(() => hasChanged() || cancel());
 
   async function save() {
     try {
@@ -90,15 +88,10 @@ export default function LinkModelDialog({
     }
   }
 
-  const change = (references: ProductReference[]) => {
-    setDraft({ references });
-    setChanged(true);
-  };
-
   const row = (name: string, checked: boolean, toggle: () => typeof references) => (
     <label>
       {name}
-      <Checkbox label={name} checked={checked} onChange={() => change(toggle())} />
+      <Checkbox label={name} checked={checked} onChange={() => setDraft({ references: toggle() })} />
     </label>
   );
 

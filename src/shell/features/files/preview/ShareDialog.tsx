@@ -33,12 +33,12 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
     if (!now?.metadata) throw new Error('The answer does not tell who has the file.');
     return sharingOf(now);
   };
-  const { draft, setDraft, latest, store, hold, isSaving } = useDraft(sharingOf(file), { find });
+  const { draft, setDraft, hasChanged, latest, store, hold, isSaving } = useDraft(sharingOf(file), { find });
   const { ticked } = draft;
   const [search, setSearch] = useState('');
   const known = useMemo(() => (Array.isArray(contacts) ? contacts.toSorted(byName) : undefined), [contacts]);
   const found = known?.filter(({ name, email }) => hasText([name, email], search)) ?? [];
-  useCallEnd(close);
+  useCallEnd(() => hasChanged() || close());
 
   async function share() {
     if (!known) return;
