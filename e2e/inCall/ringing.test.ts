@@ -99,6 +99,25 @@ async function isOnline(watcher: TestClient, name: string) {
   );
 }
 
+test('a form that somebody has half filled on a phone is back after the call that came between', async () => {
+  const [expert, technician] = await Promise.all([
+    come('expert'),
+    come('technician', { ...PHONE, host: 'android' }),
+  ]);
+  const { page } = technician;
+  await press(technician, 'Reachable Menu');
+  await press(technician, 'Information');
+  await press(technician, 'More');
+  await page.getByRole('menuitem', { name: 'Report a problem' }).click();
+  const report = page.getByRole('textbox', { name: 'What happened?' });
+  await report.fill('It leaks');
+  await ringAndAccept(expert, technician, [ERIK, TARA]);
+  expect(await report.isVisible()).toBe(false);
+  await hangUpButton(technician).click();
+  await report.waitFor();
+  expect(await report.inputValue()).toBe('It leaks');
+});
+
 test('an expert rings a technician, who shows the camera; a third is rung in, leaves and is rung back in', async () => {
   const [expert, technician, third] = await Promise.all([
     come('expert'),

@@ -160,7 +160,7 @@ export function createDialogs(platform: Parameters<typeof isCallSmall>[0]): Dial
       isInCall = isNow;
       if (waiting.get().length) bringBack();
     },
-    cancelAll: () => makeWayFor('call'),
+    cancelAll: () => makeWayFor('page'),
     makeWay: () => makeWayFor(isInCall ? 'panelOfCall' : 'page'),
     bringBack,
     cancelPersonal() {

@@ -43,7 +43,6 @@ test.each<[string, Open[], Asking | undefined, front: Open | undefined, isPageCo
 });
 
 test.each([
-  ['call', 'stays', 'closes', 'goes aside', 'closes', 'goes aside'],
   ['page', 'stays', 'closes', 'goes aside', 'closes', 'goes aside'],
   ['panelOfCall', 'stays', 'stays', 'stays', 'closes', 'goes aside'],
   ['dialog', 'stays', 'closes', 'stays', 'closes', 'goes aside'],

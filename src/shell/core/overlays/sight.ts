@@ -8,11 +8,10 @@ export type Kind =
   | 'ownWork'
   | 'own';
 
-/** What takes the place of dialogs: a call, a page, a panel above a call, another dialog, or a mere notice of one. */
-export type Coming = 'call' | 'page' | 'panelOfCall' | 'dialog' | 'notice';
+/** What takes the place of dialogs: a page, also that of a call; a panel above a call; a dialog, or a notice of one. */
+export type Coming = 'page' | 'panelOfCall' | 'dialog' | 'notice';
 
 const STAYING: Record<Coming, readonly Kind[]> = {
-  call: ['mustAnswer'],
   page: ['mustAnswer'],
   panelOfCall: ['mustAnswer', 'sharedTool', 'ownWork'],
   dialog: ['mustAnswer', 'ownWork'],
