@@ -39,11 +39,13 @@ export const calls: ApiFamily = (route, platform) => {
 
   route('DELETE /api/callControl/:callID', (c) => {
     const call = calls.get(c.req.param('callID'));
-    if (!call || call.plan || call.owner._id !== signedIn(c, platform)._id) {
+    const { _id } = signedIn(c, platform);
+    const hasEntered = call?.participants.some(({ user }) => user === _id);
+    if (!call || call.plan || call.owner._id !== _id || hasEntered) {
       administrator(c, platform);
       return conferences.terminate(found(conferences.find(c.req.param('callID'))));
     }
-    // Whoever has begun a call may give it up, also before anybody is in it.
+    // Whoever has made a call may give it up, as long as they haven't been in it: others may wait there already.
     conferences.terminate(found(conferences.open(call._id)));
     inviter.takeBack(call);
   });
