@@ -20,7 +20,7 @@ async function setUp(offline = false) {
   if (offline) window.dispatchEvent(new Event('offline'));
   const notice = createOfflineNotice(shell);
   notice.start();
-  return { notice, receive, tell: (name: string) => listeners.get(name)?.({}) };
+  return { notice, receive, broadcasts: shell.broadcasts, tell: (name: string) => listeners.get(name)?.({}) };
 }
 
 it('says after two seconds that the line is gone, and goes when it is back', async () => {
@@ -66,12 +66,17 @@ it('says nothing of the line that a sleeping phone app gave up, unless it stays 
   expect(notice.shown.get()).toBe('nothing');
 });
 
-it('is back after another network has come on which the server cannot be reached', async () => {
-  const { notice, receive } = await setUp();
+it('is back after another network or a sign-in, where the server still cannot be reached', async () => {
+  const { broadcasts, notice, receive } = await setUp();
   receive('disconnect');
   vi.advanceTimersByTime(2000);
-  window.dispatchEvent(new Event('online'));
-  expect(notice.shown.get()).toBe('nothing');
-  vi.advanceTimersByTime(2000);
-  expect(notice.shown.get()).toBe('notice');
+  for (const change of [
+    () => window.dispatchEvent(new Event('online')),
+    () => broadcasts.send('AUTH:USER_LOGGED_IN'),
+  ]) {
+    change();
+    expect(notice.shown.get()).toBe('nothing');
+    vi.advanceTimersByTime(2000);
+    expect(notice.shown.get()).toBe('notice');
+  }
 });

@@ -33,7 +33,7 @@ export function createOfflineNotice({
     clearTimeout(timer);
     timer = undefined;
   };
-  // The network may be another one, on which the server can't be reached.
+  // The network may be another one, on which the server can't be reached. A sign-in counts as `reconnect`, too.
   const comeOnline = () => {
     hide();
     if (!socket.connected) wait();
@@ -47,7 +47,7 @@ export function createOfflineNotice({
     ['disconnect', wait],
     ['offline', wait],
     ['connect', hide],
-    ['reconnect', hide],
+    ['reconnect', comeOnline],
     ['online', comeOnline],
     ['pause', sleep],
     ['resume', comeOnline],
