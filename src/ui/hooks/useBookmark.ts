@@ -38,7 +38,13 @@ export function useBookmark<View extends object>(list: string, initial: View) {
     (element: HTMLElement | null) => {
       if (!element) return undefined;
       const scroller = scrollerOf(element);
-      if (list && !isBack.current) scroller.scrollTop = left.top ?? 0;
+      let frame = 0;
+      if (list && !isBack.current) {
+        const restore = () => (scroller.scrollTop = left.top ?? 0);
+        restore();
+        // What stands above the list may get its height only with the next drawing.
+        frame = requestAnimationFrame(() => (frame = requestAnimationFrame(restore)));
+      }
       isBack.current = true;
       const note = () =>
         bookmarks.keep(list, {
@@ -48,7 +54,10 @@ export function useBookmark<View extends object>(list: string, initial: View) {
         });
       const moved = scroller === document.scrollingElement ? document : scroller;
       moved.addEventListener('scroll', note, { passive: true });
-      return () => moved.removeEventListener('scroll', note);
+      return () => {
+        cancelAnimationFrame(frame);
+        moved.removeEventListener('scroll', note);
+      };
     },
     [bookmarks, left, list],
   );

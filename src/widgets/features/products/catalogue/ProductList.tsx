@@ -41,6 +41,11 @@ const ProductTiles = memo(function ProductTiles({ level, products, ...tile }: Ti
   );
 });
 
+/** The field answers each key at once, however many tiles follow it. A new level comes whole. */
+function LevelTiles({ products, ...tiles }: TilesProps) {
+  return <ProductTiles products={useDeferredValue(products)} {...tiles} />;
+}
+
 /** The search, and the products that it leaves of the level. */
 export function ProductList({ state: { isUserAuthorizedToWrite }, update }: StateProps) {
   const t = useTexts();
@@ -48,9 +53,8 @@ export function ProductList({ state: { isUserAuthorizedToWrite }, update }: Stat
   const catalog = useService(createCatalog);
   const slice = useWidgetsState(catalogSlice.of);
   const { searchText, config, allProductsChecked, loadedFilters } = slice;
-  // The field answers each key at once, however many tiles follow it.
-  const products = useDeferredValue(filterProducts(slice, getTranslation));
-  const level = useDeferredValue(loadedFilters?.at(-1)?._id ?? '');
+  const products = filterProducts(slice, getTranslation);
+  const level = loadedFilters?.at(-1)?._id ?? '';
 
   const { isMobile } = useKit();
   function search(text: string) {
@@ -76,7 +80,7 @@ export function ProductList({ state: { isUserAuthorizedToWrite }, update }: Stat
           </button>
         </div>
       )}
-      <ProductTiles key={level} {...{ level, products, update }} mayWrite={isUserAuthorizedToWrite} />
+      <LevelTiles key={level} {...{ level, products, update }} mayWrite={isUserAuthorizedToWrite} />
     </>
   );
 }
