@@ -104,8 +104,9 @@ export function RichTextEditor({
   }, [placeholder, t]);
 
   useEffect(() => {
-    const words = textsIn(parseInert(instead)).map(({ textContent }) => textContent);
-    editor.current!.root.dataset.placeholder = words.join(' ').slice(0, LONGEST_PLACEHOLDER) || placeholder;
+    const texts = textsIn(parseInert(instead)).map(({ textContent }) => textContent);
+    const words = texts.join(' ').replace(/\s+/g, ' ').trim();
+    editor.current!.root.dataset.placeholder = words.slice(0, LONGEST_PLACEHOLDER) || placeholder;
   }, [instead, placeholder]);
 
   useEffect(() => {
