@@ -157,6 +157,8 @@ export function createCallControl(needs: Needs): CallControl {
     } else if ('endWith' in effect) {
       tellEnd(effect.endWith);
       void leavePage();
+    } else if ('leave' in effect) {
+      leftCalls.leave({ callID: effect.leave, from: call.facts.getCurrentUserOrId() });
     } else if ('refuse' in effect) {
       loader.hide();
       if (!getCallID()) setRole('sender');

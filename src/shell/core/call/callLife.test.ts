@@ -45,8 +45,8 @@ function play(story: CallEvent[]) {
 test.each<[string, CallEvent[], string]>([
   ['somebody is let in', [join('c1'), joined('c1')], 'join c1, enter c1, established c1'],
   ['a ring becomes a call', [joined('c1')], 'enter c1, established c1'],
-  ['another call is confirmed while they join', [join('c1'), joined('c2')], 'join c1, joining c1'],
-  ['another call is confirmed in a call', [joined('c1'), joined('c2')], 'enter c1, established c1'],
+  ['another call is confirmed while they join', [join('c1'), joined('c2')], 'join c1, leave c2, joining c1'],
+  ['another call is confirmed in a call', [joined('c1'), joined('c2')], 'enter c1, leave c2, established c1'],
   ['the request was lost with the line', [join('c1'), registered], 'join c1, join c1, joining c1'],
   ['a call comes through a lost line', [joined('c1'), registered], 'enter c1, askWhetherRuns c1, established c1'],
   ['nobody answers', [join('c1'), timeUp], 'join c1, endWith couldNotConnect, none'],

@@ -64,6 +64,8 @@ export type CallEffect =
   | { enter: CallJoined; isMultipoint: boolean }
   /** Shows why the call has ended, because nobody here has ended it. */
   | { endWith: string }
+  /** The server has let this client into a second call. Those who are in it would wait for a member who never comes. */
+  | { leave: string }
   | { refuse: ServiceSessionError }
   | { offer: CallAccess }
   | { askWhetherRuns: string };
@@ -121,7 +123,9 @@ function whileJoining(life: Joining, event: CallEvent): Step {
   const failed: Step = [{ phase: 'none', left: callID }, { endWith: 'views.provide.alert.couldNotConnect' }];
   switch (event.name) {
     case 'joined':
-      return event.record.callID === callID ? entered(event.record, event.isMultipoint) : [life];
+      return event.record.callID === callID
+        ? entered(event.record, event.isMultipoint)
+        : [life, { leave: event.record.callID }];
     case 'registered':
       // The request may have got lost with the line, so it is sent again.
       return [life, { join: life.request }];
@@ -147,7 +151,7 @@ function whileEstablished(life: Established, event: CallEvent): Step {
       // During a call the same record brings fresh media-server settings, and who is there now.
       return event.record.callID === callID
         ? [{ ...life, call: event.record }, { useMedia: event.record.fsConfig }]
-        : [life];
+        : [life, { leave: event.record.callID }];
     case 'registered':
       // The server may have been started anew, and know nothing of the call.
       return [life, { askWhetherRuns: callID }];
