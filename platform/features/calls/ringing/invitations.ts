@@ -137,7 +137,10 @@ export function createInvitations(needs: Needs) {
     presence.send(caller.id, 'callControl:PUSHCALLSTART', { to: callee, multi: Boolean(callID) });
     const metadata = { callerId: caller.id, callerName: caller.name };
     const isUnheard = () => find(caller.id, callee.id) === invitation && invitation.phase === 'waking';
-    if (account) notifications.push(account, { category: 'call', metadata }, isUnheard);
+    // Whoever goes on with another device is rung there by then.
+    queueMicrotask(() => {
+      if (account && isUnheard()) notifications.push(account, { category: 'call', metadata }, isUnheard);
+    });
   }
 
   function giveUp(invitation: Invitation) {

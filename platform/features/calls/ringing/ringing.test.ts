@@ -313,12 +313,17 @@ test('of two phones the one that was used last is woken, and the other when that
   expect((await pushes()).map(({ pushToken }) => pushToken).toSorted()).toEqual(['token', 'used']);
 });
 
-test('a phone that is locked while it rings is woken at once', async () => {
+test('a phone that is locked while it rings is woken at once, but not when they go on with another device', async () => {
   const pushes = await registerPhone();
   await ring();
   await sleep();
   await expert.next('callControl:PUSHCALLSTART');
   await vi.waitFor(async () => expect(await pushes()).toHaveLength(1));
+
+  for (const device of [await come('technician'), await come('technician')])
+    await device.next('callControl:CALLINVITE');
+  expect(await missedCalls('technician')).toEqual([]);
+  expect(await pushes()).toHaveLength(1);
 });
 
 test('a sleeping phone is woken for a call that its owner has left, and else finds the way back there', async () => {
