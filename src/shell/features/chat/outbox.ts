@@ -1,7 +1,7 @@
 import type { Author, ChatReference, MessageRecord } from '../../../protocol/chat.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
-import { deliver } from '../../../shared/requests/deliver.ts';
 import { pause } from '../../../shared/pause.ts';
+import { deliver } from '../../../shared/requests/deliver.ts';
 import { dataOf, isGone, isRefusal, statusOf } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
 import { uuid as newId } from '../../../shared/uuid.ts';
