@@ -39,7 +39,7 @@ it('says after two seconds that the line is gone, and goes when it is back', asy
   expect(notice.shown.get()).toBe('nothing');
 });
 
-it('once closed leaves a bar, and nothing at later losses', async () => {
+it('once closed is a bar, also at later losses', async () => {
   const { notice, receive } = await setUp(true);
   vi.advanceTimersByTime(2000);
   notice.toggle();
@@ -47,9 +47,10 @@ it('once closed leaves a bar, and nothing at later losses', async () => {
   notice.toggle();
   expect(notice.shown.get()).toBe('notice');
   receive('connect');
+  expect(notice.shown.get()).toBe('nothing');
   receive('disconnect');
   await vi.advanceTimersByTimeAsync(5000);
-  expect(notice.shown.get()).toBe('nothing');
+  expect(notice.shown.get()).toBe('bar');
 });
 
 it('says nothing of the line that a sleeping phone app gave up, unless it stays away afterwards', async () => {

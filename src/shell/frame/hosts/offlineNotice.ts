@@ -5,8 +5,8 @@ import type { Shell } from '../../core/shell.ts';
 const PATIENCE = 2000;
 
 /**
- * Says that the line is gone, once it is gone for a while, or that the server owes an answer. Closed, it leaves a
- * thin bar for the rest of the run.
+ * Says that the line is gone, once it is gone for a while, or that the server owes an answer. Once
+ * closed, it is a thin bar for the rest of the run.
  */
 export function createOfflineNotice({
   app,
@@ -18,7 +18,7 @@ export function createOfflineNotice({
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const show = () => {
-    if (storage.states.showOfflineDialog) shown.set('notice');
+    if (shown.get() === 'nothing') shown.set(storage.states.showOfflineDialog ? 'notice' : 'bar');
   };
   const wait = () => {
     if (!app.state.asleep) timer ??= setTimeout(show, PATIENCE);
