@@ -112,6 +112,17 @@ test("another customer's number, typed over that of a link, stays during a look 
   expect([of(getState()).provideInformation.servicenumber, title()]).toEqual(['987654321', 'Pump leaks']);
 });
 
+test('what was typed is kept for after a call, and a sign-out leaves none of it to the next person', () => {
+  const kept = new Map<string, object>();
+  const bookmarks = { find: () => undefined, keep: (name: string, left: object) => kept.set(name, left) };
+  const { shell, write } = openForm({ bookmarks });
+  write('Pump leaks');
+  expect(JSON.stringify([...kept.values()])).toContain('Pump leaks');
+  kept.clear();
+  shell.send('auth:reset');
+  expect(kept.size).toBe(0);
+});
+
 test.each([
   ['opens', undefined, '/join/new/all'],
   ['leaves the screen to a call that was accepted meanwhile', '/conference', '/conference'],

@@ -13,8 +13,13 @@ export function useLeftForm(): void {
     const { action, of } = remoteServiceSlice;
     const left = bookmarks.find(FORM)?.view;
     if (left) dispatch(action('REMOTE_SERVICE/FORM_RESTORED', structuredClone(left)));
+    let known = of(getState());
     return subscribe(() => {
-      const { provideInformation, customer, link, callInformation, invitations, pending } = of(getState());
+      const form = of(getState());
+      // A sign-out changes the store, too, and has just made the shell forget the form.
+      if (form === known) return;
+      known = form;
+      const { provideInformation, customer, link, callInformation, invitations, pending } = form;
       const view = { provideInformation, customer, link, callInformation, invitations, pending };
       bookmarks.keep(FORM, { view });
     });
