@@ -60,6 +60,13 @@ export const callControl: LiveFamily = (live, platform) => {
     return 'wrongCombination';
   }
 
+  /** What experts whose line is away will hear of a customer whom they rang. */
+  const unheard = new Map<string, () => void>();
+  presence.onArrival((id, isNewPage) => {
+    if (!isNewPage) unheard.get(id)?.();
+    unheard.delete(id);
+  });
+
   live.known('callControl:establishServiceSession', (message, sender, client) => {
     /** The phone may ring for a while, and the expert have another line or device by then. */
     const expertNow = () => presence.clientOf(sender.id)?.client ?? client;
@@ -96,17 +103,21 @@ export const callControl: LiveFamily = (live, platform) => {
       isUnattended: true,
       answered(answer: string) {
         if (answer === 'accepted') return begin();
-        if (answer === 'declined')
-          presence.send(sender.id, 'callControl:DECLINECALL', answerOf(callee, sender, 'CANCEL'));
-        // The others name nobody: an expert who rings somebody else meanwhile would take them for their answer.
-        if (invitations.isCalling(sender.id)) return;
-        if (answer === 'busy') return refuse('userIsBusy');
-        if (answer === 'unanswered') presence.send(sender.id, 'callControl:USERABSENCE');
-        if (answer === 'unreachable') presence.send(sender.id, 'callControl:USERNOTPRESENT');
-        // Other clients wait for one of the refusals.
-        refuse('ActionNotPermitted');
+        if (presence.clientOf(sender.id)) tellRefusal(answer);
+        else unheard.set(sender.id, () => tellRefusal(answer));
       },
     };
+    function tellRefusal(answer: string) {
+      if (answer === 'declined')
+        presence.send(sender.id, 'callControl:DECLINECALL', answerOf(callee, sender, 'CANCEL'));
+      // The others name nobody: an expert who rings somebody else meanwhile would take them for their answer.
+      if (invitations.isCalling(sender.id)) return;
+      if (answer === 'busy') return refuse('userIsBusy');
+      if (answer === 'unanswered') presence.send(sender.id, 'callControl:USERABSENCE');
+      if (answer === 'unreachable') presence.send(sender.id, 'callControl:USERNOTPRESENT');
+      // Other clients wait for one of the refusals.
+      refuse('ActionNotPermitted');
+    }
     setTimeout(() => invitations.withdraw(invitation), LONGEST_RINGING).unref();
     if (way === 'enter' || way === 'begin') begin();
     else invitations.reach(invitation);

@@ -255,6 +255,16 @@ test('an expert who is away when the customer accepts is led into the session; o
   expect(await next.customer.next('callControl:CALLCANCEL')).toMatchObject({ from: party('expert') });
 });
 
+test('an expert who is away when the customer declines hears of it when they are back', async () => {
+  const { expert, customer } = await ringBySameNumber('', { patience: 9000 });
+  expert.socket.disconnect();
+  customer.emit('callControl:DECLINECALL', { to: party('expert') });
+  await settle(customer);
+  expert.socket.connect();
+  await expert.register('connection:reRegisterConnection');
+  expect((await expert.next('callControl:DECLINECALL')).from.id).toBe(customer.serviceId);
+});
+
 test('an expert who takes another call while the customer is rung ends the ringing, and only then reads so', async () => {
   const { expert, customer } = await ringBySameNumber('');
   const cora = await come('company');
