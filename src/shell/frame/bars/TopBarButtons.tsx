@@ -7,6 +7,8 @@ import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { UserIcon } from './UserIcon.tsx';
 
+import '../../../ui/notices/unreadMark.css';
+
 /** The right side of the top bar, for everybody with a mouse or a screen to touch. */
 export function TopBarButtons() {
   const { panels, sound, storage } = useShell();

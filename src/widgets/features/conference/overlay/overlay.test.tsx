@@ -151,6 +151,16 @@ it.each([
   expect(buttons.map(({ lastChild }) => lastChild?.textContent)).toEqual(offers);
 });
 
+it('marks the bell while something new waits behind it', async () => {
+  const { shell } = await showPart(<ConferenceOverlay />);
+  for (const hasUnread of [true, false]) {
+    act(() => shell.send('conference:notifications', { hasUnread }));
+    expect(
+      screen.getByRole('button', { name: hasUnread ? 'New notifications' : 'Notifications' }),
+    ).toBeTruthy();
+  }
+});
+
 it('names the others where no picture is, and first of all offers to share one', async () => {
   await showPart(
     <ConferenceOverlay />,
