@@ -292,6 +292,8 @@ export interface LiveMedia extends Record<MediaType, MediaFlow> {
   waiting?: string;
   /** The id of the member who shows a picture; empty when nobody does. */
   sender: string;
+  /** What that picture shows. */
+  picture: MediaContent;
   torch: { isAvailable: boolean; isOn: boolean };
   /** The start of the call, in milliseconds since 1970. */
   since?: number | null;

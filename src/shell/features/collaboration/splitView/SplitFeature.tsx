@@ -10,7 +10,6 @@ import { InDialog } from '../../../core/overlays/dialogs.ts';
 import { layoutOf, type Layout, type Place } from '../../../core/overlays/sight.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
-import { createRemoteSettings } from '../../remoteSettings/remoteSettings.ts';
 import { classesOf, type Side } from './layouts.ts';
 import { createSplitFeature } from './splitService.ts';
 
@@ -27,7 +26,6 @@ interface SplitFeatureProps {
 export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   const { callControl, dialogs, feature, sessionControl, texts, toast } = useShell();
   const splitFeature = useService(createSplitFeature);
-  const { lastSender } = useService(createRemoteSettings);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
   const { id, wish: former, place } = use(InDialog);
   const isTight = place?.isTight === true;
@@ -46,10 +44,18 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   useLayoutEffect(() => dialogs.wish(id, wish), [dialogs, id, wish]);
 
   // The tool would cover what another member begins to show, such as their screen.
-  const showSender = useEffectEvent(() => {
-    if (isTight && choice && company.some((member) => member.id === lastSender.get())) choose('conference');
+  const seen = useRef(sessionControl.live.get());
+  const showPicture = useEffectEvent(() => {
+    const now = sessionControl.live.get();
+    const { sender, picture } = now;
+    // A picture that comes back after a break is no news, nor is the camera after a screen.
+    if (!sender) return;
+    const isNews =
+      sender !== seen.current.sender || (picture !== seen.current.picture && picture !== 'camera');
+    seen.current = now;
+    if (isNews && isTight && choice && company.some(({ id }) => id === sender)) choose('conference');
   });
-  useEffect(() => lastSender.watch(() => showSender()), [lastSender]);
+  useEffect(() => sessionControl.live.watch(() => showPicture()), [sessionControl]);
 
   useEffect(() => {
     if (!isEnabled) return;

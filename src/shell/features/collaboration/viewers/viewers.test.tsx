@@ -353,6 +353,8 @@ describe('the split view', () => {
     await press(SWITCH);
     for (const sender of ['', other.id]) reportMedia(shell, { sender });
     expect(conference()).toBe('split-support-conference-right-closed');
+    reportMedia(shell, { picture: 'screen' });
+    expect(conference()).toBe('split-support-conference-right-open');
   });
 
   test.each([

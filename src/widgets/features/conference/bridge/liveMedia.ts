@@ -54,6 +54,7 @@ function liveMediaOf(
       isSending: shown !== undefined && shown.id === id,
     },
     sender: shown?.id ?? '',
+    picture: shown?.live.video.content ?? 'none',
     torch: {
       isAvailable: (live.capabilities ?? capabilities)?.canUseFlashlight === true,
       isOn: isLit,
