@@ -98,14 +98,15 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     const life = new AbortController();
     const heard = state<ReturnType<Channel['heard']['get']>>(undefined);
     const viewing = opening ? opening.key : uuid();
-    let invited: { data: SyncData; at: number } | undefined;
+    const me = callControl.getCurrentUserOrId().id;
+    let invited = opening && { data: { url: source.url } as SyncData, at: opening.at, from: opening.from };
     if (opening) openTool.set(opening);
 
     const send: Channel['send'] = (method, data, age) => {
       tell(method, callID, { ...data, viewing, age });
       if (method !== 'INVITE') return;
-      invited = { data, at: performance.now() };
-      openTool.set({ key: viewing, from: callControl.getCurrentUserOrId().id, at: invited.at });
+      invited = { data, at: performance.now(), from: me };
+      openTool.set({ key: viewing, from: me, at: invited.at });
     };
     const forget = () => {
       if (shown?.heard === heard) shown = undefined;
@@ -138,9 +139,13 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     return {
       heard,
       viewing,
-      inviteAgain() {
+      /** Its opener does so, and for a newcomer everybody, once the opener has left. */
+      inviteAgain(newcomer?: string) {
         if (!invited) return;
-        const { data, at } = invited;
+        const { data, at, from } = invited;
+        const others = callControl.members.get().filter(({ id }) => id !== newcomer);
+        const hasLeft = newcomer !== undefined && !others.some(({ id }) => id === from);
+        if (from !== me && !hasLeft) return;
         tell('INVITE', callID, { ...data, viewing, age: Math.round(performance.now() - at) });
       },
       /** Closes the viewer without telling the others. */
@@ -210,7 +215,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
       goodbyes = [];
     });
     // Whoever joins later finds the file open. The others have it already.
-    broadcasts.on('callControl:userJoined', () => shown?.inviteAgain());
+    broadcasts.on('callControl:userJoined', ({ id }) => shown?.inviteAgain(id));
     // Messages that were sent over a line that had died unnoticed have reached nobody.
     onBackInCall(shell, () => {
       const callID = callControl.getCallID();

@@ -92,6 +92,20 @@ describe.each([
     expect(again).toMatchObject({ url: first!.url, viewing: first!.viewing });
   });
 
+  test('whoever joins later is invited by the others once the sharer has left, and not before', async () => {
+    const { invite, receive, told } = await inCall();
+    await invite(event);
+    const join = (id: string, ...participants: object[]) =>
+      act(() => receive('callControl:userJoined', { callID: 'call', id, name: id, participants }));
+    const third = { id: 'third', name: 'Third' };
+    join('third', me, other, third);
+    expect(told(event)).toEqual([]);
+    join('fourth', me, third, { id: 'fourth', name: 'Fourth' });
+    expect(told(event)).toMatchObject([
+      { method: 'INVITE', data: { url: expect.stringContaining('/call/1') } },
+    ]);
+  });
+
   test('outside a call nobody is invited, and the switch stays off', async () => {
     const { shell, told } = await inCall();
     await act(async () => shell.service(service).sync({ _id: '1' }, ''));
