@@ -290,7 +290,7 @@ test('the desktop program shares a chosen window, and records its own into the h
     .poll(smallWindow, soon)
     .toMatchObject([{ name: 'screenshare:show', content: { sharingTranslation } }]);
 
-  await button(expert, 'Start recording').last().click();
+  await button(expert, 'Record this window').click();
   await button(expert, 'Stop recording').waitFor();
   await customer.seesMovingPicture();
   // If the window closes now, the part that is written is kept.
@@ -313,7 +313,7 @@ test('the desktop program shares a chosen window, and records its own into the h
   ]);
   await button(expert, 'Close').last().click();
 
-  await button(expert, 'Start recording').last().click();
+  await button(expert, 'Record this window').click();
   await reads(expert, 'The recording failed.');
   expect((await play(expert, Buffer.from(files[0]!.content))).seconds).toBeGreaterThan(0);
 
@@ -329,7 +329,7 @@ test('the desktop program shares a chosen window, and records its own into the h
     disk.awake = new Promise((resolve) => (wake = resolve));
     return wake;
   });
-  await button(expert, 'Start recording').last().click();
+  await button(expert, 'Record this window').click();
   await button(expert, 'Stop recording').waitFor();
   await hangUpButton(expert).click();
   await expert.page.locator('[name="rc-frame"]').waitFor({ state: 'detached' });

@@ -10,7 +10,7 @@ export const desktopRecordingEntry: ToolbarEntry = {
     if (status === 'recording') return { icon: 'stop', text: 'conference.additional-buttons.stop-recording' };
     return {
       icon: 'radio_button_checked',
-      text: 'conference.additional-buttons.start-recording',
+      text: 'conference.additional-buttons.record-window',
       skill: 'record',
       inProgress: status !== 'idle',
     };
