@@ -78,6 +78,8 @@ export function BottomToolbar() {
 
 /** In ms. Nobody has seen yet what another member has switched since. */
 const UNSEEN = 700;
+/** In ms. What is switched later than this after an own press, which may have come to nothing, was another member. */
+const LONGEST_SWITCHING = 5000;
 
 /**
  * Two members may mean to switch the same thing at once, and the later press would undo the first. So the button takes no
@@ -86,20 +88,21 @@ const UNSEEN = 700;
 function SwitchButton({ does, onClick, ...props }: ComponentProps<typeof ControlButton> & { does: string }) {
   const button = useRef<HTMLButtonElement>(null);
   const known = useRef(does);
-  const isOwnPress = useRef(false);
+  const pressedAt = useRef(-Infinity);
 
   useEffect(() => {
     if (known.current === does) return;
     known.current = does;
-    if (!isOwnPress.current) button.current?.animate({ pointerEvents: ['none', 'none'] }, UNSEEN);
-    isOwnPress.current = false;
+    if (performance.now() - pressedAt.current > LONGEST_SWITCHING)
+      button.current?.animate({ pointerEvents: ['none', 'none'] }, UNSEEN);
+    pressedAt.current = -Infinity;
   }, [does]);
 
   return (
     <ControlButton
       ref={button}
       onClick={(event) => {
-        isOwnPress.current = true;
+        pressedAt.current = performance.now();
         onClick?.(event);
       }}
       {...props}
