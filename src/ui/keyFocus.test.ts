@@ -153,6 +153,31 @@ describe('the key focus of the glasses', () => {
     ring.stop();
   });
 
+  it('goes on to the main answer once that can be pressed, but not away from somebody who has pressed a key', () => {
+    const ring = createKeyFocus({ isActive: () => true });
+    const look = () => {
+      ring.update();
+      vi.runAllTimers();
+      return focused();
+    };
+    const walk = [false, true].map((isAtWork) => {
+      document.body.innerHTML = `<div aria-modal="true"><div class="dialog-actions">
+        <button id="quality" vuzix-focus></button>
+        <button id="open" disabled class="is-primary" vuzix-focus></button>
+      </div></div>`;
+      const early = look();
+      if (isAtWork)
+        document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+      document.querySelector('#open')!.removeAttribute('disabled');
+      return [early, look()];
+    });
+    ring.stop();
+    expect(walk).toEqual([
+      ['quality', 'open'],
+      ['quality', 'quality'],
+    ]);
+  });
+
   it('stays in the latest of several dialogs', () => {
     const dialog = (id: string, button: string) =>
       `<div id="${id}"><button id="${button}" vuzix-focus="true"></button></div>`;

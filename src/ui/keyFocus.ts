@@ -113,6 +113,8 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
   let place = -1;
   /** The open window to which the place belongs. In the next one the same place is another control. */
   let container: Element | undefined;
+  /** The person has pressed a key there: from now on the focus is theirs. */
+  let isTheirs = false;
   let running: AbortController | undefined;
   let nextLook: ReturnType<typeof setTimeout>;
 
@@ -127,6 +129,7 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     const { key } = event;
     if (!isStep(key) || isHeld(event)) return;
     // Long lists draw their rows while the keys walk through them.
+    isTheirs = true;
     const ring = reachable();
     const isForward = key === 'ArrowRight';
     const focused = ring.findIndex(hasFocus);
@@ -139,7 +142,12 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     focus(ring, isForward ? from + 1 : Math.max(from, 0) - 1);
   };
 
+  const notePress = ({ repeat }: KeyboardEvent) => {
+    isTheirs ||= !repeat;
+  };
+
   const listenTo = (page: Document, signal: AbortSignal) => {
+    page.addEventListener('keydown', notePress, { signal, capture: true });
     page.addEventListener('keydown', keepSteps, { signal, capture: true });
     page.addEventListener('keydown', select, { signal });
     page.addEventListener('keyup', step, { signal });
@@ -149,23 +157,28 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     if (signal.aborted) return;
     const ring = reachable();
     const present = windowIn(document);
-    if (present !== container) place = -1;
+    if (present !== container) {
+      place = -1;
+      isTheirs = false;
+    }
     container = present;
     // Keys that are pressed inside the PDF frame are heard there only.
     for (const page of new Set([document, ...ring.map(({ ownerDocument }) => ownerDocument)])) {
       listenTo(page, signal);
     }
     if (followsPage || ring.length === 0 || isBusyOutside()) return;
-    const focused = ring.findIndex(hasFocus);
-    // Without a step there, the way out has the focus only until an answer can be pressed.
-    if (focused >= 0 && (place >= 0 || !isWayOut(ring[focused]!))) return focus(ring, focused);
-    const nearest = ring.toSorted((one, other) => distance(one) - distance(other));
-    const next = [ring[place], ...nearest].find((control) => control && !isByStepOnly(control));
-    if (next) focus(ring, ring.indexOf(next));
-    if (next && !isWayOut(next)) return;
+    const focused = ring.find(hasFocus);
+    const harmless = ring.filter((control) => !isByStepOnly(control));
+    const [best] = harmless.toSorted((one, other) => distance(one) - distance(other));
+    // The main answer takes the focus as soon as it can be pressed, unless the person is at work elsewhere.
+    const isKept = isTheirs || focused?.matches('input, textarea') || !best;
+    if (focused && (isKept || distance(focused) <= distance(best))) return focus(ring, ring.indexOf(focused));
+    const former = ring[place];
+    const next = !focused && former && harmless.includes(former) ? former : best;
+    if (next) return focus(ring, ring.indexOf(next));
     // Until a harmless control comes, the keys must still arrive in this frame.
     place = -1;
-    if (!next) window.focus();
+    window.focus();
   };
 
   const stop = () => {

@@ -48,6 +48,8 @@ type Needs = Targets &
   >;
 
 const POP_UP_TIME = 8400;
+/** On glasses people read a small picture, and walk to the button with two keys. */
+const POP_UP_TIME_ON_GLASSES = 30_000;
 const TITLE_TIME = 5000;
 const NEWS = 'views.notifications.service.newNotificationTitle';
 
@@ -226,7 +228,7 @@ export function createNotificationService(needs: Needs): NotificationService {
       showDesktopNotice(words, () => open(record)).catch(fail);
     }
     if (panels.open.get() !== 'notifications') {
-      if (words.title) popUp.show({ record, delay: POP_UP_TIME });
+      if (words.title) popUp.show({ record, delay: platform.vuzix ? POP_UP_TIME_ON_GLASSES : POP_UP_TIME });
       else logger.error('Notification-Service: No Text Provided.');
     }
     sound.play('notification');

@@ -21,7 +21,7 @@ export interface BadgeIconButtonProps extends Omit<ComponentProps<'button'>, 'co
   ariaLabel?: string;
   /** Shows the label above the button: voice glasses press what their wearer reads aloud. */
   open?: boolean;
-  /** A press ends something that can't be taken back, so on glasses the button never gets the focus by itself. */
+  /** A press ends something, or others notice it at once, so on glasses the button never gets the focus by itself. */
   isFinal?: boolean;
 }
 

@@ -60,6 +60,7 @@ export function BottomToolbar() {
           inProgress={entry.inProgress}
           title={t(entry.text)}
           disabled={entry.isDisabled || isBlocked}
+          isFinal={entry.isByStep}
           onMouseDown={keepWriting}
           onClick={() => entry.press(widgets)}
         />

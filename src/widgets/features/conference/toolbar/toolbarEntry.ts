@@ -28,6 +28,8 @@ export interface ToolbarEntry {
   isNamedAfterOff?: boolean;
   /** The button stays in reach beside an open drawer. */
   isLasting?: boolean;
+  /** A press changes at once what others hear or see, so on glasses the button never gets the focus by itself. */
+  isByStep?: boolean;
   /** The button's present look; undefined while it isn't offered. */
   look(inputs: ControlInputs): Look | undefined;
   press(widgets: Widgets): unknown;
