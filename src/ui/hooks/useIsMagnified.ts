@@ -3,7 +3,10 @@ import { useSyncExternalStore } from 'react';
 // Only the outer window knows.
 const outerView = () => parent.visualViewport;
 
-function watch(tell: () => void) {
+export const isMagnified = () => (outerView()?.scale ?? 1) > 1;
+
+/** Tells of every change until the returned function is called. */
+export function watchMagnified(tell: () => void) {
   const view = outerView();
   view?.addEventListener('resize', tell);
   return () => view?.removeEventListener('resize', tell);
@@ -13,4 +16,4 @@ function watch(tell: () => void) {
  * Whether the browser magnifies the whole page. What takes fingers for itself must then leave a pinch to the browser:
  * the buttons may be out of sight, and nothing else leads back to them.
  */
-export const useIsMagnified = () => useSyncExternalStore(watch, () => (outerView()?.scale ?? 1) > 1);
+export const useIsMagnified = () => useSyncExternalStore(watchMagnified, isMagnified);

@@ -4,6 +4,7 @@ import { EventBus, PDFLinkService, PDFViewer } from 'pdfjs-dist/legacy/web/pdf_v
 
 import { saveByLink } from '../../../shared/links/saveByLink.ts';
 import { state } from '../../../shared/state.ts';
+import { isMagnified, watchMagnified } from '../../hooks/useIsMagnified.ts';
 import { openDocument } from './openDocument.ts';
 import { printDocument } from './printDocument.ts';
 import { createSelections, type PageView } from './selection.ts';
@@ -104,13 +105,19 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
   let pinch: { distance: number; scale: number } | undefined;
   const followFingers = (event: TouchEvent) => {
     const [one, other] = event.touches;
-    if (!one || !other) return void (pinch = undefined);
+    if (!one || !other || isMagnified()) return void (pinch = undefined);
     event.preventDefault();
     const distance = Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY);
     pinch ??= { distance, scale: viewer.currentScale };
     const scale = (pinch.scale * distance) / pinch.distance;
     zoom(scale / viewer.currentScale, [(one.clientX + other.clientX) / 2, (one.clientY + other.clientY) / 2]);
   };
+  // On a page that is magnified already, only a pinch leads back to the buttons around the document.
+  const leaveToBrowser = () => {
+    container.style.touchAction = isMagnified() ? 'auto' : '';
+  };
+  leaveToBrowser();
+  window.addEventListener('pagehide', watchMagnified(leaveToBrowser), { once: true });
   for (const event of ['touchstart', 'touchmove', 'touchend', 'touchcancel'] as const)
     container.addEventListener(event, followFingers, { passive: false });
 
