@@ -1,4 +1,5 @@
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { wayOut } from '../../../ui/dialogs/leaveDialog.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 
 interface SaveActionsProps {
@@ -16,7 +17,7 @@ export function SaveActions({ isSaving, canSave = true, saveText, onSave, onCanc
   const t = useTexts();
   return (
     <>
-      <DialogButton disabled={isSaving} onClick={() => onCancel()}>
+      <DialogButton disabled={isSaving} onClick={() => onCancel()} {...wayOut}>
         {t('general.button.cancel')}
       </DialogButton>
       <DialogButton
