@@ -1,5 +1,6 @@
 import type { Plugin } from '../../core/plugin.ts';
 import { followIntents } from './followIntents.ts';
+import { forgetCustomer } from './forgetCustomer.ts';
 import { saveForWidgets } from './saveForWidgets.ts';
 
 const embedded = { page: () => import('./WidgetsPage.tsx'), hasFirstTexts: true } as const;
@@ -22,5 +23,5 @@ export default {
     { name: 'TRAINING', path: '/training', ...embedded },
     { name: 'PRODUCTS', path: '/products', ...embedded },
   ],
-  atStart: [followIntents, saveForWidgets],
+  atStart: [followIntents, forgetCustomer, saveForWidgets],
 } satisfies Plugin;
