@@ -57,6 +57,17 @@ test('what lost lines may have swallowed leaves again until it is confirmed, in 
   expect([left().length, states()]).toEqual([15, []]);
 });
 
+test('a text that dying lines swallow without a word is not given up', async () => {
+  const { shell, register, write, pass, states } = await testOutbox();
+  write('The valve leaks');
+  for (let death = 0; death < 4; death++) {
+    await pass(11);
+    shell.app.trigger('disconnect');
+    await register();
+  }
+  expect(states()).toEqual(['The valve leaks sent']);
+});
+
 test('what is not sent yet returns to its author, and to nobody else', async () => {
   const { shell, register, write, left } = await testOutbox();
   shell.app.trigger('disconnect');

@@ -29,7 +29,7 @@ export interface Letter {
   name?: string;
   /** "doubtful" left without being confirmed; "refused" is for its author to send again or to give up. */
   status: 'waiting' | 'sent' | 'doubtful' | 'refused';
-  /** How often the message was sent over a line that worked, and not confirmed. */
+  /** How often the message was sent over this line, and not confirmed. */
   silences: number;
 }
 
@@ -264,7 +264,8 @@ export function createOutbox(needs: Needs) {
     if (letters.get().length === 0) restore();
     // These messages, or their confirmations, may have got lost with the former line.
     for (const letter of letters.get()) {
-      if (letter.status === 'sent' && !letter.message.files) change(letter, { status: 'doubtful' });
+      const hasLeft = letter.status === 'sent' || letter.status === 'doubtful';
+      if (hasLeft && !letter.message.files) change(letter, { status: 'doubtful', silences: 0 });
     }
     flushNow();
   });
