@@ -80,12 +80,16 @@ test('a stored product that lacks texts and lists is read as empty, and written 
   });
 });
 
-test('links that are being typed are kept, but for half ones', () => {
-  const [known, typed, half] = ['example.com', 'example.com/pump', 'exam'].map((url) => ({
+test('links that are being typed are kept, but for half ones, and so is a known one that is half changed', () => {
+  const [known, changed, typed, half] = ['a.com', 'b.com', 'example.com/pump', 'exam'].map((url) => ({
     label: 'Shop',
     url,
   }));
-  const section = { ...bareSection('s'), linkButtons: [known!], pendingLinkButtons: [known!, typed!, half!] };
+  const section = {
+    ...bareSection('s'),
+    linkButtons: [known!, changed!],
+    pendingLinkButtons: [known!, half!, typed!],
+  };
   const written = createProductWriter(() => {})({ ...emptyProduct(), sections: [section], categories: [] });
-  expect(written.sections[0]?.linkButtons).toEqual([known, typed]);
+  expect(written.sections[0]?.linkButtons).toEqual([known, changed, typed]);
 });

@@ -52,12 +52,17 @@ function remembered<From extends object, Read>(read: (from: From) => Read): (fro
   };
 }
 
-/** Those that are being typed count, too: a call may close their dialog before the answer. */
-const linksOf = ({
+/**
+ * Those that are being typed count, too: a call may close their dialog before the answer. A half one may be a known link
+ * that is being changed, so none of these goes then.
+ */
+function linksOf({
   linkButtons,
   pendingLinkButtons = linkButtons,
-}: Pick<Section, 'linkButtons'> & Partial<Pick<EditedSection, 'pendingLinkButtons'>>) =>
-  pendingLinkButtons.filter((link) => linkButtons.includes(link) || isValidLinkButton(link));
+}: Pick<Section, 'linkButtons'> & Partial<Pick<EditedSection, 'pendingLinkButtons'>>) {
+  const whole = pendingLinkButtons.filter((link) => linkButtons.includes(link) || isValidLinkButton(link));
+  return whole.length < pendingLinkButtons.length ? [...new Set([...linkButtons, ...whole])] : whole;
+}
 
 /** What is written of a product, with the ids of all that it links to. `tell` gets the records of instructions. */
 export function createProductWriter(tell: (linked: LinkedInstruction) => void) {
