@@ -54,7 +54,7 @@ test.each<[string, Story, unknown[]]>([
   [
     'was lost with its line, which was noticed later',
     { sendings: [lost, 'sent again'], looks: [false], changes: [5, 180] },
-    ['sent again', 2, 6, 184],
+    ['sent again', 2, 4, 180],
   ],
   [
     'arrived just before its line was lost',
@@ -64,7 +64,7 @@ test.each<[string, Story, unknown[]]>([
   [
     'is lost with two lines',
     { sendings: [lost, lost, 'sent again'], looks: [false], changes: [1, 3, 14, 34] },
-    ['sent again', 3, 10, 38],
+    ['sent again', 3, 8, 34],
   ],
   ['may be done twice', { sendings: [lost, lost, 'sent again'] }, ['sent again', 3, 0, 1]],
   ['may be done twice, and fails', { sendings: [lost] }, [lost, 5, 0, 10]],

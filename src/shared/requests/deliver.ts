@@ -7,6 +7,8 @@ import { isAnswer, RequestError } from './RequestError.ts';
 const PAUSES = [0, 1000, 3000, 6000];
 /** After a lost line fewer: what was under way has mostly gone with it, and waits to be sent again. */
 const PAUSES_AFTER_LOSS = PAUSES.slice(0, -1);
+/** In ms after a failure: by then one look tells, however often the line has gone since. */
+const LONG_AGO = 10_000;
 /** In ms, for all looks over one line: somebody waits for them, mostly before a button that is busy. */
 const PATIENCE = 15_000;
 
@@ -50,6 +52,7 @@ export async function deliver<Answer, Made = never>(
   { line, find, signal = new AbortController().signal }: Delivery<Made>,
 ): Promise<Answer | Made> {
   let changes = 0;
+  let failed = 0;
   const stopWatching = line.isUp.watch(() => changes++);
 
   /** What is there; `false` when it isn't, `null` when nobody can tell. */
@@ -65,6 +68,7 @@ export async function deliver<Answer, Made = never>(
         const made = await look(end);
         if (made || made === null) return made;
         found = false;
+        if (before > sent && Date.now() - failed > LONG_AGO) break;
       } catch {
         found = null;
       }
@@ -83,6 +87,7 @@ export async function deliver<Answer, Made = never>(
       } catch (error) {
         signal.throwIfAborted();
         if (isAnswer(error)) throw error;
+        failed = Date.now();
         const made = find && (await search(find, before));
         if (made) return made;
         if (made === null) throw new UnknownOutcome(error);
