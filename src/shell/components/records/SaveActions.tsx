@@ -1,5 +1,4 @@
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
-import { wayOut } from '../../../ui/dialogs/leaveDialog.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 
 interface SaveActionsProps {
@@ -17,7 +16,7 @@ export function SaveActions({ isSaving, canSave = true, saveText, onSave, onCanc
   const t = useTexts();
   return (
     <>
-      <DialogButton disabled={isSaving} onClick={() => onCancel()} {...wayOut}>
+      <DialogButton disabled={isSaving} onClick={() => onCancel()}>
         {t('general.button.cancel')}
       </DialogButton>
       <DialogButton

@@ -11,7 +11,6 @@ import { SelectList } from '../../../ui/inputs/SelectList.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { KitContext, plainKit } from '../../../ui/kit.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import { SaveActions } from '../../components/records/SaveActions.tsx';
 import { useDraft } from '../../components/records/useDraft.ts';
 import type { DialogProps, Dialogs } from '../../core/overlays/dialogs.ts';
 import { answerTo } from '../../core/overlays/question.ts';
@@ -26,11 +25,7 @@ import { ToastHost } from './ToastHost.tsx';
 function Report({ close }: DialogProps) {
   const { draft, setDraft } = useDraft({ text: '' }, {});
   return (
-    <DialogFrame
-      title="Report"
-      onClose={close}
-      actions={<SaveActions isSaving={false} onSave={close} onCancel={close} />}
-    >
+    <DialogFrame title="Report" onClose={close}>
       <input
         aria-label="What happened?"
         value={draft.text}
@@ -177,9 +172,6 @@ it('closes a form at once while it is empty, and asks when something was written
   await open(Report);
   await userEvent.type(field()!, 'It leaks{Escape}');
   expect(isAskedBeforeReload()).toBe(true);
-  await userEvent.click(await screen.findByRole('button', { name: 'general.button.back' }));
-  expect(field()!.value).toBe('It leaks');
-  await userEvent.click(screen.getByRole('button', { name: 'general.button.cancel' }));
   await userEvent.click(await screen.findByRole('button', { name: 'general.button.back' }));
   expect(field()!.value).toBe('It leaks');
   await closeTop();
