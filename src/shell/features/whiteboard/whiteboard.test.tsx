@@ -6,7 +6,6 @@ import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
 import { settle } from '../../core/fakes.ts';
 import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
-import type { Shell } from '../../core/shell.ts';
 import { senderInCall } from '../collaboration/testing.tsx';
 import { createVideoSessionPlayerService } from '../collaboration/viewers/syncService.ts';
 import { loadPicture } from './pictures.ts';
@@ -56,16 +55,6 @@ async function draw() {
   const board = await screen.findByRole('application');
   for (const key of ['Enter', 'ArrowRight']) fireEvent.keyDown(board, { key });
   fireEvent.blur(board);
-}
-
-/** For longer than a change of network takes. */
-async function loseLine({ app }: Shell) {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  await act(async () => {
-    app.trigger('disconnect');
-    vi.advanceTimersByTime(5000);
-  });
-  vi.useRealTimers();
 }
 
 // It comes first: the boards of earlier tests would ask, too.
@@ -237,7 +226,7 @@ test.each([
   act(() => void shell.dialogs.show(() => 'files', {}, { plain: true }));
   shell.broadcasts.send('callControl:START:whiteboard:empty', { multiple: true });
   await screen.findByText(BOARD);
-  await (how === 'disconnect' ? loseLine(shell) : act(async () => shell.callControl.hangUp()));
+  act(() => (how === 'disconnect' ? shell.app.trigger('disconnect') : shell.callControl.hangUp()));
   expect([ended.mock.calls.length, screen.getByRole('dialog').textContent]).toEqual([1, 'files']);
 });
 
@@ -248,7 +237,7 @@ test('a picture that somebody draws on outside a call comes back with the line, 
   await press('dialog.whiteboard.ariaLabel.drawingTool');
   await press('dialog.whiteboard.ariaLabel.text');
   fireEvent.change(await screen.findByRole('textbox'), { target: { value: 'valve' } });
-  await loseLine(shell);
+  act(() => void shell.app.trigger('disconnect'));
   expect(screen.queryByText(BOARD)).toBeNull();
   // A bad line may not bring the picture a second time.
   vi.mocked(loadPicture).mockClear();
@@ -270,21 +259,18 @@ test('the board of somebody who is signed out without a line does not come back 
 });
 
 test.each([
-  ['disconnect', 1, 'stays'],
-  ['hang-up', 0, 'goes'],
-] as const)(
-  'of a line that is half drawn at a %s, the others get %i; the board %s',
-  async (how, lines, fate) => {
-    const { shell, told } = await inCall();
-    shell.broadcasts.send('callControl:START:whiteboard:empty', undefined);
-    const board = await screen.findByRole('application');
-    for (const key of ['Enter', 'ArrowRight']) fireEvent.keyDown(board, { key });
-    act(() => (how === 'disconnect' ? shell.app.trigger('disconnect') : shell.callControl.hangUp()));
-    fireEvent.blur(board);
-    const drawn = told('whiteboard').filter((body) => fieldsOf(body).message === 'DRAW');
-    expect([drawn.length, board.isConnected]).toEqual([lines, fate === 'stays']);
-  },
-);
+  ['disconnect', 1],
+  ['hang-up', 0],
+] as const)('of a line that is half drawn at a %s, the others get %i', async (how, lines) => {
+  const { shell, told } = await inCall();
+  shell.broadcasts.send('callControl:START:whiteboard:empty', undefined);
+  const board = await screen.findByRole('application');
+  for (const key of ['Enter', 'ArrowRight']) fireEvent.keyDown(board, { key });
+  act(() => (how === 'disconnect' ? shell.app.trigger('disconnect') : shell.callControl.hangUp()));
+  fireEvent.blur(board);
+  const drawn = told('whiteboard').filter((body) => fieldsOf(body).message === 'DRAW');
+  expect(drawn).toHaveLength(lines);
+});
 
 test('a board that is opened without a line, before its code is there, comes with the line', async () => {
   const { shell } = await inCall();

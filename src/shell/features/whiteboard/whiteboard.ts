@@ -27,8 +27,6 @@ declare module '../../core/broadcasts.ts' {
 }
 
 const INVITATION_DELAY = 1000;
-/** In ms. A line that is lost for longer closes the board until it is back. */
-const LONGEST_LOSS = 5000;
 const NOTHING_KNOWN = { steps: 0, trace: 0 };
 
 const loadDialog = () => loadCode(() => import('./dialog/showBoard.ts'));
@@ -381,11 +379,8 @@ export function createWhiteboard(shell: Shell) {
       openTool.set(undefined);
       closed = undefined;
     });
-  let patience: ReturnType<typeof setTimeout> | undefined;
   app.onEvent('disconnect', () => {
-    // A change of network is over in a moment, and must not cut the stroke that is being drawn.
-    clearTimeout(patience);
-    patience = setTimeout(() => shell.line.isUp.get() || end(board, 'disconnected'), LONGEST_LOSS);
+    end(board, 'disconnected');
     handOver.leaveToOthers();
   });
 
