@@ -222,7 +222,8 @@ export function createInvitations(needs: Needs) {
     for (const conference of conferences.withMember(id)) {
       if (conferences.isIn(conference, id)) continue;
       conferences.giveUpOn(conference, id);
-      const [other] = conference.state.activeArea.participants;
+      // Whoever is cut off themselves waits for nobody.
+      const other = conference.state.activeArea.participants.find((one) => presence.clientOf(one.id));
       if (other) inviteAgain(conference, other, id);
     }
   }
