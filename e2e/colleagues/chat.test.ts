@@ -86,7 +86,12 @@ test('from a contact into a chat: a text, a picture and a voice message, with ti
   await picture.click();
   const [download] = await Promise.all([erik.page.waitForEvent('download'), press(erik, 'Download')]);
   expect(download.suggestedFilename()).toMatch(/^[\da-f-]{36}\.png$/);
-  await erik.page.keyboard.press('Escape');
+  // The browser's own notice of the download may take the first Escape.
+  const isBack = async () => {
+    await erik.page.keyboard.press('Escape');
+    return messageField(erik).isVisible();
+  };
+  await expect.poll(isBack).toBe(true);
 
   await recordVoice(tara);
   await messages(erik)
