@@ -437,7 +437,9 @@ test.each([
   const text = (await pagesOfPdf(await answer.arrayBuffer())).join('').normalize('NFKC');
   const t = texts[locale] ?? texts.en!;
   for (const words of [title, 'Tara Technician']) expect(text).toContain(words);
-  const rowOf = (number: number) => text.split('\n').find((line) => line.split(' ').includes(String(number)));
+  // The date may hold the same number.
+  const lines = text.split('\n').filter((line) => !line.includes(String(new Date().getFullYear())));
+  const rowOf = (number: number) => lines.find((line) => line.split(' ').includes(String(number)));
   expect(rowOf(1)).toContain(t['pdfExport.table.yes']);
   expect(rowOf(2)).toContain(t['pdfExport.table.no']);
 });
