@@ -136,6 +136,8 @@ export function createPlanning({ io, records, service }: Platform) {
         Math.min(inactiveSince + LONGEST_MISTAKE, startDate),
       );
       if (Math.max(startDate - DAY, patience) > Date.now()) return;
+      // A deleted owner may be alone in the call. Their sign-out comes first, and empties it.
+      await undefined;
       return cancel(call);
     }
     const user = host._id;

@@ -53,10 +53,12 @@ export default function ImportUsers({ locals, close }: DialogProps<Locals>) {
 
   const importFile = async () => {
     if (!file) return;
+    setInProgress(true);
     try {
       await file.arrayBuffer();
     } catch {
       // Browsers read no file that was changed after it was chosen.
+      setInProgress(false);
       setFile(undefined);
       return setRefusal('FILE_CHANGED');
     }
@@ -64,7 +66,6 @@ export default function ImportUsers({ locals, close }: DialogProps<Locals>) {
     body.append('registrationMail', String(mail.registrationMail));
     body.append('includeQRCode', String(mail.includeQRCode));
     body.append('file', file);
-    setInProgress(true);
     const { _id: author } = auth.getCurrentUser();
     const known = await http.call('POST /api/users/import', { body, onProgress() {} }).then(
       (answer) => ({ results: normalise(answer), returnedWithErrors: false }),

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 
+import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { useWidgets } from '../../app/useWidgets.ts';
 
 /** Asks for a list when it opens, and whenever somebody comes back to it or to the server: others have shared more since. */
@@ -8,7 +9,8 @@ export function useNewest(ask: () => unknown): void {
   useEffect(() => {
     ask();
     const life = new AbortController();
-    const look = () => document.visibilityState === 'visible' && ask();
+    // What somebody has open above the list stays as they left it.
+    const look = () => document.visibilityState === 'visible' && !topmostDialog(document) && ask();
     document.addEventListener('visibilitychange', look, life);
     line.onBack(ask, life);
     return () => life.abort();

@@ -9,11 +9,13 @@ const { action } = agendaSlice;
 
 const LIST = 'SCHEDULING';
 
+/** By itself: the editor notes it without having the agenda's search. */
+const DAY = 'SCHEDULING day';
+
 /** How the agenda was left. */
 interface Left {
   searchText: string;
   filters: YearFilter[];
-  day?: number;
 }
 
 type Needs = Pick<
@@ -35,12 +37,9 @@ export function createAgenda(widgets: Needs) {
   const logger = createLogger('Scheduling');
   let question: AbortController | undefined;
 
-  /** The day in sight, as its time in ms; none until somebody has chosen one. */
-  let day: number | undefined;
-
   function note() {
     const { searchText, filters } = agendaSlice.of(getState());
-    bookmarks.keep(LIST, { view: { searchText, filters, day } satisfies Left });
+    bookmarks.keep(LIST, { view: { searchText, filters } satisfies Left });
   }
 
   async function ask(isShown: boolean): Promise<void> {
@@ -90,17 +89,16 @@ export function createAgenda(widgets: Needs) {
     /** Loads the calls, and looks for the same as when the agenda was left. */
     open(): Promise<void> {
       const left: Partial<Left> = bookmarks.find(LIST)?.view ?? {};
-      day = left.day;
       dispatch(action('SCHEDULING/FILTERS_RESTORED', left.filters ?? []));
       search(left.searchText ?? '');
       return requestAgenda();
     },
-    /** The day at which the agenda opens, unless it begins anew. */
-    dayInSight: () => day,
-    keepInSight(next: number) {
-      day = next;
-      note();
+    /** The day at which the agenda opens, as its time in ms, unless it begins anew. */
+    dayInSight(): number | undefined {
+      const { day }: { day?: number } = bookmarks.find(DAY)?.view ?? {};
+      return day;
     },
+    keepInSight: (day: number) => bookmarks.keep(DAY, { view: { day } }),
 
     /** Until `signal` ends it, the agenda knows what becomes of the calls. */
     follow(signal: AbortSignal) {
