@@ -33,7 +33,7 @@ export function createNotifications(
   function push(
     { _id, email: to }: Pick<StoredUser, '_id' | 'email'>,
     additionalData: object,
-    isUnheard = () => false,
+    isUnheard?: () => boolean,
   ) {
     const last = presence.whereabouts(to)?.signIn;
     const send = (isMeant: (signIn?: string) => boolean) => {
@@ -43,7 +43,8 @@ export function createNotifications(
     };
     const isUsed = (signIn?: string) => last !== undefined && signIn === last;
     if (!send(isUsed)) send(() => true);
-    else setTimeout(() => isUnheard() && send((signIn) => !isUsed(signIn)), LONGEST_WAKING).unref();
+    else if (isUnheard)
+      setTimeout(() => isUnheard() && send((signIn) => !isUsed(signIn)), LONGEST_WAKING).unref();
   }
 
   return {

@@ -1,3 +1,5 @@
+/** In ms: the time to read why a file was refused. */
+export const REFUSAL_TIME = 6000;
 /** In ms: the time to read one more line. */
 const LINE_TIME = 1500;
 /** So many files with the same trouble are all named. Of more, only the first is. */

@@ -128,8 +128,8 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
   const step = (event: KeyboardEvent) => {
     const { key } = event;
     if (!isStep(key) || isHeld(event)) return;
-    // Long lists draw their rows while the keys walk through them.
     isTheirs = true;
+    // Long lists draw their rows while the keys walk through them.
     const ring = reachable();
     const isForward = key === 'ArrowRight';
     const focused = ring.findIndex(hasFocus);

@@ -97,9 +97,15 @@ export function createPresence(io: Sockets, { users }: Pick<Records, 'users'>) {
   ) {
     const known = users.get(user._id) ?? {};
     const status = reachOf(known);
+    // For others it makes no difference who asks, and each answer reads several records.
+    const takers = new Set(
+      status.isForwardingCalls
+        ? users.all().map(({ availability }) => availability?.absence?.calls_forward_to)
+        : [],
+    );
     for (const [client, { sender }] of registrations) {
       if (!sender.user?.teams.some((team) => user.teams.includes(team))) continue;
-      const onlineStatus = status.isForwardingCalls ? reachOf(known, sender.user._id) : status;
+      const onlineStatus = takers.has(sender.user._id) ? reachOf(known, sender.user._id) : status;
       tell(client, onlineStatus, sender.user._id === user._id);
     }
   }

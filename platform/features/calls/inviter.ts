@@ -1,4 +1,4 @@
-import type { NotificationRecord } from '../../../src/protocol/notifications.ts';
+import type { NotificationCategory, NotificationRecord } from '../../../src/protocol/notifications.ts';
 import { isRecord } from '../../../src/shared/checks/isRecord.ts';
 import { isEmailAddress, readPhoneNumber } from '../../../src/shared/patterns/addresses.ts';
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
@@ -9,6 +9,12 @@ import { createCalls } from './calls.ts';
 import type { StoredCall } from './table.ts';
 
 export const MOST_INVITED = 200;
+
+/** The notifications of these kinds that tell of a call. */
+export const isOf =
+  ({ _id }: Pick<StoredCall, '_id'>, categories: NotificationCategory[]) =>
+  ({ category, metadata }: NotificationRecord) =>
+    categories.includes(category) && fieldsOf(metadata).call === _id;
 
 export const LONGEST_ADDRESS = 254;
 
@@ -53,12 +59,10 @@ export function createInviter({ address, mails, notifications, records, service 
     },
 
     /** The call is over before the invitations were of use. */
-    takeBack({ _id, invited = [] }: StoredCall) {
-      for (const id of invited) {
+    takeBack(call: StoredCall) {
+      for (const id of call.invited ?? []) {
         const user = records.users.get(id);
-        const isOfCall = ({ category, metadata }: NotificationRecord) =>
-          category === 'conference_invite' && metadata.call === _id;
-        if (user) notifications.takeBack(user, isOfCall);
+        if (user) notifications.takeBack(user, isOf(call, ['conference_invite']));
       }
     },
 

@@ -1,11 +1,10 @@
-import type { NotificationCategory, NotificationRecord } from '../../../src/protocol/notifications.ts';
+import type { NotificationCategory } from '../../../src/protocol/notifications.ts';
 import { holdsSkill } from '../../../src/shared/rules/permissions.ts';
-import { fieldsOf } from '../../core/fieldsOf.ts';
 import type { Platform } from '../../core/platform.ts';
 import { createCalls } from '../calls/calls.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { membersOf } from '../calls/conference/memory.ts';
-import { createInviter } from '../calls/inviter.ts';
+import { createInviter, isOf } from '../calls/inviter.ts';
 import { hostOf, ownerOf } from '../calls/owner.ts';
 import { invitationsOf, isOver } from '../calls/plan.ts';
 import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
@@ -37,11 +36,6 @@ const PLANS: NotificationCategory[] = [
 const OPENINGS: NotificationCategory[] = ['scheduled_call_active', 'scheduled_call_started'];
 
 const SUBJECTS = { invite: 'Invitation', updated: 'Changed', cancelled: 'Cancelled' };
-
-const isOf =
-  (call: PlannedCall, categories: NotificationCategory[]) =>
-  ({ category, metadata }: NotificationRecord) =>
-    categories.includes(category) && fieldsOf(metadata).call === call._id;
 
 /** Tells the people of a scheduled call what becomes of it: by mail, and users by a notification too. */
 export function createNews({ io, mails, notifications, records, service }: Platform) {

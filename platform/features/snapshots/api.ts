@@ -6,8 +6,6 @@ import type { SnapshotUpload } from '../../../src/protocol/snapshots.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { forbidden, notFound, SERVICE_COOKIE, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
-import { createConferences } from '../calls/conference/conferences.ts';
-import { memberOf } from '../calls/conference/memory.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from '../records/callRecords.ts';
 import { pictureIn } from './picture.ts';
@@ -20,7 +18,6 @@ type Upload = Partial<Record<keyof SnapshotUpload, string | null>>;
 export const snapshots: ApiFamily = (route, platform) => {
   const calls = platform.service(createCalls);
   const callRecords = platform.service(createCallRecords);
-  const conferences = platform.service(createConferences);
   const fileStore = platform.service(createFileStore);
 
   /** A guest has no token: the id of their connection, or their client's cookie, tells who they are. */
@@ -43,11 +40,10 @@ export const snapshots: ApiFamily = (route, platform) => {
   /** The call that the sender is or was a member of: their picture may come after they have left. */
   function callOf(c: Context, { callID, id, socketID }: Upload) {
     const sender = senderOf(c, id ?? '', socketID);
-    const conference = conferences.find(callID ?? '');
     const call = calls.get(callID ?? '');
     const account = tokenOf(c) ? signedIn(c, platform)._id : undefined;
     const wasIn = call?.participants.some(({ id, user }) => (user ? user === account : id === sender));
-    if (!sender || !call || !(wasIn || (conference && memberOf(conference, sender)))) throw forbidden();
+    if (!sender || !call || !wasIn) throw forbidden();
     if ((call.snapshots?.length ?? 0) >= MOST_IN_A_CALL) {
       throw new HTTPException(413, { message: 'TooManySnapshots' });
     }

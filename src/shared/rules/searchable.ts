@@ -4,3 +4,7 @@ export const searchable = (text: string): string =>
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
     .toLowerCase();
+
+/** Whether one of the texts that people read of a record holds this one. */
+export const hasText = (texts: readonly (string | null | undefined)[], text: string): boolean =>
+  texts.some((one) => searchable(one ?? '').includes(searchable(text)));

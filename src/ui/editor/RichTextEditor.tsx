@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 
 import 'quill/dist/quill.core.css';
 
+import { textForSpeech } from '../../shared/textForSpeech.ts';
 import { useKit } from '../kit.ts';
 import { setGround } from '../stored/lightGround.ts';
 import { formatKeptWords } from './formatKeptWords.ts';
@@ -12,7 +13,6 @@ import { keepEscapeOfLists, leaveByKeys } from './leaveByKeys.ts';
 import { nameLinkTooltip, operateLinkTooltip } from './linkTooltip.ts';
 import { moveAroundKept } from './moveAroundKept.ts';
 import { nameControls } from './nameControls.ts';
-import { parseInert, textsIn } from './parseInert.ts';
 import { insertPictures, takePastedPictures } from './pictures.ts';
 import { richTextEditorConfig, type RichTextModules } from './richTextEditorConfig.ts';
 import { toStoredHtml } from './toStoredHtml.ts';
@@ -104,8 +104,7 @@ export function RichTextEditor({
   }, [placeholder, t]);
 
   useEffect(() => {
-    const texts = textsIn(parseInert(instead)).map(({ textContent }) => textContent);
-    const words = texts.join(' ').replace(/\s+/g, ' ').trim();
+    const words = textForSpeech(instead);
     editor.current!.root.dataset.placeholder = words.slice(0, LONGEST_PLACEHOLDER) || placeholder;
   }, [instead, placeholder]);
 

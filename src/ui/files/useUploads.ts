@@ -2,7 +2,7 @@ import { useCallback, useContext, useId, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { FileRecord } from '../../protocol/files.ts';
-import { inLines, type FileNotice } from '../../shared/inLines.ts';
+import { inLines, REFUSAL_TIME, type FileNotice } from '../../shared/inLines.ts';
 import { deliver } from '../../shared/requests/deliver.ts';
 import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
@@ -25,8 +25,6 @@ export interface UploadTarget {
   place?: string;
 }
 
-/** In ms. */
-const REFUSAL_TIME = 6000;
 /** The browser has six connections to a server: some stay free for the rest of the page. */
 const takeTurn = createQueue(4);
 let latestKey = 0;

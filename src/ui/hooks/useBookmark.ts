@@ -6,7 +6,7 @@ import { plainKit, useKit } from '../kit.ts';
 export const ListName = createContext('');
 
 /** What moves when the element is scrolled. */
-function scrollerOf(element: HTMLElement): Element {
+export function scrollerOf(element: Element): Element {
   for (let one = element.parentElement; one; one = one.parentElement)
     if (one !== document.body && /auto|scroll/.test(getComputedStyle(one).overflowY)) return one;
   return document.scrollingElement ?? document.documentElement;
@@ -20,26 +20,32 @@ function scrollerOf(element: HTMLElement): Element {
 export function useBookmark<View extends object>(list: string, initial: View) {
   const kit = useKit();
   const bookmarks = list ? kit.bookmarks : plainKit.bookmarks;
-  const [left] = useState(() => structuredClone(bookmarks.find(list)) ?? {});
+  const [left] = useState(() => bookmarks.find(list) ?? {});
   const [view, setView] = useState<View>({ ...initial, ...left.view });
   const chosen = useRef(view);
   const isBack = useRef(false);
 
-  const change = useCallback(
+  const keep = useCallback(
     (next: View) => {
-      setView(next);
       chosen.current = next;
       bookmarks.keep(list, { view: next });
     },
     [bookmarks, list],
   );
+  const change = useCallback(
+    (next: View) => {
+      setView(next);
+      keep(next);
+    },
+    [keep],
+  );
 
   const entries = useCallback(
     (element: HTMLElement | null) => {
-      if (!element) return undefined;
+      if (!element || !list) return undefined;
       const scroller = scrollerOf(element);
       let frame = 0;
-      if (list && !isBack.current) {
+      if (!isBack.current) {
         const restore = () => (scroller.scrollTop = left.top ?? 0);
         restore();
         // What stands above the list may get its height only with the next drawing.
@@ -65,6 +71,8 @@ export function useBookmark<View extends object>(list: string, initial: View) {
   return {
     view,
     change,
+    /** For a view that has a state of its own. */
+    keep,
     /** The `ref` of the element whose children are the entries. It is drawn once they are there. */
     entries,
     /** So many were drawn when the list was left. */

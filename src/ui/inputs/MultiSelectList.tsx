@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState, type FocusEvent, type ReactNode } from 'react';
 
-import { searchable } from '../../shared/rules/searchable.ts';
+import { hasText } from '../../shared/rules/searchable.ts';
 import { useVisibleRows, scaledToFont } from '../hooks/useVisibleRows.ts';
 import { useKit } from '../kit.ts';
 import { Checkbox } from './Checkbox.tsx';
@@ -49,10 +49,7 @@ const ROW_HEIGHT = scaledToFont(64);
 const search = <Entry extends { title: string; subtitle?: string }>(
   entries: readonly Entry[],
   text: string,
-) =>
-  entries.filter(({ title, subtitle = '' }) =>
-    [title, subtitle].some((part) => searchable(part).includes(searchable(text))),
-  );
+) => entries.filter(({ title, subtitle }) => hasText([title, subtitle], text));
 
 /** Several choices of many: a list to search, with a box for each entry. */
 export function MultiSelectList<Content extends object>(props: MultiSelectListProps<Content>) {

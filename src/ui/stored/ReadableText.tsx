@@ -1,15 +1,9 @@
 import type { FocusEvent, HTMLAttributes, KeyboardEvent } from 'react';
 
+import { scrollerOf } from '../hooks/useBookmark.ts';
 import { useKit } from '../kit.ts';
 
 const WAYS: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1 };
-
-/** The area around the element that scrolls it, or the page. */
-function scrollerOf({ parentElement }: Element): Element {
-  if (!parentElement || parentElement === document.body) return document.scrollingElement!;
-  const isScroller = /auto|scroll/.test(getComputedStyle(parentElement).overflowY);
-  return isScroller ? parentElement : scrollerOf(parentElement);
-}
 
 /** Shows its first lines, or the last ones to those who come back. By itself the browser would show the middle. */
 function begin({ currentTarget: text, relatedTarget: before }: FocusEvent) {

@@ -82,7 +82,7 @@ export function createWidgets(slices: Slice[], frame: Window = window): Widgets 
     widgetsStore,
     keptWork: createKeptWork(shellBridge, widgetsStore),
     bookmarks: {
-      find: (list) => bookmarks?.find(list),
+      find: (list) => structuredClone(bookmarks?.find(list)),
       keep: (list, changes) => bookmarks?.keep(list, changes),
     },
     restClient,

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { searchable } from '../../../shared/rules/searchable.ts';
+import { hasText } from '../../../shared/rules/searchable.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -15,7 +15,7 @@ interface ConsoleMenuProps {
 export function ConsoleMenu({ entries, active, onChoose }: ConsoleMenuProps) {
   const t = useTexts();
   const [query, setQuery] = useState('');
-  const found = entries.filter(({ title }) => searchable(t(title)).includes(searchable(query)));
+  const found = entries.filter(({ title }) => hasText([t(title)], query));
   return (
     <nav className="console-menu" aria-label={t('views.shell.label.menu')}>
       <SearchBar value={query} onChange={setQuery} placeholder={t('admin.label.searchSidenavigation')} />

@@ -29,7 +29,7 @@ interface ContactListProps {
 export function ContactList({ name = '', selectType, voiceCommandsVisible = false }: ContactListProps) {
   const shell = useShell();
   const t = useTexts();
-  const { view, change, entries } = useBookmark<ContactChoice>(name, {
+  const { view, keep, entries } = useBookmark<ContactChoice>(name, {
     groupBy: 'alphabetical',
     query: '',
   });
@@ -44,7 +44,7 @@ export function ContactList({ name = '', selectType, voiceCommandsVisible = fals
   // Working hours and absences begin and end while the list is open.
   useNow(SELDOM);
 
-  useEffect(() => change({ groupBy, query }), [change, groupBy, query]);
+  useEffect(() => keep({ groupBy, query }), [keep, groupBy, query]);
   useEffect(() => list.start(), [list]);
   useEffect(() => selection.stop, [selection]);
   useEffect(

@@ -24,7 +24,7 @@ function rankOf(contact: ContactRecord): number {
 export function shownIn(group: readonly ContactRecord[], query = ''): ContactRecord[] {
   const text = searchable(query.trim());
   return group
-    .filter((contact) => wordsOf(contact).includes(text))
+    .filter((contact) => !text || wordsOf(contact).includes(text))
     .slice(0, maxDisplayItems)
     .map((contact) => ({ contact, rank: rankOf(contact) }))
     .toSorted(

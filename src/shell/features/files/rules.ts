@@ -1,5 +1,4 @@
 import type { FileRecord } from '../../../protocol/files.ts';
-import { searchable } from '../../../shared/rules/searchable.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
 
 export { isOwn, newestFirst } from '../../../shared/rules/fileRecords.ts';
@@ -36,7 +35,3 @@ export function getThumbnailUrl(file: FileRecord, server: string): string | unde
   }
   return kindOf(file) === 'image' && isThumbnail(file) ? fileAddress(server, file._id) : undefined;
 }
-
-/** Whether one of the texts that people read of a record holds this one. */
-export const hasText = (texts: readonly (string | undefined)[], text: string): boolean =>
-  texts.some((one = '') => searchable(one).includes(searchable(text)));

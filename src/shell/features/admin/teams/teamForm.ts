@@ -1,5 +1,5 @@
 import type { ListedUser, Team } from '../../../../protocol/administration.ts';
-import { searchable } from '../../../../shared/rules/searchable.ts';
+import { hasText } from '../../../../shared/rules/searchable.ts';
 import type { Feature } from '../../../core/catalogue/feature.ts';
 
 export type MemberFilter = 'all' | 'members' | 'others';
@@ -41,7 +41,7 @@ export function isListed(
   filter: MemberFilter,
   isMember: boolean,
 ): boolean {
-  const isFound = [name, email, role].some((word) => searchable(word ?? '').includes(searchable(text)));
+  const isFound = hasText([name, email, role], text);
   return isFound && (filter === 'all' || isMember === (filter === 'members'));
 }
 

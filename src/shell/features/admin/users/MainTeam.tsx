@@ -2,7 +2,7 @@ import Autocomplete from '@mui/material/Autocomplete';
 import { useState } from 'react';
 
 import type { Team } from '../../../../protocol/administration.ts';
-import { searchable } from '../../../../shared/rules/searchable.ts';
+import { hasText } from '../../../../shared/rules/searchable.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { fieldIcon } from '../fieldIcon.tsx';
@@ -25,7 +25,7 @@ export function MainTeam({ teams, value, onChange, fault }: MainTeamProps) {
       getOptionLabel={({ name }) => name}
       getOptionKey={({ _id }) => _id}
       filterOptions={(options, { inputValue }) =>
-        options.filter(({ name }) => searchable(name).includes(searchable(inputValue.trim())))
+        options.filter(({ name }) => hasText([name], inputValue.trim()))
       }
       noOptionsText={t('admin.user.error.noTeamsMatchingFound', { team_name: text })}
       value={teams.find(({ _id }) => _id === value) ?? null}

@@ -1,6 +1,6 @@
 import { LONGEST_MESSAGE, MOST_ATTACHMENTS, type MessageRecord } from '../../../../protocol/chat.ts';
 import type { FileConfig } from '../../../../protocol/files.ts';
-import { inLines, type FileNotice } from '../../../../shared/inLines.ts';
+import { inLines, REFUSAL_TIME, type FileNotice } from '../../../../shared/inLines.ts';
 import { isValidFileSize, limitOf, mimeTypeOf } from '../../../../shared/rules/uploadRules.ts';
 import { fileOf } from '../../../core/files/fileOf.ts';
 import type { Shell } from '../../../core/shell.ts';
@@ -27,7 +27,6 @@ type Needs = Pick<
 >;
 
 const CATEGORIES = ['images', 'videos', 'documents'];
-const REFUSAL_TIME = 6000;
 
 export const isTooLong = (text: string) => text.length > LONGEST_MESSAGE;
 

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import type { FileRecord } from '../../../../protocol/files.ts';
+import { hasText } from '../../../../shared/rules/searchable.ts';
 import { useBookmark } from '../../../../ui/hooks/useBookmark.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
@@ -10,7 +11,7 @@ import { InfiniteScroll } from '../../../components/InfiniteScroll.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { MediaGrid } from '../MediaGrid.tsx';
-import { baseOf, hasText } from '../rules.ts';
+import { baseOf } from '../rules.ts';
 import { Dropzone } from '../upload/Dropzone.tsx';
 import { DocumentRow, FileTile } from './entries.tsx';
 import { createFileList } from './fileList.ts';

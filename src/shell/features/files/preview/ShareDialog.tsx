@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import type { ContactRecord } from '../../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { statusOf } from '../../../../shared/requests/RequestError.ts';
+import { hasText } from '../../../../shared/rules/searchable.ts';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
@@ -14,7 +15,6 @@ import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
-import { hasText } from '../rules.ts';
 
 import './preview.css';
 

@@ -1,5 +1,5 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
-import { inLines, type FileNotice } from '../../../../shared/inLines.ts';
+import { inLines, REFUSAL_TIME, type FileNotice } from '../../../../shared/inLines.ts';
 import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { limitOf } from '../../../../shared/rules/uploadRules.ts';
 import { askBeforeReload } from '../../../core/askBeforeReload.ts';
@@ -20,7 +20,6 @@ interface Sending extends Partial<Pick<HttpOptions, 'headers' | 'onProgress' | '
 /** In ms. An upload that rests for so long on a new line hangs on the former one, and holds up all else. */
 const LONGEST_PAUSE = 5000;
 const USUAL_TIME = 3000;
-const REFUSAL_TIME = 6000;
 
 /** Sends files, and says how they fared. */
 export function createUploader(

@@ -2,6 +2,7 @@
 import { describe, expect, it } from 'vitest';
 
 import type { InstructionStep } from '../../../../protocol/instructions.ts';
+import { textForSpeech } from '../../../../shared/textForSpeech.ts';
 import { readerOf } from '../../../../ui/voice/speechOutputService.ts';
 import { createWidgetsStore } from '../../../app/store/store.ts';
 import { fileNameOf } from '../requests.ts';
@@ -9,7 +10,7 @@ import { anInstruction, aQuestion, aStep } from '../testing.tsx';
 import { wordingsOf } from './reading.ts';
 import { instructionRunActions, runSlice, type RunProgress } from './runSlice.ts';
 import { afterPick, looksOf, shuffled } from './step/questionRules.ts';
-import { isNextAllowed, pagesOf, textForSpeech } from './step/stepRules.ts';
+import { isNextAllowed, pagesOf } from './step/stepRules.ts';
 
 const { changeCurrentStep, setAnswer, setState } = instructionRunActions;
 

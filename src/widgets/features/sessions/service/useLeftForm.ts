@@ -12,7 +12,7 @@ export function useLeftForm(): void {
     const { dispatch, getState, subscribe } = widgetsStore;
     const { action, of } = remoteServiceSlice;
     const left = bookmarks.find(FORM)?.view;
-    if (left) dispatch(action('REMOTE_SERVICE/FORM_RESTORED', structuredClone(left)));
+    if (left) dispatch(action('REMOTE_SERVICE/FORM_RESTORED', left));
     let known = of(getState());
     return subscribe(() => {
       const form = of(getState());

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 
 import type { MediaFile } from '../../../../../protocol/files.ts';
 import type { InstructionStep } from '../../../../../protocol/instructions.ts';
+import { textForSpeech } from '../../../../../shared/textForSpeech.ts';
 import { localeOf } from '../../../../../shared/texts/texts.ts';
 import { fileAddress } from '../../../../../ui/files/mediaFile.ts';
 import { useKit } from '../../../../../ui/kit.ts';
@@ -13,7 +14,7 @@ import { embeddedFile } from '../../record.ts';
 import { RunPicture } from '../RunPicture.tsx';
 import { InlinePdfPageView } from './InlinePdfPageView.tsx';
 import { SpeechOutputButtons } from './SpeechOutputButtons.tsx';
-import { textForSpeech, videoWidth } from './stepRules.ts';
+import { videoWidth } from './stepRules.ts';
 // A step shows no words without it, and the line may be gone by the first one.
 import '../../../../../ui/stored/sanitizeStoredHtml.ts';
 

@@ -28,15 +28,6 @@ export function isNextAllowed({
 export const progressOf = (index: number, count: number): number =>
   count > 1 ? (index / (count - 1)) * 100 : 100;
 
-const BLOCKS = /<\/?(?:p|div|br|hr|li|ul|ol|h[1-6]|blockquote|pre|table|tr|td|th)\b/gi;
-
-/** The words of a step's content. A parsed document runs no script and loads no picture. */
-export function textForSpeech(html: string): string {
-  const { body } = new DOMParser().parseFromString(html.replace(BLOCKS, ' $&'), 'text/html');
-  for (const unseen of body.querySelectorAll('script, style')) unseen.remove();
-  return body.textContent.replace(/\s+/g, ' ').trim();
-}
-
 const VIDEO_WIDTHS: [below: number, percent: number][] = [
   [501, 90],
   [800, 80],
