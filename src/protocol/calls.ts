@@ -115,6 +115,9 @@ export const SERVICE_SESSION_ERRORS = [
 
 export type ServiceSessionError = (typeof SERVICE_SESSION_ERRORS)[number];
 
+/** How far it is with ringing somebody, or how that ended. "unreachable": who has an account finds a notification. */
+export type CalledAgain = 'ringing' | 'declined' | 'busy' | 'unanswered' | 'unreachable';
+
 /** All it takes to enter a call. */
 export interface CallAccess {
   callID: string;
@@ -136,7 +139,8 @@ export interface NewCall {
   uuid?: string;
 }
 
-type ServiceSessionRefusals = Record<`callControl:${ServiceSessionError}`, void>;
+/** `answer` is what became of the ringing at a customer whose number was entered. */
+type ServiceSessionRefusals = Record<`callControl:${ServiceSessionError}`, { answer?: CalledAgain } | void>;
 
 declare module './contract.ts' {
   interface ToServer {

@@ -1,4 +1,5 @@
 import type { JoinCallMessage, MediaDeviceEntry } from './bridge.ts';
+import type { CalledAgain } from './calls.ts';
 import type { Party } from './connection.ts';
 import type { Empty } from './contract.ts';
 
@@ -310,9 +311,6 @@ export interface ConferenceFeature {
 }
 
 export type ParticipantRole = 'moderator' | 'regular' | 'restricted';
-
-/** "unreachable": who has an account finds a notification. */
-export type CalledAgain = 'ringing' | 'declined' | 'busy' | 'unanswered' | 'unreachable';
 
 export interface Participant extends Party {
   isLoggedIn: boolean;

@@ -1,4 +1,4 @@
-import type { ServiceSessionError } from '../../../src/protocol/calls.ts';
+import type { CalledAgain, ServiceSessionError } from '../../../src/protocol/calls.ts';
 import type { Received } from '../../../src/protocol/connection.ts';
 import { textOf } from '../../core/fieldsOf.ts';
 import { createAttempts } from '../../core/limits/attempts.ts';
@@ -12,7 +12,7 @@ import { belongs } from './conference/standing.ts';
 import { createInviter } from './inviter.ts';
 import { createMissedCalls } from './missedCalls.ts';
 import { createEntries } from './ringing/entries.ts';
-import { answerOf, createInvitations, partyOf } from './ringing/invitations.ts';
+import { createInvitations, partyOf } from './ringing/invitations.ts';
 
 /** In ms. The form in which the expert has entered the number gives up soon after. */
 const LONGEST_RINGING = 28_000;
@@ -70,7 +70,8 @@ export const callControl: LiveFamily = (live, platform) => {
   live.known('callControl:establishServiceSession', (message, sender, client) => {
     /** The phone may ring for a while, and the expert have another line or device by then. */
     const expertNow = () => presence.clientOf(sender.id)?.client ?? client;
-    const refuse = (error: ServiceSessionError) => expertNow().emit(`callControl:${error}`);
+    const refuse = (error: ServiceSessionError, answer?: CalledAgain) =>
+      expertNow().emit(`callControl:${error}`, answer && { answer });
     if (!isExpert(sender.user) || serviceAttempts.blockTime(sender.id) > 0) {
       return refuse('ActionNotPermitted');
     }
@@ -101,23 +102,13 @@ export const callControl: LiveFamily = (live, platform) => {
       caller: partyOf(sender),
       callee: partyOf(callee),
       isUnattended: true,
-      answered(answer: string) {
+      answered(answer: 'accepted' | CalledAgain) {
         if (answer === 'accepted') return begin();
-        if (presence.clientOf(sender.id)) tellRefusal(answer);
-        else unheard.set(sender.id, () => tellRefusal(answer));
+        const tell = () => refuse(answer === 'busy' ? 'userIsBusy' : 'ActionNotPermitted', answer);
+        if (presence.clientOf(sender.id)) tell();
+        else unheard.set(sender.id, tell);
       },
     };
-    function tellRefusal(answer: string) {
-      if (answer === 'declined')
-        presence.send(sender.id, 'callControl:DECLINECALL', answerOf(callee, sender, 'CANCEL'));
-      // The others name nobody: an expert who rings somebody else meanwhile would take them for their answer.
-      if (invitations.isCalling(sender.id)) return;
-      if (answer === 'busy') return refuse('userIsBusy');
-      if (answer === 'unanswered') presence.send(sender.id, 'callControl:USERABSENCE');
-      if (answer === 'unreachable') presence.send(sender.id, 'callControl:USERNOTPRESENT');
-      // Other clients wait for one of the refusals.
-      refuse('ActionNotPermitted');
-    }
     setTimeout(() => invitations.withdraw(invitation), LONGEST_RINGING).unref();
     if (way === 'enter' || way === 'begin') begin();
     else invitations.reach(invitation);

@@ -1,5 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 
+import type { CalledAgain, ServiceSessionError } from '../../../src/protocol/calls.ts';
 import type { Settings } from '../../core/platform.ts';
 import { MINUTE } from '../../core/time.ts';
 import {
@@ -262,7 +263,7 @@ test('an expert who is away when the customer declines hears of it when they are
   await settle(customer);
   expert.socket.connect();
   await expert.register('connection:reRegisterConnection');
-  expect((await expert.next('callControl:DECLINECALL')).from.id).toBe(customer.serviceId);
+  expect(await expert.next('callControl:ActionNotPermitted')).toEqual({ answer: 'declined' });
 });
 
 test('an expert who takes another call while the customer is rung ends the ringing, and only then reads so', async () => {
@@ -274,20 +275,16 @@ test('an expert who takes another call while the customer is rung ends the ringi
   await customer.next('callControl:CALLCANCEL');
   await settle(expert);
   // A refusal that comes first would count for the call that begins.
-  expect(signalsOf(expert)).toEqual([
-    'callControl:callJoined',
-    'callControl:USERABSENCE',
-    'callControl:ActionNotPermitted',
-  ]);
+  expect(signalsOf(expert)).toEqual(['callControl:callJoined', 'callControl:ActionNotPermitted']);
 });
 
-test('an expert who rings a colleague meanwhile hears who it was that declined', async () => {
+test('an expert who rings a colleague meanwhile hears that the customer is busy', async () => {
   const { expert, customer } = await ringBySameNumber('');
   const cora = await come('company');
   expert.emit('callControl:CALLINVITE', { to: party('company') });
   await cora.next('callControl:CALLINVITE');
-  customer.emit('callControl:DECLINECALL', { to: party('expert') });
-  expect((await expert.next('callControl:DECLINECALL')).from.id).toBe(customer.serviceId);
+  customer.emit('callControl:BUSY', { to: party('expert') });
+  expect(await expert.next('callControl:userIsBusy')).toEqual({ answer: 'busy' });
   await settle(expert);
   expect(signalsOf(expert)).toEqual([]);
 });
@@ -336,23 +333,23 @@ test('the number that was read out from a phone calls it also when it is locked'
 test.each([
   [
     'declines',
-    ['DECLINECALL', 'ActionNotPermitted'],
+    ['ActionNotPermitted', 'declined'],
     (customer) => customer.emit('callControl:DECLINECALL', { to: party('expert') }),
   ],
   [
     'is in another call',
-    ['userIsBusy'],
+    ['userIsBusy', 'busy'],
     (customer) => customer.emit('callControl:BUSY', { to: party('expert') }),
   ],
-  ['is out of reach', ['USERNOTPRESENT', 'ActionNotPermitted'], (customer) => customer.socket.disconnect()],
-] satisfies [string, string[], (customer: TestClient) => void][])(
+  ['is out of reach', ['ActionNotPermitted', 'unreachable'], (customer) => customer.socket.disconnect()],
+] satisfies [string, [ServiceSessionError, CalledAgain], (customer: TestClient) => void][])(
   'an expert who enters the same number again reads what is true when the customer %s',
-  async (_, told, answer) => {
+  async (_, [event, answer], act) => {
     const { expert, customer } = await ringBySameNumber('', { patience: 900 });
-    answer(customer);
-    await expert.until(() => signalsOf(expert).length > 0);
+    act(customer);
+    expect(await expert.next(`callControl:${event}`)).toEqual({ answer });
     await settle(expert);
-    expect(signalsOf(expert)).toEqual(told.map((event) => `callControl:${event}`));
+    expect(signalsOf(expert)).toEqual([]);
   },
 );
 

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 
+import type { CalledAgain } from '../../../../src/protocol/calls.ts';
 import {
   CALL_NOTES_LIMITS,
-  type CalledAgain,
   type ConferenceState,
   type SessionState,
 } from '../../../../src/protocol/conference.ts';

@@ -1,10 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
-import {
-  type CalledAgain,
-  type ConferenceState,
-  LONGEST_ABSENCE,
-} from '../../../../src/protocol/conference.ts';
+import type { CalledAgain } from '../../../../src/protocol/calls.ts';
+import { type ConferenceState, LONGEST_ABSENCE } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import { fieldsOf } from '../../../core/fieldsOf.ts';
 import type { Sender } from '../../../core/people/presence.ts';

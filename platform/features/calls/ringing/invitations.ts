@@ -1,4 +1,5 @@
-import { type CalledAgain, LONGEST_ABSENCE } from '../../../../src/protocol/conference.ts';
+import type { CalledAgain } from '../../../../src/protocol/calls.ts';
+import { LONGEST_ABSENCE } from '../../../../src/protocol/conference.ts';
 import type { Party } from '../../../../src/protocol/connection.ts';
 import type { CallAnswer, CallInvite } from '../../../../src/protocol/ringing.ts';
 import type { Sender } from '../../../core/people/presence.ts';
@@ -240,8 +241,6 @@ export function createInvitations(needs: Needs) {
     reach,
     withdraw,
     find,
-    /** Whether somebody rings another. */
-    isCalling: (id: string) => all().some(({ caller }) => caller.id === id),
     /** Whether somebody rings or is rung by another than `callerID`. */
     isEngaged: (id: string, callerID: string) =>
       all()

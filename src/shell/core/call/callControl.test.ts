@@ -463,6 +463,17 @@ test('who has gone back from a service session is not brought into it by the nex
   expect(await hear('c1')).toBe(1);
 });
 
+test('what a customer answers whose number was entered does not end the call to a colleague', () => {
+  const { callControl, answer, heard } = setUp();
+  callControl.openDialogAndCallUser({ email: 'tara@example.com', role: 'technician' });
+  answer('ActionNotPermitted', { answer: 'declined' });
+  expect([callControl.ringing.get().phase, callControl.getRole(), heard]).toEqual([
+    'calling',
+    'receiver',
+    [],
+  ]);
+});
+
 test.each([...SERVICE_SESSION_ERRORS, 'silence' as const])('a service session ends with %s', (outcome) => {
   const { callControl, answer, heard, loader } = setUp();
   callControl.establishServiceSession('123456789', '12345');

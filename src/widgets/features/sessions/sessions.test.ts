@@ -57,15 +57,16 @@ describe('a session by service number', () => {
     ['wrongCombination', 'wrongCombination'],
     ['ActionNotPermitted', 'notPermitted'],
     ['userIsBusy', 'busy'],
-    ['DECLINECALL', 'declined'],
-    ['USERABSENCE', 'unanswered'],
-    ['USERNOTPRESENT', 'notThere'],
+    ['ActionNotPermitted', 'declined', 'declined'],
+    ['ActionNotPermitted', 'unanswered', 'unanswered'],
+    ['ActionNotPermitted', 'notThere', 'unreachable'],
+    ['userIsBusy', 'busy', 'busy'],
     ['noConnectionToMediaserver', 'noConnectionToMediaserver'],
     ['unexpectedError', 'unexpectedError'],
     ['TooManyCallsOpen', 'tooManyCallsOpen'],
-  ])('ends the wait on %s and keeps what was typed', (event, feedbackTyp) => {
+  ])('ends the wait on %s as "%s", and keeps what was typed', (event, feedbackTyp, answer?: string) => {
     const { server, form } = setUp();
-    server.send(`callControl:${event}`);
+    server.send(`callControl:${event}`, answer && { answer });
     expect(form()).toMatchObject({
       establishingConnection: false,
       provideserviceconnecterror: true,
@@ -79,6 +80,12 @@ describe('a session by service number', () => {
     server.send('callControl:CALLSTARTED');
     server.send('callControl:TooManyCallsOpen');
     expect(form().provideserviceconnecterror).toBe(false);
+  });
+
+  it('goes on waiting for the customer when a colleague who is rung meanwhile declines', () => {
+    const { server, form } = setUp();
+    server.send('callControl:DECLINECALL', { from: { id: 'cora@example.com', name: 'Cora' } });
+    expect(form().establishingConnection).toBe(true);
   });
 
   it('says at once that the server cannot be reached, and does not ask it later', () => {

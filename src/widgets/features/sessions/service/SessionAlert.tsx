@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import type { CalledAgain } from '../../../../protocol/conference.ts';
+import type { CalledAgain } from '../../../../protocol/calls.ts';
 import { inGroups } from '../../../../shared/rules/serviceNumber.ts';
 import { InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';

@@ -1,4 +1,8 @@
-import { SERVICE_SESSION_ERRORS, type ServiceSessionError } from '../../../../protocol/calls.ts';
+import {
+  SERVICE_SESSION_ERRORS,
+  type CalledAgain,
+  type ServiceSessionError,
+} from '../../../../protocol/calls.ts';
 import { createRequestNames } from '../../../../shared/requests/requestNames.ts';
 import type { RestClient } from '../../../app/server/restClient.ts';
 import type { SocketService } from '../../../app/server/socketService.ts';
@@ -11,13 +15,11 @@ import { remoteServiceSlice, type FeedbackType } from './remoteServiceSlice.ts';
 
 const LONGEST_WAIT = 30_000;
 
-/** What a customer's client or phone answered, where the server says it. */
-const ANSWERS = ['DECLINECALL', 'USERABSENCE', 'USERNOTPRESENT'] as const;
-
-const FEEDBACK: Record<ServiceSessionError | (typeof ANSWERS)[number], FeedbackType> = {
-  DECLINECALL: 'declined',
-  USERABSENCE: 'unanswered',
-  USERNOTPRESENT: 'notThere',
+/** The server may say what became of the ringing; a refusal alone says less. */
+const FEEDBACK: Record<ServiceSessionError, FeedbackType> & Partial<Record<CalledAgain, FeedbackType>> = {
+  declined: 'declined',
+  unanswered: 'unanswered',
+  unreachable: 'notThere',
   wrongCombination: 'wrongCombination',
   TooManyCallsOpen: 'tooManyCallsOpen',
   ActionNotPermitted: 'notPermitted',
@@ -44,10 +46,11 @@ export function createServiceSessions({ socketService, restClient, widgetsStore,
     dispatch(remoteServiceSlice.action('REMOTE_SERVICE/AN_ERROR_HAS_OCCURED', feedback));
   }
 
-  for (const error of [...SERVICE_SESSION_ERRORS, ...ANSWERS]) {
-    socketService.on(`callControl:${error}`, () => {
+  for (const error of SERVICE_SESSION_ERRORS) {
+    socketService.on(`callControl:${error}`, (refusal) => {
       // The shell gets the same errors when it rings somebody.
-      if (remoteServiceSlice.of(getState()).establishingConnection) refuse(FEEDBACK[error]);
+      if (remoteServiceSlice.of(getState()).establishingConnection)
+        refuse(FEEDBACK[refusal?.answer ?? error] ?? FEEDBACK[error]);
     });
   }
   function finish() {
