@@ -62,16 +62,17 @@ export function createNotifications(
       if (PUSHED.includes(category) && !presence.clientOf(email)) push({ _id: user, email }, told);
       return saved._id;
     },
-    /** Removes what leads nowhere any more, also where it is on screen. */
+    /** Removes what leads nowhere any more, also where it is on screen. Returns whether there was any. */
     takeBack(
       { _id: user, email }: Pick<StoredUser, '_id' | 'email'>,
       isOver: (notification: NotificationRecord) => boolean,
-    ) {
+    ): boolean {
       const over = notifications.where('user', user).filter((one) => isOver(asDelivered(one)));
       for (const { _id } of over) notifications.remove(_id);
       if (over.length > 0) {
         presence.send(email, 'notification:removed', { ids: over.map(({ _id }) => _id) });
       }
+      return over.length > 0;
     },
   };
 }

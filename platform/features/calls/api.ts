@@ -47,7 +47,6 @@ export const calls: ApiFamily = (route, platform) => {
     }
     // Whoever has made a call may give it up, as long as they haven't been in it: others may wait there already.
     conferences.terminate(found(conferences.open(call._id)));
-    inviter.takeBack(call);
   });
 
   function expert(c: Context) {
@@ -72,6 +71,10 @@ export const calls: ApiFamily = (route, platform) => {
     const call = calls.create(user, callData);
     if (uuid) latest.set(user._id, { uuid: uuid.slice(0, LONGEST_NAME), callID: call._id });
     await inviter.invite(call, invited);
+    setTimeout(() => {
+      const now = calls.get(call._id);
+      if (now && !now.startedAt) inviter.takeBack(now);
+    }, LONGEST_WAIT).unref();
     return accessTo(call);
   });
 };

@@ -52,7 +52,18 @@ test('a request that comes again because its answer got lost makes no second cal
   expect(await sent()).toHaveLength(3);
 });
 
-test('whoever has begun a call can give it up, and nobody finds the invitation any more', async () => {
+/** What the technician reads of a call: the invitation into it, or that they have missed it. */
+async function newsOf(callID: string) {
+  const technician = restOf(platform, await signIn(platform, 'technician'));
+  const news = await technician('GET /api/users/me/notifications');
+  return news.flatMap((one) => {
+    const isNew = Date.now() - Date.parse(one.date) < 30_000;
+    const isInvitation = one.category === 'conference_invite' && one.metadata.call === callID;
+    return isInvitation || (one.category === 'missed_call' && isNew) ? one.category : [];
+  });
+}
+
+test('whoever has begun a call can give it up, and the invitation becomes a missed call', async () => {
   const { data } = await create({ type: 'contacts', value: { _id: 'technician' } });
   const { callID } = data as Record<string, string>;
   const end = async (name: string) =>
@@ -60,13 +71,18 @@ test('whoever has begun a call can give it up, and nobody finds the invitation a
       method: 'DELETE',
       token: await signIn(platform, name),
     });
-  const technician = restOf(platform, await signIn(platform, 'technician'));
-  const isInvited = async () =>
-    (await technician('GET /api/users/me/notifications')).some(
-      (one) => one.category === 'conference_invite' && one.metadata.call === callID,
-    );
-  expect([(await end('technician')).status, await isInvited()]).toEqual([403, true]);
-  expect([(await end('expert')).status, await isInvited()]).toEqual([200, false]);
+  expect([(await end('technician')).status, await newsOf(callID!)]).toEqual([403, ['conference_invite']]);
+  expect([(await end('expert')).status, await newsOf(callID!)]).toEqual([200, ['missed_call']]);
+});
+
+test('nobody is led into a call later whose maker never came, as when the answer got lost', async () => {
+  const timers = vi.spyOn(globalThis, 'setTimeout');
+  const { data } = await create({ type: 'contacts', value: { _id: 'technician' } });
+  const { callID } = data as Record<string, string>;
+  const due = timers.mock.calls.filter(([, after]) => after === 5 * 60_000);
+  timers.mockRestore();
+  for (const [act] of due) act();
+  expect(await newsOf(callID!)).toEqual(['missed_call']);
 });
 
 test.each([

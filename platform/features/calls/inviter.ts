@@ -6,6 +6,7 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { createContacts } from '../contacts/contacts.ts';
 import { createCalls } from './calls.ts';
+import { createMissedCalls } from './missedCalls.ts';
 import type { StoredCall } from './table.ts';
 
 export const MOST_INVITED = 200;
@@ -29,6 +30,7 @@ interface Invited {
 export function createInviter({ address, mails, notifications, records, service }: Platform) {
   const calls = service(createCalls);
   const contacts = service(createContacts);
+  const missedCalls = service(createMissedCalls);
 
   const linkTo = (call: Pick<StoredCall, '_id'>, inviteID: string) =>
     `${address()}/join/${call._id}/${inviteID}`;
@@ -58,11 +60,15 @@ export function createInviter({ address, mails, notifications, records, service 
       return invited;
     },
 
-    /** The call is over before the invitations were of use. */
+    /** The invitations lead nowhere any more. Whoever was called and never came reads who called. */
     takeBack(call: StoredCall) {
-      for (const id of call.invited ?? []) {
-        const user = records.users.get(id);
-        if (user) notifications.takeBack(user, isOf(call, ['conference_invite']));
+      const { calledUser, invited = [], owner, participants } = call;
+      const come = participants.map(({ user }) => user);
+      for (const id of new Set([calledUser, ...invited, ...come])) {
+        const user = records.users.get(id ?? '');
+        const hasWaited = user && notifications.takeBack(user, isOf(call, ['conference_invite']));
+        const isMissed = !come.includes(id) && (hasWaited || id === calledUser);
+        if (user && isMissed) missedCalls.note({ id: owner.email, name: owner.name }, user);
       }
     },
 

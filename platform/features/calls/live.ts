@@ -10,7 +10,6 @@ import { createCalls, MOST_CALLS } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
 import { belongs } from './conference/standing.ts';
 import { createInviter } from './inviter.ts';
-import { createMissedCalls } from './missedCalls.ts';
 import { createEntries } from './ringing/entries.ts';
 import { createInvitations, partyOf } from './ringing/invitations.ts';
 
@@ -18,21 +17,17 @@ import { createInvitations, partyOf } from './ringing/invitations.ts';
 const LONGEST_RINGING = 28_000;
 
 export const callControl: LiveFamily = (live, platform) => {
-  const { media, presence, records, service, serviceNumbers } = platform;
+  const { media, presence, service, serviceNumbers } = platform;
   const calls = service(createCalls);
   const inviter = service(createInviter);
   const conferences = service(createConferences);
   const entries = service(createEntries);
   const invitations = service(createInvitations);
-  const missedCalls = service(createMissedCalls);
   /** Wrong service passwords, by caller. */
   const serviceAttempts = createAttempts();
 
-  // A customer with an account who wasn't there for a service session reads later who called.
-  conferences.onChange(({ endedAt, calledUser = '', owner, participants }) => {
-    const called = records.users.get(calledUser);
-    if (!endedAt || !called || participants.some(({ user }) => user === calledUser)) return;
-    missedCalls.note({ id: owner.email, name: owner.name }, called);
+  conferences.onChange((call) => {
+    if (call.endedAt) inviter.takeBack(call);
   });
 
   function isExpert(user: StoredUser | undefined): user is StoredUser {
