@@ -147,7 +147,7 @@ it('makes a group chat of those who are chosen', async () => {
 it('starts a group call, and keeps the selection when it can be neither made nor joined', async () => {
   const call = { callID: 'c1', defaultInvitationID: 'i1' };
   const { answers, opened, requests, said } = await setUp({ features: ['LOBBY', 'JOIN'] });
-  Object.assign(answers, { 'POST /api/v1/calls?userId=me': 503 });
+  Object.assign(answers, { 'POST /api/v1/calls?userId=me': 500 });
   await press(/create.lobby/);
   expect(screen.getByRole<HTMLButtonElement>('button', { name: /start.lobby/ }).disabled).toBe(true);
   await press(/Kim@/);
@@ -165,6 +165,20 @@ it('starts a group call, and keeps the selection when it can be neither made nor
     autoJoin: true,
   });
   expect(screen.queryByRole('checkbox')).toBeNull();
+});
+
+it('asks for the same group call again when the answer got lost', async () => {
+  const { answers, opened, requests } = await setUp({ features: ['LOBBY', 'JOIN'] });
+  const { answer, arrive } = lateAnswer();
+  answers['POST /api/v1/calls?userId=me'] = answer;
+  await press(/create.lobby/);
+  await press(/Kim@/);
+  await press(/start.lobby/);
+  answers['POST /api/v1/calls?userId=me'] = { callID: 'c1', defaultInvitationID: 'i1' };
+  await act(async () => arrive(0));
+  expect(opened).toHaveBeenCalledWith('JOIN', expect.objectContaining({ joinID: 'c1/i1' }));
+  const [first, again] = requests.slice(-2).map(({ body }) => body);
+  expect(again).toEqual(first);
 });
 
 it.each(['cancels', 'leaves the page'])(

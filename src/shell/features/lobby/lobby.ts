@@ -1,6 +1,8 @@
 import type { CallAccess } from '../../../protocol/calls.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
+import { ANY_LINE, deliver } from '../../../shared/requests/deliver.ts';
 import { createRequestNames } from '../../../shared/requests/requestNames.ts';
+import { deleteSurely } from '../../../shared/requests/surely.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Shell } from '../../core/shell.ts';
 
@@ -38,12 +40,11 @@ export function createLobby({ auth, dialogs, feature, http, toast }: Needs): Lob
       if (!feature.getFeature('LOBBY').isAccessable()) throw FORBIDDEN;
       const uuid = requestNames.of(participants.map(({ _id }) => _id).join());
       signal?.addEventListener('abort', requestNames.answered);
-      const call = await http.call('POST /api/v1/calls', {
-        query: { userId: auth.getCurrentUser()._id },
-        body: { participants, obj: true, uuid },
-      });
+      const query = { userId: auth.getCurrentUser()._id };
+      const body = { participants, obj: true, uuid } as const;
+      const call = await deliver(() => http.call('POST /api/v1/calls', { query, body }), { line: ANY_LINE });
       if (signal?.aborted) {
-        await http.call('DELETE /api/callControl/:callID', { callID: call.callID });
+        await deleteSurely(() => http.call('DELETE /api/callControl/:callID', { callID: call.callID }));
         throw signal.reason;
       }
       requestNames.answered();
