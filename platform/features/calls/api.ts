@@ -5,7 +5,7 @@ import type { ApiFamily } from '../../core/api.ts';
 import { administrator, found, refuse, signedIn } from '../../core/request.ts';
 import { createCalls } from './calls.ts';
 import { createConferences } from './conference/conferences.ts';
-import { createInviter } from './inviter.ts';
+import { createInviter, LONGEST_WAIT } from './inviter.ts';
 import type { StoredCall } from './table.ts';
 
 const FORM = {
@@ -16,9 +16,6 @@ const FORM = {
 
 /** In characters. Clients give each request a name, by which a repeated one is recognised. */
 const LONGEST_NAME = 100;
-
-/** In ms. For so long invited people may wait in a call whose maker never got the answer that it was made. */
-const LONGEST_WAIT = 5 * 60_000;
 
 const accessTo = ({ _id, defaultInvitationID }: StoredCall) => ({ callID: _id, defaultInvitationID });
 
@@ -71,10 +68,6 @@ export const calls: ApiFamily = (route, platform) => {
     const call = calls.create(user, callData);
     if (uuid) latest.set(user._id, { uuid: uuid.slice(0, LONGEST_NAME), callID: call._id });
     await inviter.invite(call, invited);
-    setTimeout(() => {
-      const now = calls.get(call._id);
-      if (now && !now.startedAt) inviter.takeBack(now);
-    }, LONGEST_WAIT).unref();
     return accessTo(call);
   });
 };

@@ -4,6 +4,7 @@ import { isEmailAddress, readPhoneNumber } from '../../../src/shared/patterns/ad
 import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
+import { MINUTE } from '../../core/time.ts';
 import { createContacts } from '../contacts/contacts.ts';
 import { createCalls } from './calls.ts';
 import { createMissedCalls } from './missedCalls.ts';
@@ -16,6 +17,9 @@ export const isOf =
   ({ _id }: Pick<StoredCall, '_id'>, categories: NotificationCategory[]) =>
   ({ category, metadata }: NotificationRecord) =>
     categories.includes(category) && fieldsOf(metadata).call === _id;
+
+/** In ms. For so long invited people may wait in a call whose maker never got the answer that it was made. */
+export const LONGEST_WAIT = 5 * MINUTE;
 
 export const LONGEST_ADDRESS = 254;
 
@@ -31,12 +35,36 @@ export function createInviter({ address, mails, notifications, records, service 
   const calls = service(createCalls);
   const contacts = service(createContacts);
   const missedCalls = service(createMissedCalls);
+  const waits = new Set<NodeJS.Timeout>();
 
   const linkTo = (call: Pick<StoredCall, '_id'>, inviteID: string) =>
     `${address()}/join/${call._id}/${inviteID}`;
 
+  /** The invitations lead nowhere any more. Whoever was called and never came reads who called. */
+  function takeBack(call: StoredCall) {
+    const { calledUser, invited = [], owner, participants } = call;
+    const come = participants.map(({ user }) => user);
+    for (const id of new Set([calledUser, ...invited, ...come])) {
+      const user = records.users.get(id ?? '');
+      const hasWaited = user && notifications.takeBack(user, isOf(call, ['conference_invite']));
+      const isMissed = !come.includes(id) && (hasWaited || id === calledUser);
+      if (user && isMissed) missedCalls.note({ id: owner.email, name: owner.name }, user);
+    }
+  }
+
+  /** Takes the invitations back if nobody enters the call. */
+  function watch(callID: string) {
+    const wait = setTimeout(() => {
+      waits.delete(wait);
+      const call = calls.get(callID);
+      if (call && !call.startedAt && !call.endedAt) takeBack(call);
+    }, LONGEST_WAIT).unref();
+    waits.add(wait);
+  }
+
   return {
     linkTo,
+    takeBack,
 
     /**
      * The people whom a client's list names. Null when an entry is no address, no number and none of the inviter's
@@ -60,20 +88,9 @@ export function createInviter({ address, mails, notifications, records, service 
       return invited;
     },
 
-    /** The invitations lead nowhere any more. Whoever was called and never came reads who called. */
-    takeBack(call: StoredCall) {
-      const { calledUser, invited = [], owner, participants } = call;
-      const come = participants.map(({ user }) => user);
-      for (const id of new Set([calledUser, ...invited, ...come])) {
-        const user = records.users.get(id ?? '');
-        const hasWaited = user && notifications.takeBack(user, isOf(call, ['conference_invite']));
-        const isMissed = !come.includes(id) && (hasWaited || id === calledUser);
-        if (user && isMissed) missedCalls.note({ id: owner.email, name: owner.name }, user);
-      }
-    },
-
     async invite(call: StoredCall, invited: Invited) {
       calls.invite(call._id, invited.contacts);
+      if (invited.contacts.size > 0) watch(call._id);
       const { _id, defaultInvitationID: inviteID, owner, title } = call;
       for (const id of invited.contacts) {
         const user = records.users.get(id);
@@ -87,5 +104,7 @@ export function createInviter({ address, mails, notifications, records, service 
         ...Array.from(invited.numbers, (to) => mails.sms({ to, text })),
       ]);
     },
+
+    stop: () => waits.forEach(clearTimeout),
   };
 }
