@@ -45,6 +45,7 @@ async function open(situation: Situation = {}, calls = [callOf('a'), callOf('b',
   ]);
   const answers = { 'GET /api/callControl': calls, ...Object.fromEntries(own), ...situation.answers };
   const made = await testShell({ user: ME, tables: { en }, ...situation, answers });
+  made.shell.app.trigger('register');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const close = vi.fn();
   const { unmount } = made.show(<CallHistoryDialog locals={{}} close={close} cancel={() => {}} />);
@@ -379,6 +380,34 @@ test.each([
   answers['GET /api/callControl/c'] = { ...callOf('c', 3), ...stored };
   await pass(1000);
   expect(said.mock.calls).toMatchObject([[{ text: 'dialog.callhistory.text.successfullyUpdated' }]]);
+});
+
+test.each([LOCK, 'POST /api/callControl/c/edit', 'GET /api/callControl/c'])(
+  '"Edit" whose %s the line has swallowed opens the form once the line is back',
+  async (request) => {
+    const { answers, said, shell } = await open();
+    const answer = answers[request];
+    answers[request] = () => {
+      shell.app.trigger('disconnect');
+      return new RequestError(0);
+    };
+    await press('Edit');
+    answers[request] = answer;
+    await pass(60_000);
+    expect(titleField()).toBeNull();
+    shell.app.trigger('register');
+    await pass();
+    expect([titleField()?.value, said.mock.calls]).toEqual(['Call c', []]);
+  },
+);
+
+test('"Edit" is given up when the history closes without a line', async () => {
+  const { said, shell, unmount } = await open();
+  shell.app.trigger('disconnect');
+  await press('Edit');
+  unmount();
+  await pass();
+  expect(said).not.toHaveBeenCalled();
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { pause } from '../../../../shared/pause.ts';
+import { deliver } from '../../../../shared/requests/deliver.ts';
 import { RequestError, statusOf } from '../../../../shared/requests/RequestError.ts';
 import { state } from '../../../../shared/state.ts';
 import { failureText } from '../../../components/records/faults.ts';
@@ -23,14 +24,14 @@ const REASONS: Record<number, string> = {
 
 type Needs = Pick<
   Shell,
-  'auth' | 'broadcasts' | 'dialogs' | 'keptWork' | 'ofSignIn' | 'platform' | 'texts' | 'toast'
+  'auth' | 'broadcasts' | 'dialogs' | 'keptWork' | 'line' | 'ofSignIn' | 'platform' | 'texts' | 'toast'
 >;
 
 export type Editing = ReturnType<typeof createEditing>;
 
 /** Editing, solving and deleting the record that `screen` shows, under its lock. */
 export function createEditing(
-  { auth, broadcasts, dialogs, keptWork, ofSignIn, platform, texts, toast }: Needs,
+  { auth, broadcasts, dialogs, keptWork, line, ofSignIn, platform, texts, toast }: Needs,
   screen: HistoryScreen,
 ) {
   const callHistory = ofSignIn().own(createCallHistory);
@@ -59,8 +60,15 @@ export function createEditing(
   const takeLock = (callID: string) => callHistory.setEditData({ isEditing: true }, callID);
   const giveLockBack = (callID: string) => callHistory.setEditData({ isEditing: false }, callID);
 
-  async function byLock(callID: string, ways: Partial<Record<LockState, (editor: string) => unknown>>) {
-    const lock = await callHistory.getEditData(callID);
+  /** For what does no harm a second time: it waits for a lost line, as long as the history is open. */
+  const overNextLine = <Answer>(send: () => Promise<Answer>) => deliver(send, { line, signal });
+
+  async function byLock(
+    callID: string,
+    ways: Partial<Record<LockState, (editor: string) => unknown>>,
+    look = callHistory.getEditData(callID),
+  ) {
+    const lock = await look;
     await ways[readLock(lock, auth.getCurrentUser())]?.(lock?.editor ?? '');
   }
 
@@ -104,9 +112,9 @@ export function createEditing(
   };
 
   async function openForm(callID: string) {
-    await takeLock(callID);
+    await overNextLine(() => takeLock(callID));
     try {
-      const stored = await callHistory.readCall(callID);
+      const stored = await overNextLine(() => callHistory.readCall(callID));
       if (!isSelected(callID)) return;
       opened = { ...stored, tags: stored.tags ?? [] };
       formLife = new AbortController();
@@ -211,14 +219,18 @@ export function createEditing(
   }
 
   const whenFree = (free: (callID: string) => Promise<void>) => (callID: string) =>
-    byLock(callID, {
-      free: () => isSelected(callID) && free(callID),
-      held: (editor) => ask(questions.lockHeld(editor)),
-      gone() {
-        say('general.label.deletedMeanwhile');
-        leaveRecord(callID);
+    byLock(
+      callID,
+      {
+        free: () => isSelected(callID) && free(callID),
+        held: (editor) => ask(questions.lockHeld(editor)),
+        gone() {
+          say('general.label.deletedMeanwhile');
+          leaveRecord(callID);
+        },
       },
-    });
+      overNextLine(() => callHistory.getEditData(callID)),
+    );
 
   function mark(callID: string, completed?: boolean) {
     const { selectedCall } = screen.get();
@@ -237,7 +249,12 @@ export function createEditing(
       const leavePage = () => void (opened && giveLockBack(opened.callID).catch(() => {}));
       addEventListener('pagehide', leavePage, { signal });
     },
-    startEdit: action('dialog.callhistory.error.lock', whenFree(openForm)),
+    startEdit: action('dialog.callhistory.error.lock', (callID) =>
+      whenFree(openForm)(callID).catch((error: unknown) => {
+        // Who has closed the history meanwhile doesn't want to edit any more.
+        if (!signal.aborted) throw error;
+      }),
+    ),
     saveEdit: action('general.label.errorWhileSaving', (callID) => (saving = save(callID))),
     deleteCall: action('general.label.errorDuringDeletion', whenFree(remove)),
     cancelEdit,
