@@ -14,6 +14,8 @@ interface OwnTexts {
   inProgress?: TextKey;
   failure?: TextKey;
   failureTitle?: TextKey;
+  /** Why the server refuses the record, where that is known. */
+  reason?: string;
   /** Where a save may concern others. */
   concernsOthers?: Record<'title' | 'content' | 'agreeText', string>;
   /** "Yes" discards what was restored, "No" keeps it. */
@@ -47,7 +49,9 @@ export function FlowDialog(props: FlowDialogProps) {
       <InfoDialog
         open
         title={t('note' in dialog ? `${POPUP}.note.title` : (texts.failureTitle ?? `${POPUP}.error.title`))}
-        content={t('note' in dialog ? dialog.note : (texts.failure ?? 'general.label.error'))}
+        content={
+          'note' in dialog ? t(dialog.note) : (texts.reason ?? t(texts.failure ?? 'general.label.error'))
+        }
         agreeText={t(`${POPUP}.error.button.continue`)}
         onClose={() => answer()}
       />

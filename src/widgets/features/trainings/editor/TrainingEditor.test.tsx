@@ -277,6 +277,16 @@ describe('a stored course', () => {
     expect(course().dependencies).toEqual([]);
   });
 
+  test('is told which course builds on it by now, where the server refuses the circle', async () => {
+    const basics = aCourse('basics', { title: { en: 'Basics' } });
+    const answers: Record<string, unknown> = { [SAVE]: 400 };
+    const { dispatch } = await edit(answers, {}, [basics]);
+    dispatch(action('TRAINING_UPDATE_DEPENDENCIES', { dependencies: ['basics'] }));
+    answers['GET training/'] = { courses: [aCourse('line'), { ...basics, dependencies: ['line'] }] };
+    await press('Update');
+    expect((await screen.findByText(/A cycle was found/)).textContent).toContain('Basics');
+  });
+
   test('shows why its lessons are missing, and keeps them while they are asked for again', async () => {
     const answers: Record<string, unknown> = { 'GET instructions/lessons': 500 };
     await edit(answers, {

@@ -3,6 +3,7 @@ import { listIn } from '../../../../shared/checks/listIn.ts';
 import { holds } from '../../../../shared/rules/versions.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
+import { createTrainingView } from '../dashboard/trainingView.ts';
 import { viewSlice } from '../dashboard/viewSlice.ts';
 import { editableOf, isInChain, isUntouched, newCourse } from './courseRules.ts';
 import { trainingEditorSlice } from './editorSlice.ts';
@@ -85,8 +86,12 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     ...visit,
     async save(isReset) {
       const outcome = await visit.save(isReset);
-      // A lesson may have been deleted meanwhile: then the next press saves the course without it.
-      if (outcome === false) void requestLessons();
+      if (outcome === false) {
+        // A lesson may have been deleted meanwhile: then the next press saves the course without it.
+        void requestLessons();
+        // Or another course builds on this one by now.
+        await service(createTrainingView).requestTrainings();
+      }
       return outcome;
     },
     fault() {

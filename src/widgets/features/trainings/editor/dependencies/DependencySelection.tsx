@@ -8,6 +8,7 @@ import { column } from '../../tableColumn.ts';
 import { SelectionDialog } from '../SelectionDialog.tsx';
 import { useTrainingActions } from '../useTrainingEditor.ts';
 import { circleThrough, offeredTo } from './chain.ts';
+import { useCircleText } from './useCircleText.ts';
 
 const SELECTION = 'training.editor.dependencyList.selection';
 
@@ -33,6 +34,7 @@ export function DependencySelection(props: DependencySelectionProps) {
   const t = useTexts();
   const { getTranslation } = useWidgets().translationService;
   const { courses, requestingTrainings: isLoading } = useWidgetsState(viewSlice.of);
+  const circleText = useCircleText(refused);
 
   // What closes no circle goes into the course at once, whose draft outlives a call that takes the page. Closing takes it
   // back, but leaves the ticks.
@@ -95,10 +97,9 @@ export function DependencySelection(props: DependencySelectionProps) {
       onApply={apply}
       onClose={cancel}
     >
-      {refused && (
+      {circleText && (
         <p role="alert" className="dependency-error">
-          {t(`${SELECTION}.cycleError`)}{' '}
-          {getTranslation(courses.find(({ _id }) => _id === refused)?.title ?? {})}
+          {circleText}
         </p>
       )}
     </SelectionDialog>
