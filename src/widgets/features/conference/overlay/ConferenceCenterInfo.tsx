@@ -1,3 +1,4 @@
+import { useSettling } from '../../../../ui/hooks/useSettling.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import type { TextKey } from '../../../app/translations.ts';
@@ -90,6 +91,10 @@ function StageHint({ hint }: { hint: Hint }) {
   const { showCamera } = useService(createDeviceSwitches);
   const isCameraAwaited = useValue(mediaStreams.devices.video) === 'opening';
   const mayInvite = useWidgetsState((state) => isOpenToUser(state, 'INVITE'));
+  // "Claim video" gives its place to the ways to others as the last one leaves.
+  const { isSettling, onKeyDownCapture } = useSettling(
+    [hint.offer, ...(hint.left ?? []).map(({ id }) => id)].join(),
+  );
 
   const invite = () =>
     sendConferenceAction({ name: 'feature', params: { feature: 'contacts', open: true }, destination: 'me' });
@@ -107,7 +112,11 @@ function StageHint({ hint }: { hint: Hint }) {
   );
 
   return (
-    <div key={hint.text} className={`conference-center-info-wrapper ${hint.icon ? '' : 'is-waiting'}`}>
+    <div
+      key={hint.text}
+      className={`conference-center-info-wrapper ${hint.icon ? '' : 'is-waiting'} ${isSettling ? 'is-settling' : ''}`}
+      onKeyDownCapture={onKeyDownCapture}
+    >
       <span className="conference-hint-sign">
         {hint.icon ? <Icon name={hint.icon} size={40} /> : <span className="spinner small" />}
       </span>
