@@ -43,7 +43,8 @@ export default function AudioOptions({ cancel }: DialogProps) {
 function OverInternet() {
   const { callControl, sessionControl } = useShell();
   const t = useTexts();
-  const { isConnected } = useValue(sessionControl.live).audio;
+  // After a lost line the member still takes part in the sound, and hears nothing yet.
+  const isConnected = useValue(sessionControl.live).audio.isReceiving;
   const [isConnecting, setConnecting] = useState(false);
   if (isConnecting && isConnected) setConnecting(false);
 

@@ -46,6 +46,19 @@ test('a team that cannot dial in has one way only, and connecting that fails com
   expect(end).toHaveBeenCalledOnce();
 });
 
+test('whoever has lost the line counts as connected once they hear the others again', async () => {
+  const { shell, show, props } = await inCall();
+  show(<AudioOptions {...props} />);
+  const texts = [false, true].map((isReceiving) => {
+    const live = shell.sessionControl.live.get();
+    act(() =>
+      shell.sessionControl.follow({ ...live, audio: { ...live.audio, isConnected: true, isReceiving } }),
+    );
+    return screen.getByRole('status').textContent;
+  });
+  expect(texts).toEqual([expect.stringContaining('NotConnected'), expect.stringContaining('yConnected')]);
+});
+
 test('a team that can dial in calls the number from its phone', async () => {
   const dial = vi.fn(async () => {});
   const { show, enterCall } = await testShell({ page: 'conference', features: ['CALL_IN'], host: { dial } });
