@@ -80,7 +80,7 @@ export function LinkDialog(props: { section: EditedSection; sectionTitle: string
               error={isWrong}
               helperText={isWrong && t('products.productEditor.sections.linkButtons.urlError')}
               slotProps={{ htmlInput: { inputMode: 'url', autoCapitalize: 'none' } }}
-              onChange={({ target }) => change(index, { url: target.value })}
+              onChange={({ target }) => change(index, { url: target.value.trim() })}
             />
             <IconButton
               icon="clear"
