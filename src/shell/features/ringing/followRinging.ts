@@ -62,7 +62,8 @@ export function followRinging(shell: Shell): void {
       loadDialogs()
         .then(() => pages.load('conference'))
         .then(() => import('../call/laterTools.ts'))
-        .then(({ fetchTools }) => {
+        .then(async ({ fetchTools, fetchWayOut }) => {
+          await fetchWayOut();
           const end = fetchTools(platform);
           // A call needs the line, and fetches them by itself later.
           if (end) callControl.ringing.watch(end);
