@@ -34,6 +34,7 @@ const OWN: Spot[] = [
   [20, 20],
   [20, 30],
   [20, 80],
+  [20, 70],
 ];
 
 const colorsOf = (somebody: Person, spots: Spot[]) =>
@@ -69,13 +70,14 @@ test.each([
   const max = await person(platform.address);
   onTestFinished(max.leave);
   await joinAsGuest(max, 'Max', link, erik);
-  await boardOf(kim).waitFor({ state: 'detached', ...PATIENTLY });
+  await kim.page.getByText('No connection.').waitFor(PATIENTLY);
+  await drag(kim, [10, 70], [30, 70]);
   await drag(lea, [10, 80], [30, 80]);
   lines[0]!.leaveLift();
 
   const all = [...three, max];
   for (const one of all)
-    await expect.poll(() => colorsOf(one, OWN), PATIENTLY).toEqual([BLUE, MAGENTA, GREEN]);
+    await expect.poll(() => colorsOf(one, OWN), PATIENTLY).toEqual([BLUE, MAGENTA, GREEN, BLUE]);
   // Where the strokes cross, the last one lies on top.
   const tops = await Promise.all(all.map((one) => colorAt(one, CROSSING)));
   expect(new Set(tops).size).toBe(1);

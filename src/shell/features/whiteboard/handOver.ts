@@ -9,7 +9,7 @@ const NEXT_ANSWER = 1000;
 const LATEST_ANSWER = 5000;
 
 interface Board extends BoardLine {
-  /** The board that is open here, or will be again after a lost line. */
+  /** The board that is open here. */
   find(): Session | undefined;
   /** Whether this was the last board that was closed for all. */
   isClosed(name: string): boolean;
@@ -73,17 +73,12 @@ export function createHandOver({ callControl }: Pick<Shell, 'callControl'>, boar
     ask,
     leaveToOthers,
 
-    /**
-     * Notes a question of any member. Returns whether it is this client's latest one: by then all that it had missed
-     * has arrived.
-     */
-    hearQuestion(question: string, from: Party, known: BoardQuestion): boolean {
+    /** Notes a question of any member, this one too. */
+    hearQuestion(question: string, from: Party, known: BoardQuestion) {
       const session = board.find();
       if (session) agree(session, hear(session.agreement.get(), { id: question }));
       if (question === asked) unopened = hear(NOTHING_AGREED, { id: question });
-      if (callControl.isOwn(from)) return question === asked;
-      answerLater(question, from, known);
-      return false;
+      if (!callControl.isOwn(from)) answerLater(question, from, known);
     },
 
     hearStep: (step: Parameters<typeof hear>[1]) => (unopened = hear(unopened, step)),

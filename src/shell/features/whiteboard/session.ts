@@ -7,10 +7,10 @@ import type {
 } from '../../../protocol/whiteboard.ts';
 import { state, type State } from '../../../shared/state.ts';
 import { drawingOf, propose, type Agreement } from './agreement.ts';
-import { lastStepOf, showing, type Board } from './board.ts';
+import { EMPTY_BOARD, lastStepOf, showing, type Board } from './board.ts';
 import { loadPicture } from './pictures.ts';
 
-/** The data with which a board is opened, and opened again after a lost line. */
+/** The data with which a board is opened. */
 export interface Opening {
   /** The name of the board, which is the same at every member, whatever their way to the picture. */
   name: string;
@@ -22,7 +22,6 @@ export interface Opening {
   openedBy?: Party;
   /** The picture as an invitation names it. Boards that the conference opens, and those for one person, have none. */
   invitation?: string;
-  isListed?: boolean;
   isSpectator?: boolean;
   /** The board opens above other dialogs. */
   multiple?: boolean;
@@ -40,8 +39,6 @@ export interface Session extends Opening {
   /** Loads the picture again after a failure, which a bad line may have caused. */
   loadAgain(): void;
   isShown: boolean;
-  /** This member's camera was switched off for the board when the line was lost. */
-  hadMuted?: boolean;
   life: AbortController;
   board: State<Board>;
   agreement: State<Agreement>;
@@ -56,9 +53,6 @@ export interface Session extends Opening {
   closeWhiteboard(): void;
 }
 
-/** The drawing and the picture of a board. Both are kept when a lost line closes the session. */
-type Drawn = Pick<Session, 'board' | 'agreement' | 'loaded'>;
-
 /** Sends messages to the other members. */
 export interface BoardLine {
   /** Sends a message in the server's order, again and again until it has arrived. Returns its id. */
@@ -67,16 +61,18 @@ export interface BoardLine {
   tell(body: WhiteboardMessage): void;
 }
 
-export function agree({ agreement, board }: Drawn, next: Agreement) {
+export function agree({ agreement, board }: Pick<Session, 'agreement' | 'board'>, next: Agreement) {
   agreement.set(next);
   board.set(showing(board.get(), drawingOf(next)));
 }
 
 export function createSession(
   opening: Opening & Pick<Session, 'callID' | 'closeWhiteboard'>,
-  { board, agreement, loaded }: Drawn,
+  agreed: Agreement,
   { send, tell }: BoardLine,
 ): Session {
+  const agreement = state(agreed);
+  const board = state(EMPTY_BOARD);
   function take(step: BoardStep) {
     const id = send({ ...step, board: opening.name });
     agree({ board, agreement }, propose(agreement.get(), { id, step }));
@@ -86,8 +82,7 @@ export function createSession(
   let agreeToLoad = () => {};
   const isAgreed = opening.elsewhere && new Promise<void>((resolve) => (agreeToLoad = resolve));
   async function load() {
-    // A picture that has loaded is kept: a bad line may not bring it a second time.
-    const picture = await (loaded ?? loadPicture(opening.address));
+    const picture = await loadPicture(opening.address);
     session.loaded = picture;
     return picture;
   }
@@ -96,7 +91,6 @@ export function createSession(
     board,
     agreement,
     picture: isAgreed ? isAgreed.then(load) : load(),
-    loaded,
     agreeToLoad() {
       session.elsewhere = undefined;
       agreeToLoad();

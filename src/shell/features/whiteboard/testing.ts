@@ -31,7 +31,8 @@ export interface Member {
   draw(...texts: string[]): void;
   /** The texts on this member's board, in their order. Undefined without a board. */
   sees(): string | undefined;
-  comeBack(): Promise<void>;
+  /** `meanwhile` happens between the old line and the next. */
+  comeBack(meanwhile?: () => void): Promise<void>;
 }
 
 /**
@@ -85,12 +86,13 @@ export function startCall({ bringsMissed = true, echoes = true } = {}) {
           ?.board.get()
           .shapes.map((shape) => (shape.formName === 'text' ? shape.text : '?'))
           .join(' '),
-      async comeBack() {
+      async comeBack(meanwhile) {
         if (line.isDead) sent.length = 0;
         Object.assign(line, { isSlow: false, isDead: false });
         if (!bringsMissed) inbox.length = 0;
         receive('disconnect', 'ping timeout');
         shell.app.trigger('disconnect');
+        meanwhile?.();
         shell.app.trigger('register');
         await passes();
         await enterCall('c1');

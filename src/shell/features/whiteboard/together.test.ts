@@ -52,7 +52,7 @@ test.each(ways)('who draws at the same moment on %s has the same list, and the s
   expect(call.boards()).toEqual(['a1 a2', 'a1 a2', 'a1 a2']);
 });
 
-test.each(ways)('%s comes back with its line, and with what was drawn into a dead one', async (way) => {
+test.each(ways)('%s stays while its line is lost, and has what each side drew meanwhile', async (way) => {
   const { call, ann, bob } = await onBoard(way);
   ann.draw('a');
   await call.passes();
@@ -63,16 +63,18 @@ test.each(ways)('%s comes back with its line, and with what was drawn into a dea
   ann.draw('c');
   await call.passes();
   expect(call.boards()).toEqual(['a c', 'a b2', 'a c']);
-  await bob.comeBack();
+  const open = bob.session();
+  await bob.comeBack(() => bob.draw('b3'));
   await call.rests();
-  expect(call.boards()).toEqual(['a c b2', 'a c b2', 'a c b2']);
+  expect(call.boards()).toEqual(Array(3).fill('a c b2 b3'));
+  expect(bob.session()).toBe(open);
 
   for (const { line } of call.members) line.isDead = true;
   ann.draw('d');
   await call.passes();
   for (const member of call.members) await member.comeBack();
   await call.rests();
-  expect(call.boards()).toEqual(['a c b2 d', 'a c b2 d', 'a c b2 d']);
+  expect(call.boards()).toEqual(Array(3).fill('a c b2 b3 d'));
 });
 
 test.each(ways)('who joins %s later, or was away for long, has all of it', async (way) => {

@@ -217,7 +217,7 @@ test("the phone's back button closes the board for all, as the cross does", asyn
 });
 
 test.each([
-  ['disconnect', 'WHITEBOARD:DIALOG:REJECT'],
+  ['shared file', 'WHITEBOARD:DIALOG:REJECT'],
   ['hang-up', 'WHITEBOARD:DIALOG:SUCCESS'],
 ] as const)('a %s closes the board with %s, and not the dialog beneath', async (how, news) => {
   const { shell } = await inCall();
@@ -226,25 +226,27 @@ test.each([
   act(() => void shell.dialogs.show(() => 'files', {}, { plain: true }));
   shell.broadcasts.send('callControl:START:whiteboard:empty', { multiple: true });
   await screen.findByText(BOARD);
-  act(() => (how === 'disconnect' ? shell.app.trigger('disconnect') : shell.callControl.hangUp()));
+  act(() => (how === 'hang-up' ? shell.callControl.hangUp() : shell.broadcasts.send('syncfeature:invited')));
   expect([ended.mock.calls.length, screen.getByRole('dialog').textContent]).toEqual([1, 'files']);
 });
 
-test('a picture that somebody draws on outside a call comes back with the line, and what is typed on it', async () => {
-  const { shell } = await inCall();
-  shell.callControl.hangUp();
-  shell.broadcasts.send('callControl:START:whiteboard:url', { address: 'a.jpg', multiple: true });
-  await press('dialog.whiteboard.ariaLabel.drawingTool');
-  await press('dialog.whiteboard.ariaLabel.text');
-  fireEvent.change(await screen.findByRole('textbox'), { target: { value: 'valve' } });
-  act(() => void shell.app.trigger('disconnect'));
-  expect(screen.queryByText(BOARD)).toBeNull();
-  // A bad line may not bring the picture a second time.
-  vi.mocked(loadPicture).mockClear();
-  act(() => void shell.app.trigger('register'));
-  expect(await screen.findByRole<HTMLInputElement>('textbox')).toHaveProperty('value', 'valve');
-  expect(loadPicture).not.toHaveBeenCalled();
-});
+test.each(['in', 'outside'])(
+  'a picture %s a call stays on a lost line, and what is typed on it',
+  async (where) => {
+    const { shell } = await inCall();
+    if (where === 'outside') shell.callControl.hangUp();
+    shell.broadcasts.send('callControl:START:whiteboard:url', { address: 'a.jpg', multiple: true });
+    await press('dialog.whiteboard.ariaLabel.drawingTool');
+    await press('dialog.whiteboard.ariaLabel.text');
+    fireEvent.change(await screen.findByRole('textbox'), { target: { value: 'valve' } });
+    const board = screen.getByText(BOARD);
+    for (const event of ['disconnect', 'register'] as const) {
+      await act(async () => shell.app.trigger(event));
+      expect(screen.getByRole<HTMLInputElement>('textbox')).toHaveProperty('value', 'valve');
+    }
+    expect(screen.getByText(BOARD)).toBe(board);
+  },
+);
 
 test('the board of somebody who is signed out without a line does not come back for the next person', async () => {
   const { shell } = await inCall();

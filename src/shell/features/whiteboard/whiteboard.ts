@@ -1,9 +1,7 @@
 import type { Party } from '../../../protocol/connection.ts';
-import type { BoardQuestion } from '../../../protocol/whiteboard.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
 import { pause } from '../../../shared/pause.ts';
-import { state } from '../../../shared/state.ts';
 import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import type { Shell } from '../../core/shell.ts';
 import { codeWithLine } from '../../core/update/codeWithLine.ts';
@@ -11,7 +9,7 @@ import { createOpenTool, goesFirst, hasCrossed, LONGEST_CROSSING } from '../coll
 import { muteOwnPicture } from '../collaboration/ownPicture.ts';
 import { sourceOf } from '../collaboration/sharedAddress.ts';
 import { hear, NOTHING_AGREED, type Agreement } from './agreement.ts';
-import { EMPTY_BOARD, savedElsewhere } from './board.ts';
+import { savedElsewhere } from './board.ts';
 import { createHandOver } from './handOver.ts';
 import { readMessage } from './messages.ts';
 import { emptyPicture } from './pictures.ts';
@@ -62,7 +60,7 @@ export function createWhiteboard(shell: Shell) {
     toast,
   } = shell;
   const openTool = shell.service(createOpenTool);
-  /** The open board, or the one that a lost line has closed: its life is over, and it opens again with the line. */
+  /** The open board. It stays while the line is lost, and then asks for what the others have drawn meanwhile. */
   let board: Session | undefined;
   /**
    * The last board that this member started for all, and when. `invitation` is the id of its invitation, until the
@@ -78,7 +76,6 @@ export function createWhiteboard(shell: Shell) {
   let hasMuted = false;
 
   const me = callControl.getCurrentUserOrId;
-  const openBoard = () => (board?.life.signal.aborted ? undefined : board);
 
   const line: BoardLine = {
     send: (body) => callControl.sendLastingCallMessage('whiteboard', 'MESSAGE', body),
@@ -130,37 +127,27 @@ export function createWhiteboard(shell: Shell) {
     [board, ...unsaved].some((session) => session !== undefined && isAsked(session));
   askBeforeReload(platform, mayLoseDrawing);
 
-  function end(session: Session | undefined, why: 'closed' | 'disconnected' | 'callEnded', closer?: Party) {
+  function end(session: Session | undefined, why: 'closed' | 'callEnded', closer?: Party) {
     if (!session || session.life.signal.aborted) return;
-    session.life.abort(why);
-    if (why !== 'disconnected' && openTool.get()?.key === session.name) openTool.set(undefined);
+    session.life.abort();
+    if (openTool.get()?.key === session.name) openTool.set(undefined);
     if (session.isShown) {
       broadcasts.send(
         why === 'callEnded' ? 'WHITEBOARD:DIALOG:SUCCESS' : 'WHITEBOARD:DIALOG:REJECT',
         undefined,
       );
     }
-    if (why !== 'disconnected') offerToSave(session, closer);
+    offerToSave(session, closer);
     // When another board takes its place, the camera stays off for that one.
     if (session !== board) return;
-    if (why !== 'disconnected') board = undefined;
-    session.hadMuted = hasMuted || callControl.getAutomaticMute();
+    board = undefined;
     broadcasts.send('callControl:conferenceVisible', hasMuted);
     hasMuted = false;
   }
 
-  /** Ends a board that is open or was closed by a lost line: what is drawn from now on belongs to another one. */
-  function endForAll(session: Session | undefined, why: 'closed' | 'callEnded', closer?: Party) {
-    if (session?.life.signal.aborted) offerToSave(session, closer);
-    else end(session, why, closer);
-    if (session === board) board = undefined;
-  }
-
-  /** Begins a board in place of the open one. If it comes back after a lost line, its drawing is on it again. */
+  /** Begins a board in place of the open one. */
   function begin(opening: Opening, agreement = NOTHING_AGREED): Session {
     const last = board;
-    const isBack = !openBoard() && last?.name === opening.name;
-    const drawn = isBack ? last : { board: state(EMPTY_BOARD), agreement: state(agreement) };
     const session = createSession(
       {
         ...opening,
@@ -172,7 +159,7 @@ export function createWhiteboard(shell: Shell) {
           end(session, 'closed', me());
         },
       },
-      drawn,
+      agreement,
       line,
     );
     session.picture.catch(logger.error);
@@ -180,11 +167,11 @@ export function createWhiteboard(shell: Shell) {
     board = session;
     if (closed?.name === session.name) closed = undefined;
     if (callControl.getCallID()) openTool.set({ key: name, from: openedBy?.id ?? '', at: performance.now() });
-    if (!isBack) endForAll(last, 'closed', openedBy);
+    end(last, 'closed', openedBy);
     return session;
   }
 
-  const isOpen = (name: string) => openBoard()?.name === name;
+  const isOpen = (name: string) => board?.name === name;
 
   /**
    * Begins a board that this member starts for all. The conference keeps the snapshot with which the last one began,
@@ -192,7 +179,7 @@ export function createWhiteboard(shell: Shell) {
    */
   function beginOwn(opening: Opening) {
     if (isOpen(opening.name)) return undefined;
-    const hasLast = openBoard() !== undefined;
+    const hasLast = board !== undefined;
     const instead = openTool.get()?.key ?? '';
     const session = begin({ ...opening, openedBy: me() });
     const data = callControl.getCallID() && opening.invitation;
@@ -231,18 +218,7 @@ export function createWhiteboard(shell: Shell) {
     void open(session, delay);
   }
 
-  /**
-   * When this client's own question comes back, all that the others sent during the lost line has come, too. So the
-   * interrupted board opens again.
-   */
-  function hearQuestion(id: string, from: Party, known: BoardQuestion) {
-    const isOwn = handOver.hearQuestion(id, from, known);
-    if (!isOwn || !board?.life.signal.aborted || board.isListed) return;
-    if (board.hadMuted) mute();
-    void open(begin(board));
-  }
-
-  const ageOfOwn = () => (own && own.session === openBoard() ? performance.now() - own.startedAt : Infinity);
+  const ageOfOwn = () => (own && own.session === board ? performance.now() - own.startedAt : Infinity);
   /** Whether messages that come now were sent before the others knew of this member's board. */
   const isCrossing = () => own?.invitation !== undefined && ageOfOwn() < LONGEST_CROSSING;
 
@@ -275,12 +251,10 @@ export function createWhiteboard(shell: Shell) {
     if (own?.invitation) {
       if (!isBack) callControl.withdrawCallMessage(own.invitation);
       own.invitation = undefined;
-      if (isBack) return hearQuestion(id, from, NOTHING_KNOWN);
+      if (isBack) return handOver.hearQuestion(id, from, NOTHING_KNOWN);
     }
-    // An older client that had lost only the board can't be sent the drawing, so all begin anew.
-    if (!id && !openBoard()) endForAll(board, 'closed', from);
     if (!id || board?.name !== name) follow(data, from, undefined, INVITATION_DELAY);
-    if (id) hearQuestion(id, from, { board: name, ...NOTHING_KNOWN });
+    if (id) handOver.hearQuestion(id, from, { board: name, ...NOTHING_KNOWN });
   });
 
   broadcasts.on('callControl:START:whiteboard', (record) => {
@@ -317,7 +291,7 @@ export function createWhiteboard(shell: Shell) {
       if (closed.isOwn) feature.broadcastFeatureClose('whiteboard');
       return;
     }
-    const session = begin({ name, address, multiple, isSpectator, isListed });
+    const session = begin({ name, address, multiple, isSpectator });
     if (isListed) handOver.ask();
     try {
       await session.picture;
@@ -336,7 +310,7 @@ export function createWhiteboard(shell: Shell) {
     const sent = readMessage(body);
     if (!sent || isCrossing()) return;
     const { messageID: id } = sent;
-    if (sent.message === 'RELOAD') return id && hearQuestion(id, from, sent);
+    if (sent.message === 'RELOAD') return id && handOver.hearQuestion(id, from, sent);
     if (sent.message === 'BOARD') {
       const agreement = handOver.hearAnswer(sent, from);
       if (agreement && sent.data) follow(sent.data, from, agreement);
@@ -348,7 +322,6 @@ export function createWhiteboard(shell: Shell) {
       broadcasts.send('whiteboard:savedElsewhere');
       return;
     }
-    // Steps that were drawn while the line was lost come before the board opens again.
     if (sent.board !== undefined && board && sent.board !== board.name) return;
     if (sent.message === 'ZOOM') board?.receivedZoom.set(sent.syncObj);
     else if (sent.message !== 'BYE') {
@@ -357,32 +330,28 @@ export function createWhiteboard(shell: Shell) {
     } else if (!callControl.isOwn(from)) {
       const name = sent.board ?? board?.name;
       if (name) closed = { name, isOwn: false };
-      if (openBoard()?.isShown) toast.show({ text: 'dialog.whiteboard.text.closedForAll' });
-      endForAll(board, 'closed', from);
+      if (board?.isShown) toast.show({ text: 'dialog.whiteboard.text.closedForAll' });
+      end(board, 'closed', from);
     }
   });
 
   broadcasts.on('syncfeature:invited', () => {
     // The others close an older board themselves, and may have opened the next: a BYE would close that.
-    const session = openBoard();
+    const session = board;
     if (!session || ageOfOwn() > LONGEST_CROSSING) return end(session, 'closed');
     // Two members opened a board and a file at the same moment: the board goes for all, or only some would have it.
     session.closeWhiteboard();
   });
 
   broadcasts.on('callControl:userReconnected', () => line.tell({ message: 'RELOAD' }));
-  // Outside a call, a board that waits for the line belongs to who drew on it.
   for (const ending of ['callControl:callEnded', 'AUTH:RESET'] as const)
     broadcasts.on(ending, () => {
-      endForAll(board, 'callEnded');
+      end(board, 'callEnded');
       handOver.end();
       openTool.set(undefined);
       closed = undefined;
     });
-  app.onEvent('disconnect', () => {
-    end(board, 'disconnected');
-    handOver.leaveToOthers();
-  });
+  app.onEvent('disconnect', handOver.leaveToOthers);
 
   let isJoined = false;
   sessionControl.live.watch(() => {

@@ -35,7 +35,7 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
   const shell = useShell();
   const t = useTexts();
   const title = t('feature.title.whiteboard');
-  const [controls] = useState(() => boardControlsOf(session, () => firstColor(shell)));
+  const [controls] = useState(() => boardControlsOf(session, firstColor(shell)));
   const [board, setBoard] = useState<Board | 'loading' | 'failed'>('loading');
   const [picture, setPicture] = useState(session.picture);
   const [host, setHost] = useState(session.elsewhere);

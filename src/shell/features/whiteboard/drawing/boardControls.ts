@@ -75,19 +75,12 @@ export function createBoardControls({ sendDrawing }: Pick<Session, 'sendDrawing'
   };
 }
 
-const controlsOfBoards = new WeakMap<Session['board'], BoardControls>();
-
-/**
- * The controls of a board. When a board comes back after a lost line, it keeps the text that was being typed, and the
- * pen.
- */
 export function boardControlsOf(
   session: Pick<Session, 'board' | 'life' | 'sendDrawing'>,
-  firstColor: () => string,
+  firstColor: string,
 ): BoardControls {
   const { board, life } = session;
-  const controls = controlsOfBoards.get(board) ?? createBoardControls(session, firstColor());
-  controlsOfBoards.set(board, controls);
+  const controls = createBoardControls(session, firstColor);
   // A text that was still being typed at the end is saved with the rest.
   life.signal.addEventListener('abort', () => {
     const { pendingText } = controls.choices.get();

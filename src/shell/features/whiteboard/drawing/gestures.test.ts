@@ -263,7 +263,7 @@ test('the wheel is told once, when it rests', () => {
 
 test('a text that is still being typed when the board closes counts as drawn', () => {
   const session = { board: state(EMPTY_BOARD), life: new AbortController(), sendDrawing: vi.fn() };
-  boardControlsOf(session, () => 'red').textChanged('Seal');
+  boardControlsOf(session, 'red').textChanged('Seal');
   expect(session.board.get().hasNewShapes).toBe(false);
   session.life.abort();
   expect(session.board.get()).toMatchObject({

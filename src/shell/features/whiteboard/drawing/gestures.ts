@@ -148,10 +148,6 @@ export function createGestures(
   signal.addEventListener('abort', session.receivedZoom.watch(followOthers));
   signal.addEventListener('abort', () => {
     clearTimeout(syncTimer);
-    const shape = sketch.get();
-    // The board will come back with the line, but the hand won't go on with this shape. So it is sent as it is.
-    if (signal.reason === 'disconnected' && stroke?.isDrag && shape && shape.formName !== 'text')
-      session.sendDrawing(shape);
     stroke = undefined;
   });
   let { selectedTool: lastTool } = controls.choices.get();
