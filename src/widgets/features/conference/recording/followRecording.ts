@@ -13,7 +13,7 @@ const loadRecorder = () => loadCode(() => import('./recordService.ts'));
 /** Records as long as the conference says that this client does. If it can't, it tells the conference. */
 export function followRecording(widgets: Widgets, signal: AbortSignal): void {
   const { createLogger, service, shellBridge, widgetsStore } = widgets;
-  const { beforeLeaving, isJoined, sendConferenceAction } = service(createConference);
+  const { beforeLeaving, isJoined, sendConferenceAction, sent } = service(createConference);
   const { addSnackbarToQueue, textOf } = service(createNotices);
   let seen = initialConference.currentParticipant;
   let running: { life: AbortController; finished: Promise<void> } | undefined;
@@ -67,6 +67,8 @@ export function followRecording(widgets: Widgets, signal: AbortSignal): void {
   }
 
   update();
+  // The conference's answer may take as long as the line is away.
+  sent.on('stop_recording', () => void stopRecording(), { signal });
   beforeLeaving(stopRecording, { signal });
   signal.addEventListener('abort', widgetsStore.subscribe(update));
   signal.addEventListener('abort', () => {

@@ -136,6 +136,13 @@ test('"saved" is told after the last write only', async () => {
   await expect.poll(told).toBe('RECORDING_STOPPED');
 });
 
+test('a recording ends at the press, also while the line is away', async () => {
+  const { widgets, signal } = await record();
+  const action = { name: 'stop_recording', params: {}, destination: 'all' } as const;
+  widgets.service(createConference).sendConferenceAction(action);
+  expect(signal.aborted).toBe(true);
+});
+
 test('a recorder that fails ends the recording for everybody', async () => {
   const { fail, told, sent } = await record();
   fail(new Error('full'));
