@@ -1,4 +1,5 @@
 import type { ContactRecord, ContactSearch } from '../../../src/protocol/contacts.ts';
+import { hasText } from '../../../src/shared/rules/searchable.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { signedIn } from '../../core/request.ts';
 import { createContacts } from './contacts.ts';
@@ -10,10 +11,12 @@ function search(
   contacts: ContactRecord[],
   { search = '', field = 'name', limit = '' }: Partial<Record<keyof ContactSearch, string>>,
 ) {
-  const text = search.trim().toLowerCase();
   const fields = SEARCHABLE.filter((name) => field.includes(name));
   const found = contacts.filter((contact) =>
-    fields.some((name) => contact[name].toLowerCase().includes(text)),
+    hasText(
+      fields.map((name) => contact[name]),
+      search.trim(),
+    ),
   );
   return found.slice(0, Number(limit) || undefined);
 }

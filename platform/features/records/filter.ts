@@ -1,12 +1,11 @@
 import { KNOWLEDGEBASE_FILTERS, STATUS_FILTERS, type CallQuery } from '../../../src/protocol/callRecords.ts';
 import { UNREGISTERED_NAME } from '../../../src/protocol/connection.ts';
+import { searchable } from '../../../src/shared/rules/searchable.ts';
 import { dateOf } from '../../core/request.ts';
 import { DAY } from '../../core/time.ts';
 import type { CallRecord, RecordedMember, RecordedMessage } from './table.ts';
 
 const MOST_WORDS = 20;
-
-const plain = (text: string) => text.normalize().toLowerCase();
 
 interface Known {
   /** Finds the member who has this address now, whichever they had in the call. */
@@ -25,15 +24,15 @@ export function filterOf(query: Partial<CallQuery>, user: string, { isAt, chatOf
   const { knowledgebase, participant, searchText = '', status, team } = query;
   const isMeant = participant ? isAt(participant) : undefined;
   const [from, until] = [query.dateFrom, query.dateTo].map(dateOf);
-  const words = plain(searchText).match(/\S+/g)?.slice(0, MOST_WORDS) ?? [];
+  const words = searchable(searchText).match(/\S+/g)?.slice(0, MOST_WORDS) ?? [];
 
   function hasWords(record: CallRecord) {
     const { _id, title, short_description, long_description, location, tags } = record;
     const written = [title, short_description, long_description, location, ...tags];
-    const texts = plain([...written, ...namesOf(record)].join('\n'));
+    const texts = searchable([...written, ...namesOf(record)].join('\n'));
     const missing = words.filter((word) => !texts.includes(word));
     if (missing.length === 0) return true;
-    const chat = plain(
+    const chat = searchable(
       chatOf(_id)
         .map(({ chatMessage }) => chatMessage)
         .join('\n'),

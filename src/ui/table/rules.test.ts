@@ -7,7 +7,7 @@ const keysOf = (rows: readonly TableRow[]) => rows.map(({ key }) => key).join(' 
 
 describe('the search', () => {
   const rows: TableRow[] = [
-    { key: 'xAB', data: { name: 'Valve', count: 7 } },
+    { key: 'xAB', data: { name: 'Müller', count: 7 } },
     { key: 'p1', data: { name: 'Pump (old)', count: 42 } },
     { key: 'p2', data: { name: 'Slab', count: 1 } },
   ];
@@ -16,7 +16,7 @@ describe('the search', () => {
     ['ab', 'xAB p2'],
     ['42', ''],
     ['.', 'xAB p1 p2'],
-    ['^pump|valve$', 'xAB p1'],
+    ['^pump|muller$', 'xAB p1'],
     ['(', 'p1'],
     ['(old', 'p1'],
   ])('for "%s" keeps "%s"', (text, kept) => {

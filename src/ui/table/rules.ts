@@ -1,6 +1,6 @@
 import type { ReactElement, ReactNode } from 'react';
 
-import { expressionOf } from '../../shared/patterns/expressionOf.ts';
+import { finderOf } from '../../shared/rules/searchable.ts';
 
 /** How a column shows in the blocks that narrow windows have in place of lines. */
 interface MobileProps {
@@ -36,11 +36,11 @@ export interface TableRow {
 export type Order = 'asc' | 'desc';
 
 // A plain loop is ten times faster on the first key press, which still finds it uncompiled.
-function answers({ key, data }: TableRow, expression: RegExp): boolean {
-  if (expression.test(key)) return true;
+function answers({ key, data }: TableRow, isFound: (text: string) => boolean): boolean {
+  if (isFound(key)) return true;
   for (const id in data) {
     const value = data[id];
-    if (typeof value === 'string' && expression.test(value)) return true;
+    if (typeof value === 'string' && isFound(value)) return true;
   }
   return false;
 }
@@ -48,8 +48,8 @@ function answers({ key, data }: TableRow, expression: RegExp): boolean {
 /** The rows whose key or any text answers to the search. */
 export function searchRows(rows: readonly TableRow[], searchText: string): readonly TableRow[] {
   if (searchText === '') return rows;
-  const expression = expressionOf(searchText);
-  return rows.filter((row) => answers(row, expression));
+  const isFound = finderOf(searchText);
+  return rows.filter((row) => answers(row, isFound));
 }
 
 const isElement = (value: CellValue): value is ReactElement =>

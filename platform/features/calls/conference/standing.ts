@@ -12,7 +12,7 @@ type Tie =
   | 'owner'
   /** Their service number was called. */
   | 'called'
-  /** A member has rung them, or sent them a notification. */
+  /** An expert has named them when they began the call, or entered it by its number. */
   | 'invited'
   /** They have an account, so the link alone lets them in. */
   | 'colleague'

@@ -1,6 +1,6 @@
 import { useRef, useState, type KeyboardEvent } from 'react';
 
-import { expressionOf } from '../../../shared/patterns/expressionOf.ts';
+import { finderOf } from '../../../shared/rules/searchable.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { SearchBar } from '../../../ui/inputs/SearchBar.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
@@ -22,8 +22,7 @@ export function TagPanel({ known, chosen, onChoose, onClose }: TagChoice & { onC
   const t = useTexts();
   const [searchText, setSearchText] = useState('');
   const list = useRef<HTMLUListElement>(null);
-  const expression = expressionOf(searchText);
-  const found = known.filter((tag) => expression.test(tag));
+  const found = known.filter(finderOf(searchText));
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.key !== 'ArrowDown') return;

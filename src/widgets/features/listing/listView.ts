@@ -1,4 +1,4 @@
-import { expressionOf } from '../../../shared/patterns/expressionOf.ts';
+import { finderOf } from '../../../shared/rules/searchable.ts';
 
 type Direction = 'up' | 'down';
 
@@ -41,13 +41,13 @@ export function visibleEntries<Entry, Filter extends string>(
   listed: Listed<Entry, Filter>[],
   { searchText, sort, filters }: ListView<Filter>,
 ): Entry[] {
-  const expression = expressionOf(searchText);
+  const isFound = finderOf(searchText);
   const sign = sort.direction === 'up' ? 1 : -1;
   // What has no date comes last in either direction.
   const momentOf = (date: string | number) => new Date(date).getTime() || sign * Infinity;
   return listed
     .filter(({ is }) => filters.length === 0 || filters.some((filter) => is[filter]))
-    .filter(({ texts }) => texts.some((text) => expression.test(text)))
+    .filter(({ texts }) => texts.some(isFound))
     .toSorted((one, other) =>
       sort.key === 'date'
         ? sign * compare(momentOf(one.date), momentOf(other.date))
