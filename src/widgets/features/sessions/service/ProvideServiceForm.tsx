@@ -27,7 +27,12 @@ export default function ProvideServiceForm(address: ScreenProps) {
   const t = useTexts();
   const complain = useComplaint();
   const extension = useExtension();
-  const { provideInformation, establishingConnection } = useWidgetsState(remoteServiceSlice.of);
+  const { provideInformation, establishingConnection, provideserviceconnecterror } = useWidgetsState(
+    remoteServiceSlice.of,
+  );
+  // An attempt that failed before this screen opened is old news.
+  const [isRead, setRead] = useState(provideserviceconnecterror);
+  if (isRead && !provideserviceconnecterror) setRead(false);
   const { servicenumber, password } = provideInformation;
   const { lastUsedServiceNumbers } = useWidgetsState(remoteServiceLocalSlice.of);
   const [isCreating, setCreating] = useState(false);
@@ -136,7 +141,7 @@ export default function ProvideServiceForm(address: ScreenProps) {
         {t('provide.button.createServiceSession')}
       </button>
       <Suspense>
-        <SessionAlert />
+        <SessionAlert open={provideserviceconnecterror && !isRead} onClose={() => setRead(true)} />
       </Suspense>
     </form>
   );

@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import type { CalledAgain } from '../../../../protocol/calls.ts';
 import { inGroups } from '../../../../shared/rules/serviceNumber.ts';
 import { InfoDialog } from '../../../../ui/dialogs/QuestionDialog.tsx';
@@ -14,15 +12,10 @@ const ANSWERS: Partial<Record<FeedbackType, CalledAgain>> = {
   notThere: 'unreachable',
 };
 
-/** Says why a session did not come about, once for each attempt. */
-export default function SessionAlert() {
+/** Says why a session did not come about. */
+export default function SessionAlert({ open, onClose }: { open: boolean; onClose(): void }) {
   const t = useTexts();
-  const { provideInformation, provideserviceconnecterror, feedbackTyp } = useWidgetsState(
-    remoteServiceSlice.of,
-  );
-  // An attempt that failed before this screen opened is old news.
-  const [isRead, setRead] = useState(provideserviceconnecterror);
-  if (isRead && !provideserviceconnecterror) setRead(false);
+  const { provideInformation, feedbackTyp } = useWidgetsState(remoteServiceSlice.of);
 
   const text = (part: string, values?: Record<string, string>) => t(`remote.service.alert.${part}`, values);
   const number = inGroups(provideInformation.servicenumber);
@@ -30,8 +23,8 @@ export default function SessionAlert() {
   return (
     <Themed>
       <InfoDialog
-        open={provideserviceconnecterror && !isRead}
-        onClose={() => setRead(true)}
+        open={open}
+        onClose={onClose}
         title={answer ? number : text(`title.${feedbackTyp}`)}
         content={
           answer

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { Provider } from 'react-redux';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -44,6 +44,17 @@ async function typeNumber() {
   await userEvent.type(number!, '123456789');
   return { number, password };
 }
+
+// The first test, since the alert's code loads only once.
+test('Enter that comes before the line and the alert are there is answered, too', async () => {
+  const { widgets } = openForm();
+  Object.defineProperty(widgets.socketService, 'isConnected', { value: false });
+  const [number, password] = screen.getAllByRole('textbox');
+  fireEvent.change(number!, { target: { value: '123456789' } });
+  fireEvent.change(password!, { target: { value: '12345' } });
+  fireEvent.submit(password!);
+  expect(await screen.findByRole('dialog')).toBeTruthy();
+});
 
 test.each([
   ['a habitual Tab after the number stays there', '{Tab}12345', '12345'],
