@@ -8,6 +8,7 @@ import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useNewest } from '../../listing/useNewest.ts';
 import { createAgenda } from './agenda.ts';
 import { AgendaCard } from './AgendaCard.tsx';
 import { choicesOf, filter, group, type AgendaMonth } from './agendaRules.ts';
@@ -27,13 +28,12 @@ export default function SchedulingAgenda() {
   const isExpert = useWidgetsState(({ user }) => user.me.user?.role === 'expert');
 
   useEffect(() => {
-    void agenda.open();
+    agenda.open();
     const life = new AbortController();
     agenda.follow(life.signal);
-    const look = () => document.visibilityState === 'visible' && agenda.refresh();
-    document.addEventListener('visibilitychange', look, life);
     return () => life.abort();
   }, [agenda]);
+  useNewest(agenda.refresh);
   useEffect(() => {
     if (status !== 'loaded') return;
     const wanted = agenda.dayInSight() ?? new Date().setHours(0, 0, 0, 0);

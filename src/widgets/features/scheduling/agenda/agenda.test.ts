@@ -41,7 +41,6 @@ type Played = ReturnType<typeof setUp>;
 it.each<[string, (played: Played) => void]>([
   ['news of a call', ({ server }) => server.send('notification:new', { category: 'scheduled_call_updated' })],
   ['a press on "Show"', ({ shell }) => shell.send('scheduling:outdated')],
-  ['a line that is back', ({ shell }) => shell.send('register')],
 ])('%s brings the calls as they are now, and keeps the chosen years', async (_, happen) => {
   const played = setUp();
   const { agenda, answerWith, dispatch, life, shown } = played;

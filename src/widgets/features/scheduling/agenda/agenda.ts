@@ -32,7 +32,7 @@ type Needs = Pick<
 
 /** Fetches the user's scheduled calls, and cancels them. */
 export function createAgenda(widgets: Needs) {
-  const { bookmarks, line, restClient, shellBridge, socketService, widgetsStore, createLogger } = widgets;
+  const { bookmarks, restClient, shellBridge, socketService, widgetsStore, createLogger } = widgets;
   const { dispatch, getState } = widgetsStore;
   const logger = createLogger('Scheduling');
   let question: AbortController | undefined;
@@ -86,12 +86,12 @@ export function createAgenda(widgets: Needs) {
       note();
     },
 
-    /** Loads the calls, and looks for the same as when the agenda was left. */
-    open(): Promise<void> {
+    /** Looks for the same as when the agenda was left, until the calls are here. */
+    open() {
       const left: Partial<Left> = bookmarks.find(LIST)?.view ?? {};
       dispatch(action('SCHEDULING/FILTERS_RESTORED', left.filters ?? []));
       search(left.searchText ?? '');
-      return requestAgenda();
+      dispatch(action('SCHEDULING/REQUEST_AGENDA'));
     },
     /** The day at which the agenda opens, as its time in ms, unless it begins anew. */
     dayInSight(): number | undefined {
@@ -100,7 +100,7 @@ export function createAgenda(widgets: Needs) {
     },
     keepInSight: (day: number) => bookmarks.keep(DAY, { view: { day } }),
 
-    /** Until `signal` ends it, the agenda knows what becomes of the calls. */
+    /** Until `signal` ends it, the agenda hears what becomes of the calls. */
     follow(signal: AbortSignal) {
       socketService.on(
         'notification:new',
@@ -108,7 +108,6 @@ export function createAgenda(widgets: Needs) {
         { signal },
       );
       shellBridge.on('scheduling:outdated', refresh, { signal });
-      line.onBack(refresh, { signal });
     },
 
     /** Rejects when the call still stands. */
