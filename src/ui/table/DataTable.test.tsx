@@ -2,6 +2,8 @@
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
+import type { Bookmark, Bookmarks } from '../../protocol/bridge.ts';
+import { KitContext, plainKit } from '../kit.ts';
 import { DataTable, type DataTableProps } from './DataTable.tsx';
 import type { TableRow } from './rules.ts';
 
@@ -82,6 +84,26 @@ describe('the page', () => {
     setWidth(1024);
     expect(names()).toEqual(['a', 'k']);
   });
+});
+
+it('is found again as it was left, if it has a name', () => {
+  const kept = new Map<string, Bookmark>();
+  const bookmarks: Bookmarks = {
+    find: (name) => kept.get(name),
+    keep: (name, left) => void kept.set(name, { ...kept.get(name), ...left }),
+  };
+  const open = (props: object) =>
+    render(<KitContext value={{ ...plainKit, bookmarks }}>{table(props)}</KitContext>);
+  const { unmount } = open({ list: 'courses' });
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: '[a-h]' } });
+  press('Name');
+  press('next page');
+  unmount();
+  const again = open({ list: 'courses' });
+  expect(names()).toEqual(['c', 'b', 'a']);
+  again.unmount();
+  open({});
+  expect(names()).toEqual(['a', 'b', 'c', 'd', 'e']);
 });
 
 it('selects what the search shows, and leaves the rest as it is', () => {

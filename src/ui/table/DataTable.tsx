@@ -1,6 +1,7 @@
 import TablePagination from '@mui/material/TablePagination';
 import { useEffect, useMemo, useRef, useState } from 'react';
 
+import { useBookmark } from '../hooks/useBookmark.ts';
 import { useWindowSize } from '../hooks/useWindowSize.ts';
 import { useKit } from '../kit.ts';
 import { PageButtons, PageChoice } from './PageButtons.tsx';
@@ -43,6 +44,8 @@ interface Exportable {
 
 export type DataTableProps = {
   label: string;
+  /** The name by which people find the table as they left it, after a call for example. Without it, it begins anew. */
+  list?: string;
   headCells: readonly HeadCell[];
   rows: readonly TableRow[];
   /** The first sorting; a column that the rows don't have leaves their own order. */
@@ -82,10 +85,20 @@ export function DataTable(props: DataTableProps) {
   const { label, headCells, rows, dense = false, rowsPerPageOptions } = props;
   const { dateToString, updateKeyFocus } = useKit();
   const isNarrow = useWindowSize().width < NARROW && props.changeIfMobile === true;
-  const [sorting, setSorting] = useState({ orderBy: props.orderBy, order: props.order });
-  const [rowsPerPage, setRowsPerPage] = useState(props.rowsPerPage);
-  const [searchText, setSearchText] = useState('');
-  const [page, setPage] = useState(0);
+  const { view: left, keep } = useBookmark(props.list ?? '', {
+    sorting: { orderBy: props.orderBy, order: props.order },
+    rowsPerPage: props.rowsPerPage,
+    searchText: '',
+    page: 0,
+  });
+  const [sorting, setSorting] = useState(left.sorting);
+  const [rowsPerPage, setRowsPerPage] = useState(left.rowsPerPage);
+  const [searchText, setSearchText] = useState(left.searchText);
+  const [page, setPage] = useState(left.page);
+  useEffect(
+    () => keep({ sorting, rowsPerPage, searchText, page }),
+    [keep, sorting, rowsPerPage, searchText, page],
+  );
   const top = useRef<HTMLDivElement>(null);
 
   const [pagedRows, setPagedRows] = useState(rows);

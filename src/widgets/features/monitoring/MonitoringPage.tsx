@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 
+import { useBookmark } from '../../../ui/hooks/useBookmark.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useKit } from '../../../ui/kit.ts';
 import { Tabs } from '../../../ui/Tabs.tsx';
@@ -25,7 +26,8 @@ export default function MonitoringPage() {
   const actions = useService(createMonitoringActions);
   const { config, selectableTeamFilters, filterStartDate, filterEndDate, filterMonthAmount } =
     useWidgetsState(monitoringSlice.of);
-  const [tab, setTab] = useState<Tab>('dashboard');
+  const { view, change } = useBookmark<{ tab: Tab }>('ADMIN monitoring page', { tab: 'dashboard' });
+  const { tab } = view;
 
   useEffect(() => {
     const { calculatedStartDate, calculatedEndDate, monthAmount } = getDateFilter(null, null);
@@ -77,7 +79,7 @@ export default function MonitoringPage() {
           onChange={(next) => {
             // "Last 30 days" ends today, also where the page was left open over night.
             quickFilters.renew();
-            setTab(next);
+            change({ tab: next });
           }}
           panelId="monitoring-tab"
         />

@@ -1,6 +1,7 @@
 import MenuItem from '@mui/material/MenuItem';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 
+import { useBookmark } from '../../../../ui/hooks/useBookmark.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
@@ -18,6 +19,11 @@ import './usage.css';
 
 const LABEL = 'admin.analysis.label';
 
+interface Choice {
+  selectedTeams: string[];
+  selectedFilterData: DataKind | '';
+}
+
 /** The members of chosen teams with their sign-ins, or the calls that they took part in. */
 export default function UsageAnalysis() {
   const { http, logger, toast } = useShell();
@@ -26,8 +32,11 @@ export default function UsageAnalysis() {
   const list = useRecords(adminService.getTeams);
   const { records } = list;
   const teams = Array.isArray(records) ? records : [];
-  const [selectedTeams, setSelectedTeams] = useState<string[]>([]);
-  const [selectedFilterData, setSelectedFilterData] = useState<DataKind | ''>('');
+  const { view, change } = useBookmark<Choice>('ADMIN usage-analysis', {
+    selectedTeams: [],
+    selectedFilterData: '',
+  });
+  const { selectedTeams, selectedFilterData } = view;
   const [found, setFound] = useState<UsageRows | null>(null);
   const [hasFailed, setFailed] = useState(false);
   /** In percent, while a fetch runs. */
@@ -67,8 +76,7 @@ export default function UsageAnalysis() {
   }
 
   function selectionChanged(chosen: string[], kind: DataKind | '') {
-    setSelectedTeams(chosen);
-    setSelectedFilterData(kind);
+    change({ selectedTeams: chosen, selectedFilterData: kind });
     // Figures of another choice would be read as those of this one.
     stop();
     setFound(null);
@@ -76,6 +84,15 @@ export default function UsageAnalysis() {
     setProgress(null);
     setFailed(false);
   }
+
+  const isKnown = Array.isArray(records);
+  const showLeft = useEffectEvent(() => {
+    if (selectedTeams.length > 0 && selectedFilterData) void fetchAll(selectedTeams, selectedFilterData);
+  });
+  useEffect(() => {
+    // oxlint-disable-next-line react/set-state-in-effect -- it tells how far the request is
+    if (isKnown) showLeft();
+  }, [isKnown]);
 
   const actions = (
     <button

@@ -66,6 +66,7 @@ export function UserTable({ users }: { users: UserUsage[] }) {
     <DataTable
       changeIfMobile
       label={t('admin.analysis.option.userData')}
+      list="ADMIN usage-analysis users"
       headCells={headCells}
       rows={rows}
       order="asc"
@@ -178,6 +179,7 @@ export function CallTable({ calls }: { calls: StoredCallEntry[] }) {
       <DataTable
         changeIfMobile
         label={t('admin.analysis.option.callData')}
+        list="ADMIN usage-analysis calls"
         headCells={headCells}
         rows={rows}
         order="desc"

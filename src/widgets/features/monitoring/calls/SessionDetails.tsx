@@ -59,6 +59,7 @@ export function SessionDetails({ sessions, params }: SessionDetailsProps) {
   return (
     <DataTable
       label={t('monitoring.call-statistic.session-details')}
+      list="ADMIN monitoring sessions"
       headCells={[
         {
           ...column('play_arrow'),

@@ -60,6 +60,7 @@ export function UserTable({ title, users, rowsPerPage, orderBy, columns }: UserT
     <DataTable
       key={pageSize}
       label={title}
+      list={`ADMIN monitoring ${title}`}
       headCells={Object.entries(fields).map(([id, label], place) => ({
         id,
         label,

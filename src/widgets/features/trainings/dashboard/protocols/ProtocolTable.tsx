@@ -15,6 +15,8 @@ export const buttonColumn = (label: string): HeadCell => ({
 
 interface ProtocolTableProps {
   label: string;
+  /** As a `DataTable` takes it. */
+  list?: string;
   columns: HeadCell[];
   rows: TableRow[];
   orderBy: string;
@@ -23,11 +25,13 @@ interface ProtocolTableProps {
   onExport?(format: string, columns: readonly HeadCell[], rows: TableRow[]): void;
 }
 
-export function ProtocolTable({ label, columns, rows, orderBy, fallback, onExport }: ProtocolTableProps) {
+export function ProtocolTable(props: ProtocolTableProps) {
+  const { label, list, columns, rows, orderBy, fallback, onExport } = props;
   const isExporting = useWidgetsState((state) => viewSlice.of(state).requestingExportProtocolData);
   if (rows.length === 0) return <ListNotice icon="search_off" text={fallback} />;
   const table: DataTableProps = {
     label,
+    list,
     headCells: columns,
     rows,
     order: 'asc',

@@ -1,5 +1,6 @@
-import { useId, useState } from 'react';
+import { useId } from 'react';
 
+import { useBookmark } from '../../../../../ui/hooks/useBookmark.ts';
 import { Tabs } from '../../../../../ui/Tabs.tsx';
 import { useTexts } from '../../../../app/useWidgets.ts';
 import { TrainingProtocolsView } from './TrainingProtocolsView.tsx';
@@ -13,7 +14,8 @@ const ICONS = { trainings: 'school', users: 'people' };
 export function TrainingProtocolsTab() {
   const t = useTexts();
   const panelId = useId();
-  const [view, setView] = useState<View>('trainings');
+  const { view: left, change } = useBookmark<{ view: View }>('TRAINING protocols', { view: 'trainings' });
+  const { view } = left;
   return (
     <>
       <Tabs<View>
@@ -23,7 +25,7 @@ export function TrainingProtocolsTab() {
           ICONS[name],
         ])}
         value={view}
-        onChange={setView}
+        onChange={(next) => change({ view: next })}
         panelId={panelId}
       />
       <div id={panelId} role="tabpanel" className="training-protocols">

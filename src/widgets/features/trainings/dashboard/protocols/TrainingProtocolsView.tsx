@@ -11,12 +11,14 @@ import { dateCell } from './protocolRules.ts';
 import { buttonColumn, ProtocolTable } from './ProtocolTable.tsx';
 import { useTrainingFilter } from './useTrainingFilter.ts';
 
+const LIST = 'TRAINING protocols of courses';
+
 /** The courses, each with the way to its people. */
 export function TrainingProtocolsView({ icon }: { icon: string }) {
   const t = useTexts();
   const { getTranslation } = useWidgets().translationService;
   const courses = useWidgetsState((state) => viewSlice.of(state).courses);
-  const { isShown, ...filter } = useTrainingFilter('trainings');
+  const { isShown, ...filter } = useTrainingFilter('trainings', `${LIST} filter`);
   const [opened, setOpened] = useState<Course>();
 
   const data = 'training.dashboard.protocols.trainings.table.data';
@@ -52,6 +54,7 @@ export function TrainingProtocolsView({ icon }: { icon: string }) {
       <SelectList dense {...filter} />
       <ProtocolTable
         label={t('training.dashboard.protocols.trainings.table.title')}
+        list={LIST}
         columns={[
           column('name', t(`${data}.name`), { isTitle: true }),
           column('creator', t(`${data}.creator`), { icon: 'person' }),

@@ -10,11 +10,13 @@ import { buttonColumn, ProtocolTable } from './ProtocolTable.tsx';
 import { UserTrainingsDialog } from './UserTrainingsDialog.tsx';
 import { useTeamFilter } from './useTeamFilter.ts';
 
+const LIST = 'TRAINING protocols of people';
+
 /** The people who have begun a course, each with the way to their courses. */
 export function UserProtocolsView({ icon }: { icon: string }) {
   const t = useTexts();
   const { user: me, teams, trainings } = useWidgetsState(({ user }) => user.me);
-  const { team, ...filter } = useTeamFilter('users');
+  const { team, ...filter } = useTeamFilter('users', `${LIST} filter`);
   const [opened, setOpened] = useState<Trainee>();
 
   const data = 'training.dashboard.protocols.users.table.data';
@@ -50,6 +52,7 @@ export function UserProtocolsView({ icon }: { icon: string }) {
       <SelectList dense {...filter} />
       <ProtocolTable
         label={t('training.dashboard.protocols.users.table.title')}
+        list={LIST}
         columns={[
           column('name', t(`${data}.name`), { isTitle: true }),
           column('email', t(`${data}.email`), { icon: 'email', wrap: true }),
