@@ -1,6 +1,9 @@
+import { useState } from 'react';
+
 import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { StyledTextField } from '../../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts, useWidgets } from '../../../../app/useWidgets.ts';
+import { DeletionQuestion } from '../../../editing/DeletionQuestion.tsx';
 import { isValidLinkButton, URLREGEXP } from '../../linkRule.ts';
 import { RelatedLink } from '../../parts/RelatedLink.tsx';
 import type { EditedSection } from '../../records.ts';
@@ -13,7 +16,9 @@ const { action } = productEditorSlice;
 export function RelatedLinks({ section: { id, linkButtons } }: { section: EditedSection }) {
   const { dispatch } = useWidgets().widgetsStore;
   const t = useTexts();
+  const [asked, setAsked] = useState<number>();
   const shown = [...linkButtons.entries()].filter(([, link]) => isValidLinkButton(link));
+  const askedLink = asked === undefined ? undefined : linkButtons[asked];
   if (shown.length === 0) return null;
   return (
     <div>
@@ -26,13 +31,22 @@ export function RelatedLinks({ section: { id, linkButtons } }: { section: Edited
               icon="clear"
               className="color-error"
               label={`${t('general.button.delete')} ${link.label}`}
-              onClick={() =>
-                dispatch(action('PRODUCT_EDITOR/REMOVE_LINK_BUTTON', { id, index, direct: true }))
-              }
+              onClick={() => setAsked(index)}
             />
           </li>
         ))}
       </ul>
+      {askedLink && (
+        <DeletionQuestion
+          name={askedLink.label}
+          text={askedLink.url}
+          onAgree={() => {
+            dispatch(action('PRODUCT_EDITOR/REMOVE_LINK_BUTTON', { id, index: asked!, direct: true }));
+            setAsked(undefined);
+          }}
+          onClose={() => setAsked(undefined)}
+        />
+      )}
     </div>
   );
 }
