@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render } from '@testing-library/react';
+import dayjs from 'dayjs';
 import { use } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
@@ -49,3 +50,12 @@ it.each([
     expect(onChange).toHaveBeenCalledWith(new Date(2026, 3, 7));
   },
 );
+
+it('reads an afternoon in Korean, whose hours are counted to twelve', async () => {
+  await import('./Picker.tsx');
+  const { locale } = await pickerLanguage('ko');
+  const written = dayjs(new Date(2026, 3, 5, 15, 7))
+    .locale(locale)
+    .format('hh:mm A');
+  expect(dayjs(written, 'hh:mm A', locale).hour()).toBe(15);
+});

@@ -39,8 +39,9 @@ async function load(code: string): Promise<PickerLanguage> {
   const table = forLanguage(tables, code);
   const name = localeOf(code).toLowerCase();
   const locale = name in dayjs.Ls ? name : 'en';
-  // Weeks begin on Monday in every language of the product.
-  dayjs.Ls[locale]!.weekStart = 1;
+  // Weeks begin on Monday in every language of the product. With a language's own words for AM and PM the library writes
+  // afternoons that it can't read.
+  Object.assign(dayjs.Ls[locale]!, { weekStart: 1, meridiem: undefined });
   return {
     locale,
     texts: table?.components.MuiLocalizationProvider.defaultProps.localeText,
