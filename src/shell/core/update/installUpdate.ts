@@ -21,7 +21,7 @@ export interface InstallerNeeds extends CallOverUpdateNeeds {
   dialogs: Pick<Dialogs, 'show'>;
   host: Pick<Host, 'quit'>;
   platform: Pick<Platform, 'iOSApp' | 'vuzix'>;
-  router: Pick<Router, 'go'>;
+  router: Pick<Router, 'current' | 'go'>;
   texts: Pick<Texts, 't'>;
 }
 

@@ -200,6 +200,20 @@ it('a call that begins, or is accepted, while the host installs goes on with the
   }
 });
 
+it('newer pages open where the person was, once', async () => {
+  const former = phone({ codes: [0] });
+  const place = { name: 'CHAT', params: { chat: 'pump' } };
+  former.router.current.set(place);
+  await former.versionControl.updateApp();
+  dispatchEvent(new Event('pagehide'));
+  for (const ways of [[[place.name, place.params]], []]) {
+    const { broadcasts, router, versionControl } = phone();
+    await versionControl.start();
+    broadcasts.send('application:started');
+    expect(router.go.mock.calls).toEqual(ways);
+  }
+});
+
 it('keeps another place for updates only when it answers', async () => {
   const ask = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response(null, { status: 404 }));
   const { codeUpdate, storage, versionControl } = phone();
