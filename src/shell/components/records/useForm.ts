@@ -1,8 +1,8 @@
 import { useRef, useState, type ChangeEvent } from 'react';
-import { flushSync } from 'react-dom';
 
 import { useShell } from '../../core/useShell.ts';
 import { failureText, refusalsOf, type Faults } from './faults.ts';
+import { showFirstFault } from './showFirstFault.ts';
 import { useDraft, type Origin } from './useDraft.ts';
 
 interface FormOptions<Draft> extends Origin<Draft> {
@@ -49,23 +49,13 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
     setRefused((before) => faultsWhere(before, (name) => !(name in changes)));
   };
 
-  /** Leads to the first of what `note` marks. On a slow device the next frame may come before that is drawn. */
-  const showFirst = (note: () => void) => {
-    flushSync(note);
-    requestAnimationFrame(() => {
-      const field = form.current?.querySelector<HTMLElement>('[aria-invalid="true"]');
-      if (field) field.focus();
-      else form.current?.querySelector('[role="alert"]:not(:empty)')?.scrollIntoView({ block: 'nearest' });
-    });
-  };
-
   /** Marks fields, and leads to the first of them. */
-  const mark = (found: Faults) => showFirst(() => setRefused(found));
+  const mark = (found: Faults) => showFirstFault(form, () => setRefused(found));
 
   /** Nothing is wrong; else it's shown. */
   const isWhole = (found: Faults) => {
     if (Object.keys(found).length === 0) return true;
-    showFirst(() => setChecked('all'));
+    showFirstFault(form, () => setChecked('all'));
     toast.show({ text: 'general.label.errorFillRequiredFields', type: 'error' });
     return false;
   };

@@ -73,6 +73,17 @@ it.each([
   ]);
 });
 
+it('"Save" leads to the first field that lacks something', async () => {
+  const { show } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: { 'GET /api/announcements/': [] },
+  });
+  show(<AnnouncementAdminDialog locals={{}} close={() => {}} cancel={() => {}} />);
+  fireEvent.change(screen.getByLabelText(/label.title/), { target: { value: 'Maintenance' } });
+  fireEvent.click(screen.getByRole('button', { name: /save/i }));
+  await vi.waitFor(() => expect(document.activeElement).toBe(screen.getByLabelText(/label.text/)));
+});
+
 it('what the server has stored though its answer got lost is announced once', async () => {
   const list: object[] = [];
   const { show, requests, said } = await testShell({

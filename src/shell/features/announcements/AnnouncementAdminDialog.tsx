@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
@@ -8,6 +8,7 @@ import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
 import { failureText, isForbidden } from '../../components/records/faults.ts';
 import { SaveActions } from '../../components/records/SaveActions.tsx';
+import { showFirstFault } from '../../components/records/showFirstFault.ts';
 import { findOne, useDraft } from '../../components/records/useDraft.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
@@ -75,6 +76,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   });
   const saveOnce = useSaveOnce(isNew ? announcementService.getAll : undefined, ({ title }) => title);
 
+  const form = useRef<HTMLDivElement>(null);
   const [isChecked, setChecked] = useState(false);
   const shownFault = isChecked ? faultOf(draft) : undefined;
   /** What a field says of the fault, if it is about that. */
@@ -83,9 +85,10 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
 
   const isWhole = (written: AnnouncementDraft) => {
     const fault = faultOf(written);
-    setChecked(true);
-    if (fault) toast.show({ text: fault, type: 'error' });
-    return !fault;
+    if (!fault) return true;
+    showFirstFault(form, () => setChecked(true));
+    toast.show({ text: fault, type: 'error' });
+    return false;
   };
 
   const save = async () => {
@@ -119,7 +122,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
     >
       {isLoading && <Loader size="big" />}
       {!isLoading && (
-        <div className="announcement-form">
+        <div ref={form} className="announcement-form">
           <h3>{draft.title || label('title.placeholder')}</h3>
           <StyledTextField
             label={label('title')}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import type { HookComponent, HookRecord } from '../../../protocol/webhooks.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
@@ -9,6 +9,7 @@ import { Toggle } from '../../../ui/inputs/Toggle.tsx';
 import { failureText } from '../../components/records/faults.ts';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { SaveActions } from '../../components/records/SaveActions.tsx';
+import { showFirstFault } from '../../components/records/showFirstFault.ts';
 import { findIn, useDraft } from '../../components/records/useDraft.ts';
 import { useRecords } from '../../components/records/useRecords.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
@@ -76,6 +77,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const signOf = ({ description, url }: HookRecord) => `${description} ${url}`;
   const saveOnce = useSaveOnce(isNewHook ? hookService.getHooks : undefined, signOf);
 
+  const form = useRef<HTMLDivElement>(null);
   const [isChecked, setChecked] = useState(false);
   const problems = problemsOf(hook);
   const wordsOf = (problem: string) => t(`dialog.eventapi.edit.problems.${problem}`);
@@ -85,7 +87,6 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
 
   const saveHook = async () => {
     if (isBusy) return;
-    setChecked(true);
     if (problems.length === 0) {
       return hold(async () => {
         const written = await latest(hook);
@@ -101,6 +102,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
       ok: t('views.provide.alert.button.close'),
     };
     await ask(dialogs, alert, { multiple: true, clickOutsideToClose: true }).catch(() => {});
+    showFirstFault(form, () => setChecked(true));
   };
 
   const deleteHook = async () => {
@@ -144,7 +146,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
         </>
       }
     >
-      <div className="webhook-form" aria-busy={isBusy}>
+      <div ref={form} className="webhook-form" aria-busy={isBusy}>
         <section>
           <h3>{t(`${TEXT}.eventsettings`)}</h3>
           {hookComponents === 'failed' && <PendingRecords records="failed" retry={retry} />}
