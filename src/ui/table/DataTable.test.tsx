@@ -102,6 +102,9 @@ it('is found again as it was left, if it has a name', () => {
   const again = open({ list: 'courses' });
   expect(names()).toEqual(['c', 'b', 'a']);
   again.unmount();
+  const withOtherSizes = open({ list: 'courses', rowsPerPage: 2, rowsPerPageOptions: [2] });
+  expect(names()).toEqual(['f', 'e']);
+  withOtherSizes.unmount();
   open({});
   expect(names()).toEqual(['a', 'b', 'c', 'd', 'e']);
 });

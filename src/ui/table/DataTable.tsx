@@ -92,7 +92,10 @@ export function DataTable(props: DataTableProps) {
     page: 0,
   });
   const [sorting, setSorting] = useState(left.sorting);
-  const [rowsPerPage, setRowsPerPage] = useState(left.rowsPerPage);
+  // The sizes on offer may be others by now.
+  const [rowsPerPage, setRowsPerPage] = useState(
+    rowsPerPageOptions.includes(left.rowsPerPage) ? left.rowsPerPage : props.rowsPerPage,
+  );
   const [searchText, setSearchText] = useState(left.searchText);
   const [page, setPage] = useState(left.page);
   useEffect(
