@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { pause } from '../../../shared/pause.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import { useSignOut } from '../../components/useSignOut.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -13,7 +14,10 @@ export default function OtherInstanceLoggedIn() {
   const { app, auth, connection, dialogs, platform, router } = useShell();
   const t = useTexts();
   const signOut = useSignOut();
-  const [wasLoggedIn] = useState(() => auth.isLoggedIn());
+  const isLoggedIn = useValue(auth.user).role !== undefined;
+  const [wasLoggedIn, setLoggedIn] = useState(isLoggedIn);
+  // A window that rests from its start may open this page before it knows who is signed in.
+  if (isLoggedIn && !wasLoggedIn) setLoggedIn(true);
 
   useEffect(() => {
     connection.unregister();

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, screen } from '@testing-library/react';
+import { act, cleanup, screen } from '@testing-library/react';
 import { createElement } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
@@ -8,6 +8,7 @@ import { testShell } from '../../testing.tsx';
 import { updateFor } from './appDownloads.ts';
 import { awaitPermissions } from './awaitPermissions.ts';
 import BrowserNotSupported from './BrowserNotSupported.tsx';
+import OtherInstanceLoggedIn from './OtherInstanceLoggedIn.tsx';
 import UpdateRequired from './UpdateRequired.tsx';
 
 afterEach(() => {
@@ -81,4 +82,16 @@ it('starts anew a second after everything is granted, and says so once', async (
   expect(app.reload).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1000);
   expect(app.reload).toHaveBeenCalledOnce();
+});
+
+it('a window that rests before it knows who is signed in then offers to sign out, until it is reloaded', async () => {
+  const { shell, show } = await testShell();
+  show(createElement(OtherInstanceLoggedIn));
+  const signOut = () => screen.queryAllByRole('button', { name: 'views.shell.button.logout' }).length;
+  const seen = [signOut()];
+  for (const user of [{ role: 'expert' as const }, {}]) {
+    act(() => shell.auth.setCurrentUser(user));
+    seen.push(signOut());
+  }
+  expect(seen).toEqual([0, 1, 1]);
 });
