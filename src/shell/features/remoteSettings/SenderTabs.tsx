@@ -148,15 +148,8 @@ export function SenderQuality() {
 export function SenderDevices() {
   const t = useTexts();
   const remote = useShell().service(createRemoteSettings);
-  const granted = useValue(remote.granted);
-  const hasAccess = covers(granted, BOTH_KINDS);
-  /** What was granted before. Every answer replaces it, also a refusal. */
-  const [askedOver, setAskedOver] = useState<typeof granted>();
-
-  function ask() {
-    remote.requestPermissions(BOTH_KINDS);
-    setAskedOver(granted);
-  }
+  const request = useValue(remote.request);
+  const hasAccess = covers(useValue(remote.granted), BOTH_KINDS);
 
   useEffect(() => {
     if (!hasAccess) remote.remoteCheckPermissions(BOTH_KINDS);
@@ -168,10 +161,10 @@ export function SenderDevices() {
       <DialogContent>
         <h3>{t('dialog.remoteSettings.heading.setDevices')}</h3>
         <p>{t('dialog.remotePermissions.text.notAvailable')}</p>
-        <output>{askedOver === granted && t('dialog.remotePermissions.text.asked')}</output>
+        <output>{request !== 'none' && t(`dialog.remotePermissions.text.${request}`)}</output>
       </DialogContent>
       <DialogActions>
-        <DialogButton variant="contained" onClick={ask}>
+        <DialogButton variant="contained" onClick={() => remote.requestPermissions(BOTH_KINDS)}>
           {t('dialog.remotePermissions.button.requestPermissions')}
         </DialogButton>
       </DialogActions>

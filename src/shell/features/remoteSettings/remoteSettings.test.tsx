@@ -203,6 +203,30 @@ test("the dialog offers a phone's sides once access is granted to this client, u
   expect(asksForAccess()).toBe(true);
 });
 
+test('whoever asks reads that they were declined, until they ask again or another shows the picture', async () => {
+  const { hear, me, open } = await inCall('watcher');
+  open();
+  press(/setDevices/, 'tab');
+  const shown = () =>
+    screen
+      .queryByText(/remotePermissions.text.(asked|declined)$/)
+      ?.textContent.split('.')
+      .at(-1);
+  const decline = () => hear({ action: 'PERMISSIONS', devices: [], assignee: me });
+  const seen = [shown()];
+  for (const happens of [
+    () => press(/requestPermissions/),
+    decline,
+    () => press(/requestPermissions/),
+    () => hear({ action: 'CAMERACLAIMED' }, LEA),
+    decline,
+  ]) {
+    await happens();
+    seen.push(shown());
+  }
+  expect(seen).toEqual([undefined, 'asked', 'declined', 'asked', undefined, undefined]);
+});
+
 test('an answer that comes late takes no choice back that is not applied yet', async () => {
   const { hear, open, isGranted, said } = await inCall('watcher');
   const answer = (selectedCamera: object) => ({
