@@ -36,6 +36,12 @@ export default function ContextMenu() {
   useEffect(() => {
     const life = new AbortController();
     const hide = () => setRequest(null);
+    const hideByKey = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || !menu.current) return;
+      // A dialog below the menu stays open.
+      event.stopPropagation();
+      hide();
+    };
     const open = async (event: MouseEvent) => {
       event.preventDefault();
       const { clientX: x, clientY: y, target } = event;
@@ -45,6 +51,7 @@ export default function ContextMenu() {
     };
     document.addEventListener('contextmenu', (event) => void open(event), life);
     document.addEventListener('click', hide, life);
+    window.addEventListener('keydown', hideByKey, { signal: life.signal, capture: true });
     window.addEventListener('resize', hide, life);
     return () => life.abort();
   }, []);

@@ -140,6 +140,24 @@ it('the menu of the desktop program pastes at the end of the field, also of one 
   readText.mockRestore();
 });
 
+it('Escape closes the menu of the desktop program first, and then the window below it', async () => {
+  const { show } = await testShell();
+  const closeWindow = vi.fn<() => void>();
+  show(
+    <>
+      <input onKeyDown={closeWindow} />
+      <ContextMenu />
+    </>,
+  );
+  const field = screen.getByRole('textbox');
+  await act(async () => void fireEvent.contextMenu(field));
+  fireEvent.keyDown(field, { key: 'Escape' });
+  expect(screen.queryByRole('menu')).toBeNull();
+  expect(closeWindow).not.toHaveBeenCalled();
+  fireEvent.keyDown(field, { key: 'Escape' });
+  expect(closeWindow).toHaveBeenCalledOnce();
+});
+
 it.each([
   [
     { x: 100, y: 100 },
