@@ -1,4 +1,8 @@
 import { followPresses } from '../shared/presses.ts';
+import { state } from '../shared/state.ts';
+
+/** The browser keeps back the sound of the call until a press, of which the person has to be told. */
+export const soundAwaitsPress = state(false);
 
 /**
  * Shows a stream and plays it. A browser that first wants a press takes the next one, in whichever frame; then the
@@ -9,12 +13,16 @@ export function playMedia(element: HTMLMediaElement | null | undefined, stream: 
   if (element.srcObject !== stream) element.srcObject = stream;
   // The page around a call has been pressed before: its element may play at once.
   const page = window.frameElement?.ownerDocument;
-  const spare =
-    element instanceof HTMLAudioElement ? page?.querySelector<HTMLAudioElement>('#call-sound') : null;
+  const spare = page?.querySelector<HTMLAudioElement>('#call-sound');
   const playOutside = (sound: MediaStream | null) => {
+    if (!(element instanceof HTMLAudioElement)) return;
+    soundAwaitsPress.set(Boolean(sound && !spare));
     if (!spare) return;
     spare.srcObject = sound;
-    if (sound) spare.play().catch(() => {});
+    if (sound)
+      spare
+        .play()
+        .catch(({ name }: DOMException) => name === 'NotAllowedError' && soundAwaitsPress.set(true));
   };
   playOutside(null);
   const play = () =>

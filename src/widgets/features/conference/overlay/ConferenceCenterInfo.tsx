@@ -1,3 +1,4 @@
+import { soundAwaitsPress } from '../../../../media/playMedia.ts';
 import { useSettling } from '../../../../ui/hooks/useSettling.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
@@ -27,6 +28,7 @@ export function ConferenceCenterInfo() {
       <div className="conference-labels">
         <SenderLabel />
         <StageNote note={noteFor(conference, hint)} />
+        <SoundButton />
         <RaisedHands />
       </div>
       {hint && <StageHint hint={hint} />}
@@ -45,6 +47,18 @@ function StageNote({ note }: { note: ReturnType<typeof noteFor> }) {
         </span>
       )}
     </output>
+  );
+}
+
+/** Any press lets the sound begin, so the button itself has nothing to do. */
+function SoundButton() {
+  const t = useTexts();
+  if (!useValue(soundAwaitsPress)) return null;
+  return (
+    <button type="button" className="button is-primary" vuzix-focus="true">
+      <Icon name="volume_up" size={20} />
+      {t('conference.play-audio-button')}
+    </button>
   );
 }
 

@@ -1,3 +1,4 @@
+import { playMedia } from '../../../../media/playMedia.ts';
 import type { MediaElements } from '../../../../media/sipConfiguration.ts';
 import { loadSipLibrary } from '../../../../media/sipSession.ts';
 import type { Widgets } from '../../../app/widgets.ts';
@@ -61,6 +62,13 @@ export function connectMedia(
   const forget = widgetsStore.subscribe(update);
   conference.sent.on('mute_session', controller.observe, { signal });
   conference.sent.on('unmute_session', controller.observe, { signal });
+  // Browsers pause what plays while the page is out of sight, and some leave it so.
+  const goOn = () => {
+    for (const element of [elements.outputVideo, elements.outputAudio])
+      if (!document.hidden && element?.paused && element.srcObject)
+        playMedia(element, element.srcObject as MediaStream);
+  };
+  document.addEventListener('visibilitychange', goOn, { signal });
   signal.addEventListener('abort', () => {
     forget();
     controller.end();
