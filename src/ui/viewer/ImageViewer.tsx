@@ -1,10 +1,18 @@
 import { useEffect, useRef, useState } from 'react';
-import { TransformComponent, TransformWrapper, useControls } from 'react-zoom-pan-pinch';
+import {
+  TransformComponent,
+  TransformWrapper,
+  useControls,
+  useTransformComponent,
+} from 'react-zoom-pan-pinch';
 
 import { useKit } from '../kit.ts';
 import { Loader } from '../notices/Loader.tsx';
+import { VoiceCommandChips } from '../voice/VoiceCommandChips.tsx';
 import type { ViewerCommand } from './commands.ts';
+import { ScrollPad } from './GlassesControls.tsx';
 import { OrNotice } from './OrNotice.tsx';
+import { SCROLLING, type ScrollCommands } from './pdfCommands.ts';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
 import { ViewerButton } from './ViewerButton.tsx';
 
@@ -45,6 +53,33 @@ function ZoomTools({ voiceControlActive = false, assignImageCommands }: ZoomTool
   );
 }
 
+/** In px, about a quarter of the screen of glasses. */
+const STEP = 100;
+
+/** Glasses have neither a finger nor a wheel to move a picture that is larger than their screen. */
+function MoveTools() {
+  const { t, isVuzix, isHmt1 } = useKit();
+  const { panBy } = useControls();
+  const isLarger = useTransformComponent(({ state }) => state.scale > 1);
+  if (!isLarger || !(isVuzix || isHmt1)) return null;
+
+  const commands: ScrollCommands = {
+    scrollUp: () => panBy(0, STEP),
+    scrollDown: () => panBy(0, -STEP),
+    scrollLeft: () => panBy(STEP, 0),
+    scrollRight: () => panBy(-STEP, 0),
+  };
+  if (!isHmt1) return <ScrollPad commands={commands} />;
+  return (
+    <VoiceCommandChips
+      tooltips={SCROLLING.map((command) => [
+        t(`instructions.run.step.annyang.files.pdfviewer.${command}`),
+        commands[command],
+      ])}
+    />
+  );
+}
+
 interface ImageViewerProps extends ZoomToolsProps {
   src: string;
   name?: string;
@@ -66,6 +101,7 @@ function Picture({ src, name = '', onFailure, ...tools }: ImageViewerProps & { o
       {!isLoaded && <Loader size="big" />}
       <TransformWrapper smooth={false} wheel={{ step: 0.2 }} panning={{ velocityDisabled: true }}>
         <ZoomTools {...tools} />
+        <MoveTools />
         <TransformComponent wrapperClass="image-viewer-area" contentClass="image-viewer-content">
           <img src={src} alt={name} draggable={false} onLoad={() => setLoaded(true)} onError={onFailure} />
         </TransformComponent>

@@ -2,6 +2,9 @@ import type { PdfPage } from './pdfFrame.ts';
 
 export const SPOKEN = ['nextPage', 'previousPage', 'goToPage', 'zoomIn', 'zoomOut', 'resetZoom'] as const;
 
+export const SCROLLING = ['scrollUp', 'scrollDown', 'scrollLeft', 'scrollRight'] as const;
+export type ScrollCommands = Record<(typeof SCROLLING)[number], () => void>;
+
 /** In the page's own units. */
 const STEP_UP = 100;
 const STEP_ASIDE = 50;

@@ -107,6 +107,25 @@ it('leaves the keys of phones and glasses alone', () => {
   expect(close).not.toHaveBeenCalled();
 });
 
+it.each([
+  ['keys', {}],
+  ['a voice', { isHmt1: true }],
+])('on glasses with %s an enlarged picture can be moved', async (_, glasses) => {
+  for (const side of ['offsetWidth', 'offsetHeight'] as const)
+    vi.spyOn(HTMLElement.prototype, side, 'get').mockReturnValue(300);
+  onTestFinished(() => void vi.restoreAllMocks());
+  show({}, { isVuzix: true, isDesktopBrowser: false, ...glasses });
+  const place = () => document.querySelector<HTMLElement>('.image-viewer-content')!.style.transform;
+  expect(screen.queryByRole('button', { name: /scroll/ })).toBeNull();
+
+  fireEvent.click(screen.getByRole('button', { name: 'zoomIn' }));
+  const down = await screen.findByRole('button', { name: /scrollDown/ });
+  await vi.waitFor(() => expect(place()).toContain('scale(1.5)'));
+  const before = place();
+  fireEvent.click(down);
+  await vi.waitFor(() => expect(place()).not.toBe(before));
+});
+
 it('offers no way on from a single file', () => {
   show({ files: [picture], voiceControlActive: true });
   expect(screen.queryByRole('button', { name: 'next' })).toBeNull();

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 
 import { useKit } from '../../../../ui/kit.ts';
+import { ScrollPad } from '../../../../ui/viewer/GlassesControls.tsx';
 import { PdfCommandChips } from '../../../../ui/viewer/PdfCommandChips.tsx';
 import { commandsOf } from '../../../../ui/viewer/pdfCommands.ts';
 import type { PdfPage } from '../../../../ui/viewer/pdfFrame.ts';
-import { PdfScrollPad } from '../../../../ui/viewer/PdfGlassesControls.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { PdfFrame } from './PdfFrame.tsx';
@@ -42,7 +42,7 @@ function PdfViewer({ viewing, address = '' }: ViewerProps) {
     <>
       <PdfFrame address={address} name={viewing.file?.filename} onPage={takePage} />
       {isHmt1 && <PdfCommandChips commands={commandsOf(page)} />}
-      {isVuzix && !isHmt1 && <PdfScrollPad commands={commandsOf(page)} />}
+      {isVuzix && !isHmt1 && <ScrollPad commands={commandsOf(page)} />}
     </>
   );
 }

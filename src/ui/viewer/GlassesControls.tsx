@@ -1,17 +1,18 @@
 import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
-import type { PdfCommands } from './pdfCommands.ts';
+import type { PdfCommands, ScrollCommands } from './pdfCommands.ts';
 import type { PdfView } from './pdfPage/pdfPage.ts';
 
 import './pdfViewer.css';
 
-interface ButtonProps {
-  commands: PdfCommands;
-  command: Exclude<keyof PdfCommands, 'goToPage'>;
+interface ButtonProps<Command extends string> {
+  commands: Record<Command, () => void>;
+  command: Command;
   icon: string;
 }
 
-function Button({ commands, command, icon }: ButtonProps) {
+function Button<Command extends Exclude<keyof PdfCommands, 'goToPage'>>(props: ButtonProps<Command>) {
+  const { commands, command, icon } = props;
   const { t } = useKit();
   return (
     <button
@@ -45,15 +46,15 @@ export function PdfGlassesControls({ view, commands }: PdfGlassesControlsProps) 
         <Button commands={commands} command="zoomOut" icon="zoom_out" />
         <span>{Math.round(view.scale * 100)}%</span>
       </div>
-      <PdfScrollPad commands={commands} />
+      <ScrollPad commands={commands} />
     </>
   );
 }
 
-/** Moves over a page that is larger than the screen of the glasses. */
-export function PdfScrollPad({ commands }: Pick<PdfGlassesControlsProps, 'commands'>) {
+/** Moves over a page or a picture that is larger than the screen of the glasses. */
+export function ScrollPad({ commands }: { commands: ScrollCommands }) {
   return (
-    <div className="pdf-glasses-pad">
+    <div className="glasses-pad">
       <Button commands={commands} command="scrollUp" icon="keyboard_arrow_up" />
       <Button commands={commands} command="scrollDown" icon="keyboard_arrow_down" />
       <Button commands={commands} command="scrollLeft" icon="keyboard_arrow_left" />
