@@ -2,9 +2,14 @@
 export interface Speech {
   /**
    * Listens to one utterance after the other until the returned function is called. `onHeard` gets what was probably
-   * said, the likeliest first; `onRefused` tells that nobody can listen here, and listening has ended.
+   * said, the likeliest first; `onRefused` tells that nobody can listen here, and listening has ended. Its `error` is
+   * "not-allowed" where the microphone is blocked.
    */
-  listen(language: string, onHeard: (guesses: string[]) => void, onRefused: () => void): () => void;
+  listen(
+    language: string,
+    onHeard: (guesses: string[]) => void,
+    onRefused: (error: string) => void,
+  ): () => void;
 }
 
 interface RecognitionEvent extends Event {
@@ -78,7 +83,7 @@ export function browserSpeech(view: Window = window): Speech | null {
           if (MAY_PASS.includes(error) && view.navigator.onLine) chances--;
           if (chances > 0 && !CAN_NEVER_LISTEN.includes(error)) return;
           life.abort();
-          onRefused();
+          onRefused(error);
         },
         { signal },
       );

@@ -2,7 +2,7 @@ import type { Speech } from './speech.ts';
 
 /** A recogniser that understands every word. People who try voice control without a microphone speak through `say`. */
 export function createStandInSpeech() {
-  let ear: { language: string; onHeard(guesses: string[]): void; onRefused(): void } | undefined;
+  let ear: { language: string; onHeard(guesses: string[]): void; onRefused(error: string): void } | undefined;
   const speech: Speech = {
     listen(language, onHeard, onRefused) {
       const own = { language, onHeard, onRefused };
@@ -20,7 +20,7 @@ export function createStandInSpeech() {
     refuse() {
       const refused = ear;
       ear = undefined;
-      refused?.onRefused();
+      refused?.onRefused('not-allowed');
     },
   };
 }

@@ -56,7 +56,7 @@ export function createVoiceCommandService({ speech, getLanguage }: Options) {
     stopListening = undefined;
   };
 
-  const listenIn = (code: string) => {
+  const listenIn = (code: string, tellWhy?: (error: string) => void) => {
     if (!speech) return;
     end();
     language = recognitionLanguage(code);
@@ -64,17 +64,17 @@ export function createVoiceCommandService({ speech, getLanguage }: Options) {
       const found = findSpoken(entries, guesses, language);
       found?.entry.action(found.spoken);
     };
-    const onRefused = () => {
+    const onRefused = (error: string) => {
       stopListening = undefined;
       tell();
+      tellWhy?.(error);
     };
     stopListening = speech.listen(language, onHeard, onRefused);
     tell();
   };
-  const listen = () => listenIn(getLanguage());
 
   return {
-    init: listen,
+    init: () => listenIn(getLanguage()),
     stop() {
       if (!speech) return;
       entries = [];
@@ -87,7 +87,8 @@ export function createVoiceCommandService({ speech, getLanguage }: Options) {
       end();
       tell();
     },
-    resume: listen,
+    /** Whoever asks for it by a press learns why nobody can listen. */
+    resume: (tellWhy?: (error: string) => void) => listenIn(getLanguage(), tellWhy),
     /** Phrases in another language need a recogniser that knows it. */
     followLanguage(code: string) {
       if (stopListening && recognitionLanguage(code) !== language) listenIn(code);

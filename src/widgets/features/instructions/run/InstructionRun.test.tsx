@@ -262,11 +262,16 @@ it('hears a phrase exactly while its button can be pressed', async () => {
   expect(ear.getLanguage()).toBeUndefined();
 });
 
-it('does not read "on" with a refused microphone', async () => {
-  const { ear } = await showRun({ voiceControl: true });
+it('does not read "on" with a refused microphone, and tells why after a press', async () => {
+  const notify = vi.fn();
+  const { ear } = await showRun({ voiceControl: true }, {}, { notify });
   await screen.findByRole('button', { name: 'Speech recognition', pressed: true });
   act(ear.refuse);
   expect((await button('Speech recognition')).getAttribute('aria-pressed')).toBe('false');
+  expect(notify).not.toHaveBeenCalled();
+  await press('Speech recognition');
+  act(ear.refuse);
+  expect(notify).toHaveBeenCalledWith('An error occurred while accessing the microphone.', 'error');
 });
 
 it('reads a step in the language of the run, and no longer than it is in sight', async () => {

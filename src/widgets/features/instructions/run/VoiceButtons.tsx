@@ -1,3 +1,4 @@
+import { useKit } from '../../../../ui/kit.ts';
 import { useIsListening, useVoiceCommandService } from '../../../../ui/voice/useVoice.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { RunButton } from './RunPage.tsx';
@@ -5,8 +6,13 @@ import { RunButton } from './RunPage.tsx';
 /** Switches voice control, and opens its help. */
 export function VoiceButtons({ onHelp }: { onHelp(): void }) {
   const t = useTexts();
+  const { notify } = useKit();
   const voiceCommandService = useVoiceCommandService();
   const isOn = useIsListening();
+  const tellWhy = (error: string) => {
+    const isBlocked = error === 'not-allowed';
+    notify(t(isBlocked ? 'conference.notification.microphone.error.access' : 'general.label.error'), 'error');
+  };
   return (
     <>
       <RunButton
@@ -15,7 +21,7 @@ export function VoiceButtons({ onHelp }: { onHelp(): void }) {
         text={t('instructions.run.actions.speech-recognition')}
         className={isOn ? '' : 'is-off'}
         aria-pressed={isOn}
-        onClick={isOn ? voiceCommandService.abort : voiceCommandService.resume}
+        onClick={() => (isOn ? voiceCommandService.abort() : voiceCommandService.resume(tellWhy))}
       />
       <RunButton
         isMinor
