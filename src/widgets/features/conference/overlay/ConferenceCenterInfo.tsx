@@ -105,9 +105,9 @@ function StageHint({ hint }: { hint: Hint }) {
   const { showCamera } = useService(createDeviceSwitches);
   const isCameraAwaited = useValue(mediaStreams.devices.video) === 'opening';
   const mayInvite = useWidgetsState((state) => isOpenToUser(state, 'INVITE'));
-  // "Claim video" gives its place to the ways to others as the last one leaves.
+  // The picture may go, or the last one leave, while somebody presses a button: what comes in its place isn't meant.
   const { isSettling, onKeyDownCapture } = useSettling(
-    [hint.offer, ...(hint.left ?? []).map(({ id }) => id)].join(),
+    [hint.text, hint.offer, ...(hint.left ?? []).map(({ id }) => id)].join(),
   );
 
   const invite = () =>

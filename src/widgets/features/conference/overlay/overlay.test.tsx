@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, screen, within } from '@testing-library/react';
+import { act, fireEvent, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
@@ -169,6 +169,14 @@ it('names the others where no picture is, and first of all offers to share one',
   expect(screen.getByText('Carl, Unregistered user')).toBeTruthy();
   await userEvent.tab();
   expect(document.activeElement?.textContent).toContain('Claim video');
+});
+
+it('shows nobody’s camera for a press that was meant for the picture before', async () => {
+  await showPart(<ConferenceOverlay />, connected(member('Eve', skilled('claim_session')), member('Carl')));
+  const presses = () =>
+    fireEvent.keyDown(screen.getByRole('button', { name: 'Claim video' }), { key: 'Enter' });
+  expect(presses()).toBe(false);
+  await vi.waitFor(() => expect(presses()).toBe(true));
 });
 
 it('calls those again who have just left', async () => {

@@ -8,6 +8,7 @@ import { createSnapshotService } from './snapshotService.ts';
 export const snapshotEntry: ToolbarEntry = {
   id: 'snapshot',
   label: 'conference.additional-buttons.ariaLabel.snapshot',
+  isFirst: true,
   look: ({ call, features, service }) =>
     isAvailable(features, 'SNAPSHOT') &&
     videoSender(call) &&

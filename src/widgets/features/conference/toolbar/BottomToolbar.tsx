@@ -60,7 +60,7 @@ export function BottomToolbar() {
           inProgress={entry.inProgress}
           title={t(entry.text)}
           disabled={entry.isDisabled || isBlocked}
-          isFinal={entry.isByStep}
+          isFinal={!entry.isFirst}
           onMouseDown={keepWriting}
           onClick={() => entry.press(widgets)}
         />

@@ -17,7 +17,6 @@ export const microphoneEntry: ToolbarEntry = {
   label: 'conference.additional-buttons.ariaLabel.mute',
   isNamedAfterOff: true,
   isLasting: true,
-  isByStep: true,
   look({ call, currentParticipant, interrupted, settings, service }) {
     const { audio } = currentParticipant.live;
     const hasMicrophone = settings.mediaConstraints.audio.audio !== false;
@@ -46,7 +45,6 @@ export const microphoneEntry: ToolbarEntry = {
 export const cameraEntry: ToolbarEntry = {
   id: 'camera',
   label: 'conference.additional-buttons.ariaLabel.video',
-  isByStep: true,
   look(inputs) {
     const { call, currentParticipant, service } = inputs;
     const { mediaStreams } = service(createConference);

@@ -28,8 +28,11 @@ export interface ToolbarEntry {
   isNamedAfterOff?: boolean;
   /** The button stays in reach beside an open drawer. */
   isLasting?: boolean;
-  /** A press changes at once what others hear or see, so on glasses the button never gets the focus by itself. */
-  isByStep?: boolean;
+  /**
+   * On glasses the keys begin here. Any other button changes with one press what others hear or see, so only a step of
+   * the keys leads there.
+   */
+  isFirst?: boolean;
   /** The button's present look; undefined while it isn't offered. */
   look(inputs: ControlInputs): Look | undefined;
   press(widgets: Widgets): unknown;
