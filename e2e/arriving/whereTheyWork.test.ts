@@ -129,7 +129,7 @@ test('on glasses with keys a newcomer gets into a call, and only a step leads to
   await stepTo(worker, 'Language');
   await getsCalled(worker);
 
-  await expect.poll(() => page.evaluate(focusedName)).toBe('Hand');
+  await expect.poll(() => page.evaluate(focusedName), { timeout: 10_000 }).toBe('Snapshot');
   await stepTo(worker, 'Mute');
   await page.keyboard.press('Enter');
   await worker.widgets.getByRole('button', { name: 'Mute', pressed: true }).waitFor();

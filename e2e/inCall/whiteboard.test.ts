@@ -220,4 +220,7 @@ test.each([
   await press(expert, 'Close', 'Yes');
   await isGone(customer);
   await expert.seesMovingPicture();
+  // Two keys lead to the next snapshot with one press, and to nothing that the others would notice.
+  if (customer.wearsGlasses)
+    await expect.poll(() => customer.page.evaluate(focusedName), { timeout: 10_000 }).toBe('Snapshot');
 });
