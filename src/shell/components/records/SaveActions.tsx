@@ -2,7 +2,7 @@ import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { useTexts } from '../../core/texts/useTexts.ts';
 
 interface SaveActionsProps {
-  isSaving: boolean;
+  isSaving?: boolean;
   /** False while there is nothing to save yet. */
   canSave?: boolean;
   /** "Save" unless told. */
@@ -12,7 +12,13 @@ interface SaveActionsProps {
 }
 
 /** The two ways to end an editor. What is being saved can't be cancelled any more. */
-export function SaveActions({ isSaving, canSave = true, saveText, onSave, onCancel }: SaveActionsProps) {
+export function SaveActions({
+  isSaving = false,
+  canSave = true,
+  saveText,
+  onSave,
+  onCancel,
+}: SaveActionsProps) {
   const t = useTexts();
   return (
     <>

@@ -1,7 +1,7 @@
 import { useEffect, useState, type ReactNode } from 'react';
 
-import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { SaveActions } from '../../../components/records/SaveActions.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -34,7 +34,6 @@ export default function ChatsDialog({ cancel }: DialogProps) {
 }
 
 export function ChooseChatsDialog({ close, cancel }: DialogProps<object, readonly Chat[]>) {
-  const t = useTexts();
   const [selectedChats, select] = useState<readonly Chat[]>([]);
   const [awaited] = useState(() => new Set<Promise<Chat | undefined>>());
   const wait = (chat: Promise<Chat | undefined>) => {
@@ -46,14 +45,7 @@ export function ChooseChatsDialog({ close, cancel }: DialogProps<object, readonl
     const all = [...selectedChats, ...late.filter((chat) => chat !== undefined)];
     return [...new Map(all.map((chat) => [chat._id, chat])).values()];
   };
-  const actions = (
-    <>
-      <DialogButton onClick={() => cancel()}>{t('general.button.cancel')}</DialogButton>
-      <DialogButton variant="contained" onClick={() => close(save())}>
-        {t('general.button.save')}
-      </DialogButton>
-    </>
-  );
+  const actions = <SaveActions onSave={() => close(save())} onCancel={cancel} />;
   return (
     <Frame cancel={cancel} actions={actions}>
       <ChatList selectedChats={selectedChats} onSelect={select} onAwait={wait} />

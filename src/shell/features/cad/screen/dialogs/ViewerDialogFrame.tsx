@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 
-import { DialogButton } from '../../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { wayOut } from '../../../../../ui/dialogs/leaveDialog.ts';
 import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
+import { SaveActions } from '../../../../components/records/SaveActions.tsx';
 import { useTexts } from '../../../../core/texts/useTexts.ts';
 
 import './viewerDialogs.css';
@@ -30,14 +30,7 @@ export function ViewerDialogFrame({ title, onSave, onCancel, children }: ViewerD
           {...wayOut}
         />
       }
-      actions={
-        <>
-          <DialogButton onClick={() => onCancel()}>{t('general.button.cancel')}</DialogButton>
-          <DialogButton variant="contained" onClick={() => onSave()}>
-            {t('general.button.save')}
-          </DialogButton>
-        </>
-      }
+      actions={<SaveActions onSave={onSave} onCancel={onCancel} />}
     >
       {children}
     </DialogFrame>
