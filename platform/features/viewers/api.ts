@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 
 import type { ApiFamily } from '../../core/api.ts';
+import { nameInHead } from '../../core/documents/download.ts';
 import { forbidden, notFound, signedIn } from '../../core/request.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { memberOf } from '../calls/conference/memory.ts';
@@ -38,6 +39,8 @@ export const filesInCalls: ApiFamily = (route, platform) => {
     const { callID, id } = c.req.param();
     const file = sharedFiles.find(callOf(readerOf(c), callID), id);
     if (!file) throw notFound();
+    // The others know no more than its address, and may save it.
+    c.header('Content-Disposition', `inline; ${nameInHead(file.filename)}`);
     return serveFile(c, file, fileStore);
   });
 };

@@ -42,7 +42,8 @@ test('a shared file is served to the members of its call, in parts too, and to n
   expect((await request(platform, addressOf(id), { headers: { Cookie: `token=${token}` } })).status).toBe(
     200,
   );
-  expect((await asGuest(id, session.expert)).status).toBe(200);
+  const { status, headers } = await asGuest(id, session.expert);
+  expect([status, headers.get('Content-Disposition')]).toEqual([200, "inline; filename*=UTF-8''manual.pdf"]);
   expect((await request(platform, addressOf(id))).status).toBe(401);
   expect((await request(platform, addressOf(id), { token: stranger })).status).toBe(403);
   expect((await asGuest(id, await connectClient(platform))).status).toBe(403);
