@@ -8,7 +8,7 @@ import { PdfGlassesControls } from './GlassesControls.tsx';
 import { OrNotice } from './OrNotice.tsx';
 import { PdfCommandChips } from './PdfCommandChips.tsx';
 import { commandsOf, SPOKEN, type PdfCommands } from './pdfCommands.ts';
-import { embeddedPdfPage, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from './pdfFrame.ts';
+import { embeddedPdfPage, focusDocument, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from './pdfFrame.ts';
 import type { PdfView } from './pdfPage/pdfPage.ts';
 import { useDocumentRetry } from './useDocumentRetry.ts';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
@@ -71,7 +71,7 @@ function Document(props: PdfViewerProps & { onFailure(): void }) {
     passKeysOn(currentTarget);
     // The keys scroll it at once, unless somebody else opened it while this person writes.
     if (isDesktopBrowser && document.hasFocus() && document.activeElement?.contains(currentTarget))
-      currentTarget.contentDocument?.querySelector<HTMLElement>('#scrollArea')?.focus();
+      focusDocument(currentTarget);
     setPdf(page);
   };
 

@@ -43,6 +43,10 @@ export function pdfPageIn(frame: HTMLIFrameElement): PdfPage | undefined {
   }
 }
 
+/** From now on the keys scroll the document. */
+export const focusDocument = ({ contentDocument }: HTMLIFrameElement) =>
+  contentDocument?.querySelector<HTMLElement>('#scrollArea')?.focus();
+
 /** Keys that a document has no use for act as if they had been pressed around its frame. */
 export function passKeysOn(frame: HTMLIFrameElement): void {
   frame.contentWindow?.addEventListener('keydown', (event) => {

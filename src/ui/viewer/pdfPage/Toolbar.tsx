@@ -66,8 +66,13 @@ export function Toolbar({ pdfPage, words }: { pdfPage: PdfPage; words: State<Pdf
     if (typed) pdfPage.showPage(Number.parseInt(typed, 10));
     setTyped(undefined);
   };
-  const answerKey = ({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) => {
+  const answerKey = (event: KeyboardEvent<HTMLInputElement>) => {
+    const { key, currentTarget } = event;
     if (key === 'Enter') currentTarget.blur();
+    if (key !== 'Escape' || typed === undefined) return;
+    // Only what was typed is given up, not the document.
+    event.preventDefault();
+    setTyped(undefined);
   };
 
   if (failure) {

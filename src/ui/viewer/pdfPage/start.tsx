@@ -27,7 +27,7 @@ const shortcuts: Record<string, () => Promise<void>> = {
 const SCROLLING = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End'];
 window.addEventListener('keydown', (event) => {
   // The browser would scroll around the tool that was pressed last.
-  if (SCROLLING.includes(event.key) && event.target instanceof HTMLButtonElement) area.focus();
+  if (SCROLLING.includes(event.key) && !(event.target instanceof HTMLInputElement)) area.focus();
   const run = (event.ctrlKey || event.metaKey) && shortcuts[event.key];
   if (!run) return;
   event.preventDefault();

@@ -33,6 +33,12 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   const [choice, choose] = useState<Layout | undefined>(() =>
     former === 'notice' || (isWriting() && (isTight || !isEnabled)) ? undefined : 'both',
   );
+  const [known, note] = useState(former);
+  if (former !== known) {
+    note(former);
+    // Escape has led out of the tool.
+    if (former === 'conference') choose(former);
+  }
   const { isAlone } = useValue(sessionControl.live);
   const members = useValue(callControl.members);
   // A member who left without a goodbye still stands among the members.
@@ -109,8 +115,9 @@ function SplitBar({ side, place, layout, waiting, onChoose }: SplitBarProps) {
     dialog.classList.add('split-support', classes.dialog);
     conference.classList.add('split-support', classes.conference);
     setModal(layout === 'dialog');
-    // The button that was pressed is gone or disabled now, and the keys would be lost with it.
-    if (wasPressed.current && layout !== 'both')
+    const isLeft = layout === 'conference' && dialog.contains(document.activeElement);
+    // What had the focus is gone, hidden or disabled now, and the keys would be lost with it.
+    if (isLeft || (wasPressed.current && layout !== 'both'))
       bar.current?.querySelector<HTMLElement>('button:not(:disabled)')?.focus();
     return () => {
       dialog.classList.remove(classes.dialog);

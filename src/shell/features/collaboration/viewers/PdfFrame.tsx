@@ -1,9 +1,17 @@
 import { useState } from 'react';
 
+import { isWriting } from '../../../../ui/dialogs/focusedControl.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
-import { ownPdfPage, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from '../../../../ui/viewer/pdfFrame.ts';
+import {
+  focusDocument,
+  ownPdfPage,
+  passKeysOn,
+  pdfPageIn,
+  pdfWords,
+  type PdfPage,
+} from '../../../../ui/viewer/pdfFrame.ts';
 import { useDocumentRetry } from '../../../../ui/viewer/useDocumentRetry.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -37,6 +45,7 @@ export function PdfFrame({ address, name = '', onPage }: PdfFrameProps) {
     page.setFileName(name);
     page.setSaver(kit.saveFile);
     passKeysOn(frame);
+    if (!kit.isMobile && !isWriting()) focusDocument(frame);
     setPage(page);
     onPage?.(page);
   }

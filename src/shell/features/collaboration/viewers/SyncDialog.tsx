@@ -1,7 +1,8 @@
-import { useLayoutEffect, useState, type ReactNode } from 'react';
+import { use, useLayoutEffect, useState, type KeyboardEvent, type ReactNode } from 'react';
 
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { InDialog } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { SplitFeature } from '../splitView/SplitFeature.tsx';
@@ -21,9 +22,12 @@ interface SyncDialogProps {
  * view.
  */
 export function SyncDialog({ topic, heading, cancel, children }: SyncDialogProps) {
-  const { broadcasts, logger } = useShell();
+  const { broadcasts, dialogs, logger } = useShell();
   const t = useTexts();
   const [isSyncOn, setSyncOn] = useState(false);
+  const { id, wish } = use(InDialog);
+  /** The others go on with the file. */
+  const leaveAlone = ({ key }: KeyboardEvent) => key === 'Escape' && wish && dialogs.wish(id, 'conference');
 
   // This listens before the viewer inside begins, which reports its state at once.
   useLayoutEffect(
@@ -48,7 +52,9 @@ export function SyncDialog({ topic, heading, cancel, children }: SyncDialogProps
   return (
     <>
       <DialogBar title={t(heading)} tools={toggleSync} onClose={cancel} />
-      <div className="viewers-content">{children}</div>
+      <div className="viewers-content" role="presentation" onKeyDown={leaveAlone}>
+        {children}
+      </div>
       <SplitFeature title={t(heading)} />
     </>
   );
