@@ -1,3 +1,5 @@
+import { useRef } from 'react';
+
 import type { ServiceMessageWay } from '../../../../protocol/connection.ts';
 import { useKept } from '../../../../ui/hooks/useKept.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
@@ -22,6 +24,8 @@ export default function Messages() {
   const messageService = useService(createServiceMessage);
   const t = useTexts();
   const [{ serviceMessage }, write] = useKept(keptWork, UNSENT_MESSAGE, { serviceMessage: '' });
+
+  const hasLeftPage = useRef(false);
 
   function sendServiceMessage(via: ServiceMessageWay) {
     if (serviceMessage) {
@@ -51,7 +55,9 @@ export default function Messages() {
           label={t(`${TEXT}.label.serviceMessage`)}
           value={serviceMessage}
           onChange={({ target }) => write({ serviceMessage: target.value })}
-          onFocus={({ target }) => target.select()}
+          onFocus={({ target }) => hasLeftPage.current || target.select()}
+          // The field keeps the focus in a page that one has left, and what was written there goes on.
+          onBlur={({ target }) => (hasLeftPage.current = document.activeElement === target)}
           helperText={`${serviceMessage.length}/${LONGEST}`}
           slotProps={{ htmlInput: { maxLength: LONGEST } }}
         />

@@ -47,6 +47,13 @@ test('a word to everybody is there when its view comes back; once erased it is n
   view.unmount();
   show(<Messages />);
   expect(field().value).toBe('Down at noon');
+  act(() => field().focus());
+  expect(field().selectionStart).toBe(0);
+  field().setSelectionRange(12, 12);
+  // Another window was in front.
+  fireEvent.blur(field());
+  fireEvent.focus(field());
+  expect(field().selectionStart).toBe(12);
   fireEvent.change(field(), { target: { value: '' } });
   expect(await shell.keptWork.isEmpty()).toBe(true);
 });
