@@ -385,6 +385,10 @@ describe('the screen', () => {
     const isLetThrough = (key: string) =>
       fireEvent.keyDown(document.body, { ctrlKey: true, keyCode: key.charCodeAt(0) });
     expect([...'CVSA'].map(isLetThrough)).toEqual([true, true, false, false]);
+    // Ctrl+C, with Ctrl released first.
+    isLetThrough('C');
+    await press('C');
+    expect(viewer.state.get().hidden).toEqual([HOUSING]);
   });
 
   test('glasses that are told what to press find the word that closes it', async () => {

@@ -18,9 +18,9 @@ function swallowBrowserKeys(event: KeyboardEvent) {
 /** A released key presses its button. The browser's own shortcuts, zoom and menu would get in the way of Ctrl. */
 export function useShortcuts(controls: Control[], areOff: () => boolean) {
   const release = useEffectEvent((event: KeyboardEvent) => {
-    const { target, ctrlKey, shiftKey, metaKey } = event;
+    const { target } = event;
     const isElsewhere = target instanceof Element && target.closest('input, textarea, .side-panel');
-    if (isElsewhere || ctrlKey || shiftKey || metaKey || areOff()) return;
+    if (isElsewhere || areOff()) return;
     const control = controls.find(({ keys }) => keys?.includes(characterOf(event)));
     if (control && control.isEnabled !== false) control.run();
   });
@@ -28,8 +28,14 @@ export function useShortcuts(controls: Control[], areOff: () => boolean) {
   useEffect(() => {
     const life = new AbortController();
     const first = { capture: true, passive: false, signal: life.signal };
-    document.addEventListener('keydown', swallowBrowserKeys, first);
-    document.addEventListener('keyup', release, first);
+    /** The key of a shortcut such as Ctrl+C. Ctrl may be released first. */
+    let combined: number | undefined;
+    const press = (event: KeyboardEvent) => {
+      combined = event.ctrlKey || event.shiftKey || event.metaKey ? event.keyCode : undefined;
+      swallowBrowserKeys(event);
+    };
+    document.addEventListener('keydown', press, first);
+    document.addEventListener('keyup', (event) => event.keyCode !== combined && release(event), first);
     document.addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), first);
     document.addEventListener('contextmenu', (event) => event.preventDefault(), first);
     return () => life.abort();
