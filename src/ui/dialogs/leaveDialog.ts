@@ -29,7 +29,7 @@ export const isFrameCovered = () => coverOf(window.frameElement) !== undefined;
 export function onFrameCovered(tell: () => void): () => void {
   const watcher = new MutationObserver(() => isFrameCovered() && tell());
   const around = window.frameElement?.ownerDocument.body;
-  if (around) watcher.observe(around, { childList: true });
+  if (around) watcher.observe(around, { childList: true, subtree: true });
   return () => watcher.disconnect();
 }
 
