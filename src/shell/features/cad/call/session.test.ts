@@ -240,8 +240,16 @@ test('who works alone when a call comes can watch and join there, and finds the 
   await cay.load();
   expect(cay.messages()).toContain('INVITE');
   expect(cay.sight().hidden).toEqual([]);
+  await does(cay, ...stroke(3));
+  const { strokes } = cay.sight();
 
+  // What was marked in the call comes first.
   cay.shell.callControl.hangUp();
+  await passes();
+  await cay.appear();
+  await cay.load();
+  expect(cay.sight().strokes).toEqual(strokes);
+  cay.viewer().close();
   await passes();
   expect(cay.viewer()).toBe(own);
   expect(cay.sight()).toEqual(before);

@@ -18,9 +18,8 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   const { broadcasts, callControl, feature, logger, toast } = shell;
   /** Another member's viewer. Only its owner's word ends it or lets this client in. */
   let announced: (CadInvitation & { owner: string }) | undefined;
-  let shown: ShownViewer | undefined;
-  /** Somebody was at work in it when a call came: it is theirs alone, and back after the call. */
-  let resting: ShownViewer | undefined;
+  /** The newest stands last. Those that were open when a call came are this client's alone, and back after the call. */
+  let viewers: readonly ShownViewer[] = [];
   /**
    * The owner of the viewer in which each member is. Two viewers may be open at once, and their owners are in their
    * own.
@@ -32,6 +31,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   /** The call in which this client has started a viewer. */
   let hostedCall = '';
 
+  const shown = () => viewers.findLast(({ isInCall }) => isInCall === (callControl.getCallID() !== ''));
   const allowRequest = () => broadcasts.send('cadViewer:requestready');
 
   function read(sent: unknown) {
@@ -45,17 +45,16 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
 
   function open(invitation: CadInvitation, isInvited: boolean) {
     const viewer = showViewer(shell, { ...invitation, isInvited, noTreeAllowed: getNoTreeAllowed() });
-    shown = viewer;
+    viewers = [...viewers, viewer];
     viewer.signal.addEventListener('abort', () => {
-      if (shown === viewer) shown = undefined;
-      if (resting === viewer) resting = undefined;
+      viewers = viewers.filter((other) => other !== viewer);
     });
     if (isInvited) broadcasts.send('cadViewer:started', { local: true });
   }
 
   function announce({ from, body }: CallMessage) {
     owners.set(from.id, from.id);
-    const invitation = shown ? undefined : read(body);
+    const invitation = shown() ? undefined : read(body);
     if (!invitation) return false;
     announced = { ...invitation, owner: from.id };
     broadcasts.send('cadViewer:started', { local: false });
@@ -74,7 +73,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   }
 
   function stopped() {
-    shown?.end({ isAlone: true });
+    shown()?.end({ isAlone: true });
     forget();
     broadcasts.send('cadViewer:stopped', undefined);
   }
@@ -82,8 +81,8 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   function hearOwner(invitation: CadInvitation, { message, id }: Record<string, unknown>) {
     const isMeant = id === callControl.getCurrentUserOrId().id;
     if (message === 'STOPPED') stopped();
-    if (message === 'BYE') shown?.end();
-    if (message === 'JOINPEER' && isMeant && !shown) {
+    if (message === 'BYE') shown()?.end();
+    if (message === 'JOINPEER' && isMeant && !shown()) {
       allowRequest();
       open(invitation, true);
     }
@@ -98,20 +97,20 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   function viewerStopped(owner: string) {
     if (!isOwner(owner)) return;
     for (const [member, host] of owners) if (host === owner) owners.delete(member);
-    shown?.offerAgain();
+    shown()?.offerAgain();
   }
 
   /** What happens in another viewer doesn't concern the one shown here. */
   function isElsewhere(id: string) {
     const owner = owners.get(id);
-    return owner !== undefined && owner !== (shown?.isInvited ? announced?.owner : undefined);
+    return owner !== undefined && owner !== (shown()?.isInvited ? announced?.owner : undefined);
   }
 
   function memberLeft(id: string) {
     viewerStopped(id);
     if (id === announced?.owner) return stopped();
-    shown?.joinRequests?.withdraw(id);
-    shown?.receive('PEERDISCONNECTED', {}, { id, isOwner: false });
+    shown()?.joinRequests?.withdraw(id);
+    shown()?.receive('PEERDISCONNECTED', {}, { id, isOwner: false });
   }
 
   function awaitOwner(id: string, time: number) {
@@ -122,9 +121,9 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   /** A member has lost their line. Nothing is taken from them, because they may be back soon. */
   function memberLost(id: string) {
     // Meanwhile others can watch this client's model.
-    if (isOwner(id)) shown?.offerAgain();
-    if (id !== announced?.owner) return shown?.receive('PEERDISCONNECTED', {}, { id, isOwner: false });
-    shown?.awaitPeer(id);
+    if (isOwner(id)) shown()?.offerAgain();
+    if (id !== announced?.owner) return shown()?.receive('PEERDISCONNECTED', {}, { id, isOwner: false });
+    shown()?.awaitPeer(id);
     awaitOwner(id, LONGEST_ABSENCE);
   }
 
@@ -133,32 +132,27 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   broadcasts.on('callControl:userReconnected', ({ id }) => {
     if (id === announced?.owner && absence !== undefined) awaitOwner(id, LONGEST_SILENCE);
     // The member may have missed the end.
-    if (!shown && hostedCall === callControl.getCallID()) sendMessage(shell, { message: 'STOPPED' });
-  });
-  broadcasts.on('callControl:callEstablished', () => {
-    if (shown && !shown.isInCall) [resting, shown] = [shown, undefined];
+    if (!shown() && hostedCall === callControl.getCallID()) sendMessage(shell, { message: 'STOPPED' });
   });
   broadcasts.on('callControl:callEnded', () => {
     // This is also told of a call that nobody has answered.
-    const work = shown?.isInCall && shell.auth.isLoggedIn() ? shown.getUnsavedWork() : undefined;
-    if (shown?.isInCall) shown.end();
-    shown ??= resting;
-    resting = undefined;
+    const ofCall = viewers.find(({ isInCall }) => isInCall);
+    const work = shell.auth.isLoggedIn() ? ofCall?.getUnsavedWork() : undefined;
+    ofCall?.end();
     forget();
     owners.clear();
     // Who has marked a model in the call can still save it.
-    if (work && !shown) open(work, false);
+    if (work) open(work, false);
   });
   broadcasts.on('features:updated', () => {
-    if (!feature.getFeature('CAD_VIEWER').isAccessable())
-      for (const viewer of [shown, resting]) viewer?.end();
+    if (!feature.getFeature('CAD_VIEWER').isAccessable()) for (const viewer of viewers) viewer.end();
   });
   // A member who has closed their own viewer may ask to join the announced one again.
   broadcasts.on('cadViewer:stopped', (details) => details?.local && announced && allowRequest());
 
   return {
     start(record: unknown) {
-      if (shown) return logger.warn('CadViewer is already started.');
+      if (shown()) return logger.warn('CadViewer is already started.');
       const invitation = read(record);
       if (!invitation) return void toast.show({ text: 'general.label.error', type: 'error' });
       forget();
@@ -170,7 +164,7 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
       const { callID, from, method } = envelope;
       if (callID !== callControl.getCallID()) return;
       if (from.id === callControl.getCurrentUserOrId().id)
-        return shown?.confirm(fieldsOf(envelope.body).messageID);
+        return shown()?.confirm(fieldsOf(envelope.body).messageID);
       if (from.id === announced?.owner) hearAgain();
       if (method === 'INVITE') return void announce(envelope);
 
@@ -182,17 +176,17 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
       }
       if (body.message === 'ASKSENDERTOJOIN') {
         owners.delete(from.id);
-        void shown?.joinRequests?.answer(from);
+        void shown()?.joinRequests?.answer(from);
       }
       if (body.message === 'JOINPEER' && isOwner(from.id)) {
         const member = String(body.id);
         owners.set(member, from.id);
-        shown?.joinRequests?.withdraw(member);
+        shown()?.joinRequests?.withdraw(member);
       }
       if (body.message === 'READY') allowRequest();
       if (body.message === 'STOPPED') viewerStopped(from.id);
       if (announced && isHost) hearOwner(announced, body);
-      if (!isElsewhere(from.id)) shown?.receive(body.message, body.aMsg, { id: from.id, isOwner: isHost });
+      if (!isElsewhere(from.id)) shown()?.receive(body.message, body.aMsg, { id: from.id, isOwner: isHost });
     },
   };
 }
