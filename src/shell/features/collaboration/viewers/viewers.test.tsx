@@ -311,6 +311,18 @@ describe('the split view', () => {
     expect([conference(), isOpen.get()]).toEqual(['', false]);
   });
 
+  test('Escape leads back to the call, and leaves the file to the others', async () => {
+    const { invite, told } = await inCall();
+    await invite(PDF);
+    const before = told(PDF).length;
+    fireEvent.keyDown(document.querySelector('.viewers-content')!, { key: 'Escape' });
+    expect([conference(), told(PDF).length]).toEqual(['split-support-conference-right-open', before]);
+    const back = screen.getAllByRole('button', { name: SWITCH })[0]!;
+    expect(document.activeElement).toBe(back);
+    fireEvent.click(back);
+    expect(conference()).toBe('split-support-conference-right-closed');
+  });
+
   test('who was left without a goodbye reads that they are alone, and can hang up there', async () => {
     const { shell, invite } = await inCall({ platform: { android: true } });
     await invite(PDF);
