@@ -276,8 +276,8 @@ it('does not read "on" with a refused microphone, and tells why after a press', 
 
 it('reads a step in the language of the run, and no longer than it is in sight', async () => {
   const around = document.implementation.createHTMLDocument();
-  around.body.append(around.createElement('main'));
-  vi.stubGlobal('frameElement', around.body.firstElementChild);
+  around.body.innerHTML = '<div><main></main></div>';
+  vi.stubGlobal('frameElement', around.querySelector('main'));
   onTestFinished(() => void vi.unstubAllGlobals());
   const steps = [
     aStep('Oil', { content: { de: '<p>Öl</p><p>ablassen</p>' } }),
@@ -296,10 +296,13 @@ it('reads a step in the language of the run, and no longer than it is in sight',
   expect([state(), spoken.length]).toEqual(['paused', 2]);
   await press('Stop', 'Play');
   expect(state()).toBe('speaking');
-  around.body.insertAdjacentHTML('beforeend', '<dialog aria-modal="true">Erik is calling</dialog>');
-  await waitFor(() => expect(state()).toBe('paused'));
-  around.body.lastElementChild!.remove();
-  await press('Play');
+  // A call that rings stands at the end of the page, a panel inside it.
+  for (const place of [around.body, around.querySelector('div')!]) {
+    place.insertAdjacentHTML('beforeend', '<dialog aria-modal="true"></dialog>');
+    await waitFor(() => expect(state()).toBe('paused'));
+    place.lastElementChild!.remove();
+    await press('Play');
+  }
   await act(async () => finish());
   await press('Play', 'Next');
   await say('Play');
