@@ -30,6 +30,8 @@ interface DialogWindowProps extends Omit<ComponentProps<'div'>, 'onClose'> {
   fullScreen?: boolean;
   /** Hides the window while the page below is needed. Its content stays. */
   isAside?: boolean;
+  /** Takes half of the screen, and leaves the other to the page, which stays in use. */
+  isBeside?: boolean;
   /** The person wants to leave; the window stays as long as it is drawn. Without it only its buttons end it. */
   onClose?(reason: CloseReason): void;
 }
@@ -62,6 +64,7 @@ export function DialogWindow({
   className = '',
   fullScreen,
   isAside = false,
+  isBeside = false,
   onClose,
   children,
   ...props
@@ -72,14 +75,14 @@ export function DialogWindow({
   // The opener is noted before the content is drawn, which may take the focus by itself.
   const opener = useOpener();
   const [isShared, setShared] = useState(false);
-  const isModal = !isShared && !isAside;
-  const isBeside = useRef(false);
+  const isModal = !isShared && !isAside && !isBeside;
+  const sharesScreen = useRef(false);
   useEffect(() => (isModal ? hideBelow(paper.current!.parentElement!) : undefined), [isModal]);
-  useFocusInside(paper, opener, isBeside);
+  useFocusInside(paper, opener, sharesScreen);
   useScrollbarPlace();
 
   const shareScreen = useCallback((isModal: boolean) => {
-    isBeside.current = !isModal;
+    sharesScreen.current = !isModal;
     setShared(!isModal);
   }, []);
 
@@ -106,7 +109,7 @@ export function DialogWindow({
   return createPortal(
     <div
       id={isModal ? id : undefined}
-      className={`dialog-window ${className}`}
+      className={`dialog-window ${isBeside ? 'is-beside' : ''} ${className}`}
       inert={isAside}
       role="presentation"
       onKeyDown={pressKey}

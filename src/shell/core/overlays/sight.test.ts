@@ -35,7 +35,15 @@ test.each<[string, Open[], Asking | undefined, front: Open | undefined, isPageCo
   ['a tool stands beside the call', [tool], undefined, tool, false],
   ['a large one makes room for a question', [largeTool], 'question', largeTool, false],
   ['a large one has the whole screen', [largeTool], undefined, largeTool, true],
-  ['one that cannot share the screen covers a question', [toolAlone], 'question', toolAlone, true],
+  [
+    'one that shares the screen with nobody does so with a question',
+    [toolAlone],
+    'question',
+    toolAlone,
+    false,
+  ],
+  ['so do the own files', [files], 'question', files, false],
+  ['a guest can wait for the own files', [files], 'request', files, true],
   ['one above a 3D model has the whole screen', [model, tool], undefined, tool, true],
   ['one that opens while a call rings waits', [ring, tool], undefined, ring, true],
 ])('on a desk, %s', (_, open, asking, front, isPageCovered) => {

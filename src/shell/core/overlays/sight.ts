@@ -65,12 +65,12 @@ function placeOf({ options: { kind, multiple } }: Open, below: readonly Open[], 
   return { isAside: (isTight && !mayFill) || (!multiple && has('mustAnswer')), mayFill, isTight };
 }
 
-/** Without a wish a dialog covers the conference like any page. */
+/** Without a wish a dialog covers the conference like any page, unless that asks something. */
 export function layoutOf({ mayFill, isTight }: Place, wish?: Wish): Layout {
   if (wish === 'notice') return 'conference';
   if (wish === 'conference' || (wish === 'both' && !isTight)) return wish;
   if (mayFill) return 'dialog';
-  return isTight ? 'conference' : wish ? 'both' : 'dialog';
+  return isTight ? 'conference' : 'both';
 }
 
 /** What the person sees now. */

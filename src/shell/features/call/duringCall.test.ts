@@ -283,8 +283,8 @@ const notice: DialogOptions = { multiple: true, kind: 'mustAnswer' };
 test.each<[string, object, boolean, DialogOptions[], number]>([
   ['a snapshot on a phone', phone, false, [{ kind: 'mustAnswer' }], 1],
   ['a notice above the board on a phone', phone, false, [board, notice], 1],
-  ['a preview above the board', {}, false, [board, { multiple: true }], 1],
-  ['the own files', {}, false, [{}], 1],
+  ['a preview above the board', {}, false, [board, { multiple: true }], 0],
+  ['the own files', {}, false, [{}], 0],
   ['the own files on a phone, and it can wait', phone, true, [{}], 1],
   ['the own files on a phone', phone, false, [{}], 0],
   ['the board', {}, false, [board], 0],

@@ -22,6 +22,7 @@ import { Place } from '../../components/Place.tsx';
 import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import { InDialog, type OpenDialog } from '../../core/overlays/dialogs.ts';
 import { mayLoseWork } from '../../core/overlays/question.ts';
+import { layoutOf } from '../../core/overlays/sight.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { ShellContext, useShell } from '../../core/useShell.ts';
 import { useSightOfDialogs } from './useSightOfDialogs.ts';
@@ -75,7 +76,14 @@ export function DialogHost() {
       <LateContent key={dialog.id} frame={frame} close={close} onError={fail}>
         <Suspense fallback={loading}>
           <InDialog value={{ ...dialog, place }}>
-            <Dialog dialog={dialog} isAside={isAside} isBelow={isBelow} loading={loading} />
+            <Dialog
+              dialog={dialog}
+              isAside={isAside}
+              // A tool with a wish divides the screen by itself.
+              isBeside={!isAside && !dialog.wish && layoutOf(place) === 'both'}
+              isBelow={isBelow}
+              loading={loading}
+            />
           </InDialog>
         </Suspense>
       </LateContent>
@@ -87,11 +95,12 @@ export function DialogHost() {
 interface DialogPlace {
   dialog: OpenDialog;
   isAside: boolean;
+  isBeside: boolean;
   isBelow: boolean;
   loading: ReactNode;
 }
 
-function Dialog({ dialog, isAside, isBelow, loading }: DialogPlace) {
+function Dialog({ dialog, isAside, isBeside, isBelow, loading }: DialogPlace) {
   const shell = useShell();
   const { dialogs } = shell;
   const t = useTexts();
@@ -136,6 +145,7 @@ function Dialog({ dialog, isAside, isBelow, loading }: DialogPlace) {
       <DialogWindow
         fullScreen={options.fullscreen}
         isAside={isAside}
+        isBeside={isBeside}
         onClose={(reason) => void leave(reason)}
       >
         <ShellContext value={own}>
