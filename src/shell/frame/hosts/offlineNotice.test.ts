@@ -18,9 +18,13 @@ async function setUp(offline = false) {
   };
   const { shell, receive } = await testShell({ host });
   if (offline) window.dispatchEvent(new Event('offline'));
-  const notice = createOfflineNotice(shell);
-  notice.start();
-  return { notice, receive, broadcasts: shell.broadcasts, tell: (name: string) => listeners.get(name)?.({}) };
+  const open = () => {
+    const notice = createOfflineNotice(shell);
+    notice.start();
+    return notice;
+  };
+  const tell = (name: string) => listeners.get(name)?.({});
+  return { notice: open(), reopen: open, receive, broadcasts: shell.broadcasts, tell };
 }
 
 it('says after two seconds that the line is gone, and goes when it is back', async () => {
@@ -80,4 +84,13 @@ it('is back after another network or a sign-in, where the server still cannot be
     vi.advanceTimersByTime(2000);
     expect(notice.shown.get()).toBe('notice');
   }
+});
+
+it('says so on a page that opens after the sign-in was read, where no line has come', async () => {
+  const { broadcasts, receive, reopen } = await setUp();
+  receive('disconnect');
+  broadcasts.send('AUTH:USER_LOGGED_IN');
+  const notice = reopen();
+  vi.advanceTimersByTime(2000);
+  expect(notice.shown.get()).toBe('notice');
 });

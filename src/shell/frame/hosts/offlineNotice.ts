@@ -58,7 +58,7 @@ export function createOfflineNotice({
     /** Listens until the returned function is called. */
     start() {
       for (const [name, react] of reactions) app.onEvent(name, react);
-      if (app.state.offline) wait();
+      if (app.state.offline || !socket.connected) wait();
       followAnswers();
       const forget = http.isUnanswered.watch(followAnswers);
       return () => {
