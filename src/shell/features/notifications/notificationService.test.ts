@@ -34,8 +34,9 @@ const invitation = (_id: string, rest: Partial<NotificationRecord> = {}) =>
     ...rest,
   }) as NotificationRecord;
 
-async function setUp(answers: Record<string, unknown> = {}) {
+async function setUp(answers: Record<string, unknown> = {}, platform = {}) {
   const frame = await testShell({
+    platform,
     user: { _id: 'me', role: 'expert' },
     page: 'conference',
     features: ['CHAT', 'JOIN'],
@@ -98,6 +99,23 @@ it('tells what is new once: list, mark, pop-up, sound and title', async () => {
   receive('notification:new', invitation('3'));
   expect([ids(), poppedUp()]).toEqual([['1', '2', '3'], undefined]);
   expect(play).toHaveBeenCalledTimes(3);
+});
+
+it.each([
+  ['glasses, which have no list', { vuzix: true }, 'open'],
+  ['others', {}, undefined],
+])('an invitation that came while nobody was there pops up on %s, once', async (_, platform, expected) => {
+  const missed = invitation('missed', { category: 'missed_call', metadata: { partner: { id: 'lea' } } });
+  const list = [invitation('open'), invitation('seen', { is_read: true }), missed];
+  const { service, poppedUp } = await setUp({ [LIST]: list }, platform);
+  await service.initialize();
+  await settle();
+  expect(poppedUp()).toBe(expected);
+  service.popUp.fadeOut();
+  vi.advanceTimersByTime(1000);
+  await service.initialize();
+  await settle();
+  expect(poppedUp()).toBeUndefined();
 });
 
 it('leaves out what is no news to this person now', async () => {

@@ -84,6 +84,7 @@ export function createNotificationService(needs: Needs): NotificationService {
       notifications.set(withoutMuted(showable(answer, texts)));
       status.set('ready');
       removeReadInChat();
+      if (platform.vuzix) showWayIn();
       logger.dev('Notification-Service: Initialized.');
     } catch (error) {
       if (signal.aborted) return;
@@ -110,6 +111,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     question?.abort();
     question = null;
     notifications.set([]);
+    announced.clear();
     status.set('ready');
     popUp.clear();
   }
@@ -239,6 +241,25 @@ export function createNotificationService(needs: Needs): NotificationService {
     titleTimer = setTimeout(() => document.title === title && app.setTitle(), TITLE_TIME);
   }
 
+  function receive(record: NotificationRecord) {
+    const resetsBefore = resets;
+    const tell = () => {
+      if (resets === resetsBefore) showable([record], texts).forEach(announce);
+    };
+    if (texts.t(NEWS)) tell();
+    // The start page does without these words, and the first news may come before anything else that needs them.
+    else void texts.whole().catch(fail).then(tell);
+  }
+
+  /** Glasses have no list: who was away when they were invited would never learn of a call that is open. */
+  function showWayIn() {
+    const leadsIn = (record: NotificationRecord) => {
+      const action = categoryOf(record)?.action;
+      return isUnread(record) && action?.startsCall && !action.isRing;
+    };
+    notifications.get().filter(leadsIn).slice(-1).forEach(receive);
+  }
+
   /** Drops notifications that the server has removed already. */
   function forget(isGone: (record: NotificationRecord) => boolean) {
     const shown = popUp.current.get();
@@ -284,15 +305,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     status,
     popUp,
     initialize,
-    receive(record) {
-      const resetsBefore = resets;
-      const tell = () => {
-        if (resets === resetsBefore) showable([record], texts).forEach(announce);
-      };
-      if (texts.t(NEWS)) tell();
-      // The start page does without these words, and the first news may come before anything else that needs them.
-      else void texts.whole().catch(fail).then(tell);
-    },
+    receive,
     open: (tapped) => open(completed(tapped)),
     getAction: (record) => actionOf(record)?.text,
     performAction,
