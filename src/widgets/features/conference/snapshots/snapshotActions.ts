@@ -1,3 +1,4 @@
+import { deliver } from '../../../../shared/requests/deliver.ts';
 import { createPhotoStore } from '../../../../shared/requests/photoStore.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
@@ -79,27 +80,20 @@ export function createSnapshotActions({
     }).finally(() => life.abort());
   }
 
-  /**
-   * Resolves with the file's name. If the answer got lost, it resolves without a name when the picture is found among
-   * the saved ones.
-   */
-  async function upload(
+  /** Resolves when the picture that the dialog shows is stored and, for the whiteboard, among this member's files. */
+  async function deliverShown(
     { callID, image }: SnapShot,
     purpose: Purpose,
     signal: AbortSignal,
-  ): Promise<string | undefined> {
+  ): Promise<void> {
     const data = image?.src ?? '';
-    const names: string[] = [];
-    const send = async () => names.push(await takeConferenceSnapshot({ imageData: data, callID, signal }));
-    await (purpose === 'save' ? storeOnce({ callID, data }, send, signal) : send());
-    return names[0];
-  }
-
-  /** Resolves when the picture that the dialog shows is among this member's files. */
-  async function deliverShown(snapshot: SnapShot, purpose: Purpose, signal: AbortSignal): Promise<void> {
-    const filename = await upload(snapshot, purpose, signal);
-    if (filename === undefined) return;
-    knownFiles.add(filename);
+    let filename = '';
+    const send = async () => {
+      filename = await takeConferenceSnapshot({ imageData: data, callID, signal });
+      knownFiles.add(filename);
+    };
+    if (purpose === 'save') return storeOnce({ callID, data }, send, signal);
+    await deliver(send, { line, signal });
     return nextFile((name) => name === filename, LONGEST_WAIT);
   }
 
@@ -168,7 +162,9 @@ export function createSnapshotActions({
         const picture = { callID: shown.callID, data: imageData, isUnderWay };
         shellBridge.send('conference:unsaved-snapshot', picture);
       };
-      const forget = purpose === 'save' ? beforeLeaving(handOver) : () => {};
+      // Whoever closes the dialog wants no board any more.
+      const forget =
+        purpose === 'save' ? beforeLeaving(handOver) : snapShot.watch(() => isOpen() || life.abort());
 
       const wait = new AbortController();
       let isThere = false;
@@ -193,7 +189,7 @@ export function createSnapshotActions({
       if (wasOpen) closeSnapshotDialog();
       if (purpose === 'save') {
         addSnackbarToQueue(isPhotoMissing ? 'SAVED_SNAPSHOT_MEDIUM' : 'SAVED_SNAPSHOT');
-        tellOthers('REMOTE_SAVED_SNAPSHOT');
+        if (isWanted()) tellOthers('REMOTE_SAVED_SNAPSHOT');
       } else if (wasOpen) service(createFeatureController).onSnapshotInWhiteboard(files().length);
     },
 

@@ -125,6 +125,13 @@ test('a snapshot that was stored though the answer got lost is saved, and not ca
   expect(told()).toBe('SAVED_SNAPSHOT');
 });
 
+test('a snapshot that the server has stored is saved, however long the line then stays away', async () => {
+  const { widgets, publish, told } = await lookAtSnapshot();
+  vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'seen.jpg' });
+  await publish('local', 'save');
+  expect(told()).toBe('SAVED_SNAPSHOT');
+});
+
 test('a snapshot that waited for the line belongs to its own call, though another one runs by now', async () => {
   const { widgets, publish, sent } = await lookAtSnapshot();
   widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user: { _id: 'eve' } as UserRecord }));
