@@ -418,6 +418,22 @@ describe('a line that was dead without a word', () => {
     expect(sent()).toEqual(repeated);
   });
 
+  it('leaves the messages in the order in which they were written', () => {
+    const say = (message: string) => tell({ name: 'chat', params: { message } });
+    enter();
+    say('on the dead line');
+    server.socket.connected = false;
+    server.send('disconnect');
+    sent();
+    say('without a line');
+    expect(sent()).toEqual([]);
+    server.socket.connected = true;
+    shell.send('register');
+    sent();
+    complete(2);
+    expect(sentParams()).toEqual([{ message: 'on the dead line' }, { message: 'without a line' }]);
+  });
+
   it('repeats nothing that would come as a surprise', () => {
     vi.useFakeTimers();
     enter(speaking(true));

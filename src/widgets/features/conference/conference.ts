@@ -61,7 +61,10 @@ export function createConference({
     trace('⬆', action);
     sent.send(action.name, action);
     clientActionRequest = action;
-    socketService.emit('conference:action-request', envelope);
+    // A message that waited in the socket would overtake those that the dead line has swallowed. All of them go out
+    // together, in order, once the state is back.
+    const isKept = joined && action.name === 'chat' && !socketService.isConnected;
+    if (!isKept) socketService.emit('conference:action-request', envelope);
     shellBridge.send('conference:react-conference-action', envelope);
   }
 
