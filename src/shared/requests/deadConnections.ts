@@ -1,6 +1,6 @@
 import type { LiveSocket } from '../../protocol/bridge.ts';
 import { pause } from '../pause.ts';
-import { ANEW, answers, awaitedCode, changes, questions } from './openRequests.ts';
+import { ANEW, answers, awaitedCode, changes, forms, questions } from './openRequests.ts';
 
 /** In ms. So long an answer may still come over the lost line. */
 const PATIENCE = 6000;
@@ -102,6 +102,7 @@ export function outliveDeadConnections({ on }: Pick<LiveSocket, 'on'>, half: Own
   on('connect', async () => {
     if (!life) return;
     const { signal } = life;
+    for (const doubt of forms) doubt();
     renew(pictures().filter(({ complete, naturalWidth }) => complete && naturalWidth === 0));
     for (const look of LOOKS) setTimeout(() => questions.forEach((question) => question.abort(ANEW)), look);
     if (!canEndRequests() || !mayEnd()) return;

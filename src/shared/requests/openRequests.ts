@@ -4,6 +4,8 @@ export const questions = new Set<AbortController>();
 export const answers = new Set<AbortController>();
 /** Requests that nobody may cut off: they may change something on the server, or give it much to do. */
 export const changes = new Set<unknown>();
+/** For each form on its way, what gives it up unless it soon moves. */
+export const forms = new Set<() => void>();
 /** Code that somebody waits for, with the time of the question. */
 export const awaitedCode = new Map<unknown, number>();
 

@@ -1,8 +1,10 @@
 import { isPage, parseAnswer } from './answers.ts';
-import { changes } from './openRequests.ts';
+import { changes, forms } from './openRequests.ts';
 
 /** A line that carries nothing for so long is lost. */
 const PATIENCE = 60_000;
+/** In ms. What rests for so long once there is a new line hangs on the former one, and holds up all else. */
+const PATIENCE_AFTER_LOSS = 5000;
 
 export interface FormSending {
   url: string;
@@ -23,17 +25,24 @@ export function sendForm(
     // `fetch` cannot tell how much has been sent.
     const request = new XMLHttpRequest();
     const end = () => request.abort();
-    let limit = setTimeout(end, PATIENCE);
+    let limit: ReturnType<typeof setTimeout> | undefined;
+    const wait = (time: number) => {
+      clearTimeout(limit);
+      limit = setTimeout(end, time);
+    };
+    const doubt = () => wait(PATIENCE_AFTER_LOSS);
+    wait(PATIENCE);
     signal?.addEventListener('abort', end);
 
     request.upload.addEventListener('progress', ({ loaded, total }) => {
-      clearTimeout(limit);
-      limit = setTimeout(end, PATIENCE);
+      wait(PATIENCE);
       onProgress((loaded / total) * 100);
     });
     changes.add(request);
+    forms.add(doubt);
     request.addEventListener('loadend', () => {
       changes.delete(request);
+      forms.delete(doubt);
       clearTimeout(limit);
       signal?.removeEventListener('abort', end);
       const { status, response } = request;

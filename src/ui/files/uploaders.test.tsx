@@ -3,7 +3,10 @@ import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-li
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
+import type { SocketEvents } from '../../protocol/contract.ts';
 import type { MediaFile } from '../../protocol/files.ts';
+import { events } from '../../shared/events.ts';
+import { outliveDeadConnections } from '../../shared/requests/deadConnections.ts';
 import { state } from '../../shared/state.ts';
 import { KitContext, plainKit, type Kit } from '../kit.ts';
 import { AvatarDropzone } from './AvatarDropzone.tsx';
@@ -156,6 +159,20 @@ test('a connection that carries nothing any more ends, and so does the next one'
   expect([FakeRequest.sent.length, notify.mock.calls.length]).toEqual([2, 0]);
   await act(() => vi.advanceTimersByTimeAsync(65_000));
   expect([FakeRequest.sent.length, notify.mock.calls.length]).toEqual([2, 1]);
+  vi.useRealTimers();
+});
+
+test('what hangs on a lost line goes out again seconds after its return, and what moves goes on', async () => {
+  vi.useFakeTimers();
+  const socket = events<SocketEvents>();
+  outliveDeadConnections(socket);
+  render(<Editor />);
+  await choose('a.pdf', 'b.pdf');
+  socket.send('disconnect', 'ping timeout');
+  socket.send('connect');
+  act(() => FakeRequest.sent[1]!.progress(100));
+  await act(() => vi.advanceTimersByTimeAsync(6000));
+  expect(FakeRequest.sent.map(({ isAborted }) => isAborted)).toEqual([true, false, false]);
   vi.useRealTimers();
 });
 

@@ -1,6 +1,5 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { inLines, REFUSAL_TIME, type FileNotice } from '../../../../shared/inLines.ts';
-import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { limitOf } from '../../../../shared/rules/uploadRules.ts';
 import { askBeforeReload } from '../../../core/askBeforeReload.ts';
 import type { ToastRequest } from '../../../core/overlays/toast.ts';
@@ -17,8 +16,7 @@ interface Sending extends Partial<Pick<HttpOptions, 'headers' | 'onProgress' | '
   params?: Record<string, string>;
 }
 
-/** In ms. An upload that rests for so long on a new line hangs on the former one, and holds up all else. */
-const LONGEST_PAUSE = 5000;
+/** In ms. */
 const USUAL_TIME = 3000;
 
 /** Sends files, and says how they fared. */
@@ -28,7 +26,7 @@ export function createUploader(
     'auth' | 'fileService' | 'http' | 'life' | 'line' | 'platform' | 'texts' | 'toast'
   >,
 ) {
-  const { http, life, line, platform, texts, toast } = shell;
+  const { http, life, platform, texts, toast } = shell;
   const sendOnce = createSendOnce(shell);
   /** The failures that the toast shows. */
   let failures: FileNotice[] = [];
@@ -84,24 +82,7 @@ export function createUploader(
       const body = new FormData();
       body.append('file', file);
       for (const [name, value] of Object.entries(params)) body.append(name, value);
-      const send = async () => {
-        const stuck = new AbortController();
-        let moves = 0;
-        const follow = (percent: number) => {
-          moves++;
-          onProgress(percent);
-        };
-        const stopWatching = line.onBack(() => {
-          const before = moves;
-          setTimeout(() => moves === before && stuck.abort(new RequestError(0)), LONGEST_PAUSE);
-        });
-        const either = AbortSignal.any([signal, stuck.signal]);
-        try {
-          return await http.call(`POST ${url}`, { body, onProgress: follow, headers, signal: either });
-        } finally {
-          stopWatching();
-        }
-      };
+      const send = () => http.call(`POST ${url}`, { body, onProgress, headers, signal });
       await untilSent(() => sendOnce(file, params, send, signal));
     },
     untilSent,
