@@ -8,6 +8,7 @@ import { IconButton } from '../icons/IconButton.tsx';
 import { useKit } from '../kit.ts';
 import { DropArea } from './DropArea.tsx';
 import { fileAddress, toMediaFile } from './mediaFile.ts';
+import { UploadChoice } from './UploadChoice.tsx';
 import { useUploads, type UploadTarget } from './useUploads.ts';
 import { ViewerModal } from './ViewerModal.tsx';
 
@@ -54,7 +55,7 @@ export function AvatarDropzone(props: AvatarDropzoneProps) {
 function EmptyArea(props: Avatar & AreaProps) {
   const { width, height, inputLabel, input, showsPercent, ...target } = props;
   const { uploadRules } = useKit();
-  const { uploads, add } = useUploads(target, (record, size) => {
+  const { uploads, add, drop } = useUploads(target, (record, size) => {
     if (props.rawFile) props.onAdd(record);
     else props.onAdd(toMediaFile(record, size));
   });
@@ -62,7 +63,9 @@ function EmptyArea(props: Avatar & AreaProps) {
 
   return (
     <div className="dropzone-avatar-placeholder" style={{ width, height }}>
-      {running ? (
+      {running?.retry ? (
+        <UploadChoice name={running.name} onRetry={running.retry} onDrop={() => drop(running.key)} />
+      ) : running ? (
         <>
           <CircularProgress
             variant="determinate"

@@ -7,6 +7,7 @@ import { useKit } from '../kit.ts';
 import { DropArea } from './DropArea.tsx';
 import { toMediaFile } from './mediaFile.ts';
 import { MediaFileList, type MediaFileListProps } from './MediaFileList.tsx';
+import { UploadChoice } from './UploadChoice.tsx';
 import { useUploads, type UploadTarget } from './useUploads.ts';
 
 import './fileDropzone.css';
@@ -52,17 +53,25 @@ export function FileDropzone({
 
 function Uploader({ files, onAddFile, input, label, ...target }: UploaderProps) {
   const { t, uploadRules } = useKit();
-  const { uploads, add, forget } = useUploads(target, (record, size) => onAddFile(toMediaFile(record, size)));
+  const { uploads, add, drop, forget } = useUploads(target, (record, size) =>
+    onAddFile(toMediaFile(record, size)),
+  );
   useEffect(() => forget(files.map(({ id }) => id)), [files, forget]);
 
   return (
     <>
-      {uploads.map(({ key, name, progress }) => (
+      {uploads.map(({ key, name, progress, retry }) => (
         <div key={key} className="upload-row">
           <Icon name="file_upload" />
           <span className="upload-row-name">{name}</span>
-          <span className="upload-row-percent">{Math.round(progress)}%</span>
-          <progress value={progress} max={100} aria-label={name} />
+          {retry ? (
+            <UploadChoice name={name} onRetry={retry} onDrop={() => drop(key)} />
+          ) : (
+            <>
+              <span className="upload-row-percent">{Math.round(progress)}%</span>
+              <progress value={progress} max={100} aria-label={name} />
+            </>
+          )}
         </div>
       ))}
       <DropArea mimeTypes={getSupportedMimeTypes(uploadRules, target.wantedMimeTypes)} multiple onFiles={add}>

@@ -12,6 +12,8 @@ export interface Upload {
   progress: number;
   /** The file's id, once the server has it. */
   id?: string;
+  /** Sends it again. It waits for that when no answer came, and a save asks for it. */
+  retry?(): void;
 }
 
 function createRunningUploads() {
@@ -32,6 +34,7 @@ function createRunningUploads() {
     },
     /** Waits for all that run, and for those begun meanwhile. False when one of them did not arrive. */
     async haveArrived(): Promise<boolean> {
+      for (const { retry } of list.get()) retry?.();
       while (outcomes.size > 0) if ((await Promise.all(outcomes)).includes(false)) return false;
       return true;
     },

@@ -150,7 +150,7 @@ test('whoever leaves the editor takes the uploads along', async () => {
   expect([added, notify].map(({ mock }) => mock.calls)).toEqual([[], []]);
 });
 
-test('a connection that carries nothing any more ends, and so does the next one', async () => {
+test('a connection that carries nothing any more ends, and so does the next one; then one press sends it again', async () => {
   vi.useFakeTimers();
   render(<Editor />);
   await choose('a.pdf');
@@ -160,6 +160,9 @@ test('a connection that carries nothing any more ends, and so does the next one'
   await act(() => vi.advanceTimersByTimeAsync(65_000));
   expect([FakeRequest.sent.length, notify.mock.calls.length]).toEqual([2, 1]);
   vi.useRealTimers();
+  await act(async () => screen.getByRole('button', { name: 'general.button.tryAgain: a.pdf' }).click());
+  await act(async () => FakeRequest.sent[2]!.end(200, answerOf('a.pdf')));
+  expect([screen.getByRole('status').textContent, rows()]).toEqual(['a.pdf', []]);
 });
 
 test('what hangs on a lost line goes out again seconds after its return, and what moves goes on', async () => {
@@ -229,3 +232,11 @@ test.each([
     expect(onAddFile).toHaveBeenCalledTimes(arrives ? 1 : 0);
   },
 );
+
+test('a save sends again what got no answer', async () => {
+  const { list, run, haveArrived } = renderHook(useRunningUploads).result.current;
+  const retry = vi.fn(() => run(async () => false));
+  list.set([{ key: 1, place: '', name: 'a.pdf', file: pdf('a.pdf'), progress: 0, retry }]);
+  expect(await haveArrived()).toBe(false);
+  expect(retry).toHaveBeenCalledOnce();
+});

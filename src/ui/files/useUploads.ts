@@ -4,6 +4,7 @@ import { flushSync } from 'react-dom';
 import type { FileRecord } from '../../protocol/files.ts';
 import { inLines, REFUSAL_TIME, type FileNotice } from '../../shared/inLines.ts';
 import { deliver } from '../../shared/requests/deliver.ts';
+import { isAnswer } from '../../shared/requests/RequestError.ts';
 import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
 import { measurePicture } from './measurePicture.ts';
@@ -44,6 +45,9 @@ export function useUploads(
     tellOwner.current = onStored;
   });
 
+  const drop = (key: number) => list.set(list.get().filter((one) => one.key !== key));
+  const send = (file: File) => run((signal, before) => upload(file, signal, before), place);
+
   async function upload(file: File, signal: AbortSignal, before?: Promise<unknown>): Promise<boolean> {
     const key = ++latestKey;
     const change = (changes: Partial<Upload>) =>
@@ -55,11 +59,12 @@ export function useUploads(
     const options = { url, token: kit.getToken(), additionalMetadata, signal, onProgress };
     let record: FileRecord;
     try {
-      const send = () => sendFile(file, options);
-      record = await takeTurn(() => deliver(send, { line: { isUp: kit.isLineUp }, signal }));
-    } catch {
+      const attempt = () => sendFile(file, options);
+      record = await takeTurn(() => deliver(attempt, { line: { isUp: kit.isLineUp }, signal }));
+    } catch (error) {
       if (signal.aborted) return false;
-      list.set(list.get().filter((one) => one.key !== key));
+      if (isAnswer(error)) drop(key);
+      else change({ retry: () => [drop(key), send(file)] });
       kit.notify(`${file.name}: ${kit.t('reusable.dropzone.error.serverError')}`, 'error');
       return false;
     }
@@ -80,11 +85,12 @@ export function useUploads(
       for (const file of files) {
         const text = refusalOf(file, wantedMimeTypes, kit);
         if (text) refusals.push({ text, name: file.name });
-        else run((signal, before) => upload(file, signal, before), place);
+        else send(file);
       }
       const { text, delay } = inLines(refusals, REFUSAL_TIME);
       if (text) kit.notify(text, 'error', { time: delay });
     },
+    drop,
     /** Forgets the uploads whose files have reached their place. */
     forget: useCallback(
       (ids: string[]) => {

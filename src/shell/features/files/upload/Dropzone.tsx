@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState, type DragEvent } from 'react';
 
 import type { FileConfig } from '../../../../protocol/files.ts';
+import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
 import { ChosenFile } from '../../../../ui/files/ChosenFile.tsx';
@@ -113,10 +114,16 @@ export function Dropzone({ isVisible, placeholder, on, maxFiles = 10, ...target 
         )}
         {uploads.length > 0 && (
           <ul>
-            {uploads.map(({ id, file, percent, stop }) => (
+            {uploads.map(({ id, file, percent, stop, retry }) => (
               <li key={id}>
                 <ChosenFile file={file} />
-                <progress max={100} value={percent} aria-label={file.name} />
+                {retry ? (
+                  <DialogButton onClick={retry} aria-label={`${t('general.button.tryAgain')}: ${file.name}`}>
+                    {t('general.button.tryAgain')}
+                  </DialogButton>
+                ) : (
+                  <progress max={100} value={percent} aria-label={file.name} />
+                )}
                 <small dir="auto">
                   <span>{file.name.slice(0, -NAME_END)}</span>
                   {file.name.slice(-NAME_END)}

@@ -1,7 +1,7 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
 import { events } from '../../../../shared/events.ts';
 import { UnknownOutcome } from '../../../../shared/requests/deliver.ts';
-import { dataOf } from '../../../../shared/requests/RequestError.ts';
+import { dataOf, isAnswer } from '../../../../shared/requests/RequestError.ts';
 import { state } from '../../../../shared/state.ts';
 import { createQueue } from '../../../../ui/files/queue.ts';
 import type { SignInShell } from '../../../core/shell.ts';
@@ -27,6 +27,8 @@ interface Upload {
   percent: number;
   /** Takes it back, as long as it hasn't left as a whole. */
   stop(): void;
+  /** Sends it again, when no answer came. */
+  retry?(): void;
 }
 
 /** The files that are on their way from upload areas. They go on when an area closes, and are there when it opens again. */
@@ -37,15 +39,16 @@ export function createAreaUploads({ life, logger, own, texts }: SignInShell) {
   const inTurn = createQueue(SIDE_BY_SIDE);
   let latest = 0;
 
+  const forget = (id: number) => uploads.set(uploads.get().filter((entry) => entry.id !== id));
+
   async function send(file: File, { url, params }: AreaSettings, stopped: AbortController) {
     const id = ++latest;
     const signal = AbortSignal.any([life, stopped.signal]);
     const stop = () => {
       stopped.abort();
-      forget();
+      forget(id);
       tell({ text: 'dialog.filemanager.upload.stop' }, file);
     };
-    const forget = () => uploads.set(uploads.get().filter((entry) => entry.id !== id));
     const onProgress = (percent: number) =>
       uploads.set(uploads.get().map((entry) => (entry.id === id ? { ...entry, percent } : entry)));
     uploads.set([...uploads.get(), { id, file, url, percent: 0, stop }]);
@@ -57,11 +60,22 @@ export function createAreaUploads({ life, logger, own, texts }: SignInShell) {
         }),
       );
     } finally {
-      forget();
+      forget(id);
     }
   }
 
-  return {
+  /** It stays in the area until its person sends it again or takes it back. */
+  function offerAgain(file: File, url: UploadAddress, sendAgain: () => void) {
+    const id = ++latest;
+    const stop = () => forget(id);
+    const retry = () => {
+      stop();
+      sendAgain();
+    };
+    uploads.set([...uploads.get(), { id, file, url, percent: 0, stop, retry }]);
+  }
+
+  const self = {
     uploads,
     /** Tells of each file that the server has taken. */
     onStored: (act: () => void) => arrivals.on('stored', act),
@@ -82,17 +96,19 @@ export function createAreaUploads({ life, logger, own, texts }: SignInShell) {
       };
 
       const refusal = refusalOf(file, rules, acceptedFiles);
-      const isFull = uploads.get().filter((entry) => entry.url === url).length >= maxFiles;
+      const isFull = uploads.get().filter((entry) => entry.url === url && !entry.retry).length >= maxFiles;
       if (refusal || isFull) return fail(refusal ?? TOO_MANY_FILES);
       const stopped = new AbortController();
       try {
         await send(file, settings, stopped);
       } catch (error) {
-        if (!stopped.signal.aborted) fail(dataOf(error) || error);
-        return;
+        if (stopped.signal.aborted) return;
+        if (!isAnswer(error)) offerAgain(file, url, () => void self.add(file, settings, rules));
+        return fail(dataOf(error) || error);
       }
       arrivals.send('stored');
       tell({ text: texts.t('general.label.dropzone.success', { file: file.name }), type: 'success' }, file);
     },
   };
+  return self;
 }

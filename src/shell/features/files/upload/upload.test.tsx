@@ -186,6 +186,14 @@ test('a file that arrives after it was called failed is not sent again; a furthe
   expect(await send(0.1)).toEqual([2, 2, UPLOADED]);
 });
 
+test('what never arrived goes out again with one press', async () => {
+  const { send, forms, lastSaid } = await sendingPumps({ isStored: false, answer: CUT }, STORED);
+  expect(await send(0.1)).toEqual([1, 0, FAILED]);
+  await doing(() => fireEvent.click(screen.getByRole('button', { name: 'Try again: pump.png' })));
+  await act(() => vi.advanceTimersByTimeAsync(20_000));
+  expect([forms().length, lastSaid()?.text, screen.queryAllByRole('listitem')]).toEqual([2, UPLOADED, []]);
+});
+
 test('a file comes once though the first list of what is there got lost, too', async () => {
   const { answers, send } = await sendingPumps({ isStored: true, answer: CUT });
   const photos = answers['GET /api/files/photos'] as () => unknown;
