@@ -199,7 +199,7 @@ export function createShell(
   const deviceSettings = createDeviceSettings({ ...core, ...devices, sessionConfigurator });
 
   const versionControl = createVersionControl(core);
-  const report = createReport({ ...core, intent, qosProvider, versionControl });
+  const report = createReport({ ...core, intent, qosProvider, signIn, versionControl });
   const fileService = createFileService({ ...core, rcMessenger });
 
   function warnOfLowPower() {

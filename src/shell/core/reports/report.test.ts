@@ -16,7 +16,8 @@ async function set() {
   vi.spyOn(shell.auth, 'getServiceId').mockReturnValue('123456789');
   vi.spyOn(shell.logger, 'jsLog', 'get').mockReturnValue(['a line']);
   shell.qosProvider.setConnectionType('LTE');
-  return { answers, report: shell.report, requests, said };
+  shell.app.trigger('register');
+  return { answers, report: shell.report, requests, said, trigger: shell.app.trigger };
 }
 
 it('carries what support needs, and nothing that opens an account or a call', async () => {
@@ -31,6 +32,16 @@ it('carries what support needs, and nothing that opens an account or a call', as
   const sent = JSON.stringify(requests[0]?.body);
   expect(sent).toContain('987654321');
   expect(sent).not.toMatch(/sign-in|invitation|abcde|reset/);
+});
+
+it('waits for a lost line', async () => {
+  const { report, requests, trigger } = await set();
+  trigger('disconnect');
+  const sent = report.send('It froze.');
+  await Promise.resolve();
+  expect(requests).toEqual([]);
+  trigger('register');
+  expect([await sent, requests.length]).toEqual([true, 1]);
 });
 
 it('says so when the server has not got it', async () => {

@@ -1,4 +1,6 @@
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
+import type { Line } from '../../../shared/line.ts';
+import { deliver } from '../../../shared/requests/deliver.ts';
 import { newestLines } from '../../../shared/texts/newestLines.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { QOSProvider } from '../devices/speedTest.ts';
@@ -23,15 +25,20 @@ interface Needs {
   auth: Pick<Auth, 'getCurrentUser' | 'getServiceId'>;
   http: Http;
   intent: Pick<Intent, 'getIntentState'>;
+  line: Pick<Line, 'isUp'>;
   logger: Pick<Logger, 'error' | 'jsLog'>;
   platform: Platform;
   qosProvider: Pick<QOSProvider, 'getConnectionType' | 'getTestResults'>;
+  /** Ends with the present sign-in. */
+  signIn(): AbortSignal;
   storage: Storage;
   toast: Pick<Toast, 'show'>;
   versionControl: Pick<VersionControl, 'getVersion'>;
 }
 
 const LONGEST_LOG = 300_000;
+/** In ms. So long a report waits for a lost line, which is what many tell of. */
+const PATIENCE = 60_000;
 
 /** What the client runs on, in a word. Glasses are Android devices as well. */
 export function deviceName(platform: Platform, userAgent: string): string {
@@ -45,7 +52,8 @@ export function deviceName(platform: Platform, userAgent: string): string {
 }
 
 export function createReport(needs: Needs): Report {
-  const { auth, http, intent, logger, platform, qosProvider, storage, toast, versionControl } = needs;
+  const { auth, http, intent, line, logger, platform, qosProvider, signIn } = needs;
+  const { storage, toast, versionControl } = needs;
 
   async function get(): Promise<ProblemReport> {
     const { autoUpdatePath, credentials, selectedCamera, selectedMicrophone, selectedOutput } = storage.data;
@@ -75,7 +83,9 @@ export function createReport(needs: Needs): Report {
     async send(comments) {
       try {
         const body = { ...(await get()), ...(comments && { comments }) };
-        await http.call('POST /api/problemreports', { body });
+        const signal = AbortSignal.any([signIn(), AbortSignal.timeout(PATIENCE)]);
+        const send = (life: AbortSignal) => http.call('POST /api/problemreports', { body, signal: life });
+        await deliver(send, { line, signal });
       } catch (error) {
         logger.error(new Date(), error);
         toast.show({ text: 'dialog.problemreport.toast.failed', type: 'error' });
