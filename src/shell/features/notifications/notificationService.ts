@@ -1,5 +1,6 @@
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
 import { RequestError } from '../../../shared/requests/RequestError.ts';
+import { deleteSurely } from '../../../shared/requests/surely.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { createPassing, type Passing } from '../../core/overlays/passing.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -120,7 +121,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     const withoutIt = () => notifications.get().filter(({ _id }) => _id !== record._id);
     notifications.set(withoutIt());
     if (popUp.current.get()?.record._id === record._id) popUp.fadeOut();
-    await http.call('DELETE /api/users/me/notifications/:id', { id: record._id });
+    await deleteSurely(() => http.call('DELETE /api/users/me/notifications/:id', { id: record._id }));
     change(withoutIt());
   }
 
