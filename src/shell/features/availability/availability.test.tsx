@@ -30,6 +30,7 @@ async function setUp({ isSignedIn = true, answer = {} as unknown } = {}) {
     answers: { [SAVE]: answer, [CONTACTS]: [] },
   });
   const { shell, requests } = frame;
+  shell.app.trigger('register');
   const setCurrentUser = vi.spyOn(shell.auth, 'setCurrentUser');
   const availability = shell.service(createAvailability);
   const dialog: DialogProps = { locals: {}, close: vi.fn(), cancel: vi.fn() };

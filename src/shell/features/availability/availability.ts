@@ -1,7 +1,7 @@
 import type { AvailabilityRecord } from '../../../protocol/availability.ts';
 import type { AvailabilityChange } from '../../../protocol/contacts.ts';
 import type { UserRecord } from '../../../protocol/user.ts';
-import { surely } from '../../../shared/requests/surely.ts';
+import { deliver } from '../../../shared/requests/deliver.ts';
 import { holds } from '../../../shared/rules/versions.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import type { Shell } from '../../core/shell.ts';
@@ -22,10 +22,16 @@ export interface Availability {
 
 const AvailabilityPopup = lazyPart(() => import('./AvailabilityPopup.tsx'));
 
-type Needs = Pick<Shell, 'auth' | 'broadcasts' | 'dialogs' | 'feature' | 'http' | 'logger' | 'socket'>;
+/** In ms. So long a save waits for a lost line. */
+const PATIENCE = 60_000;
+
+type Needs = Pick<
+  Shell,
+  'auth' | 'broadcasts' | 'dialogs' | 'feature' | 'http' | 'line' | 'logger' | 'socket'
+>;
 
 export function createAvailability(needs: Needs): Availability {
-  const { auth, broadcasts, dialogs, feature, http, logger, socket } = needs;
+  const { auth, broadcasts, dialogs, feature, http, line, logger, socket } = needs;
   const isAccessable = () => feature.getFeature('AVAILABILITY').isAccessable();
   const hidePopup = () => broadcasts.send('availabilty:directive:close');
 
@@ -35,7 +41,9 @@ export function createAvailability(needs: Needs): Availability {
     async save(record) {
       if (!isAccessable()) throw new Error('Only people who are signed in have an availability.');
       try {
-        const data = await surely(() => http.call('PUT /api/users/me/availability', { body: record }), {
+        const data = await deliver(() => http.call('PUT /api/users/me/availability', { body: record }), {
+          line,
+          signal: AbortSignal.timeout(PATIENCE),
           async find(signal) {
             const me = await http.call('GET /api/users/me', { signal });
             return holds(me.availability, record) && me;
