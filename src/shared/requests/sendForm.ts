@@ -3,8 +3,11 @@ import { changes, forms } from './openRequests.ts';
 
 /** A line that carries nothing for so long is lost. */
 const PATIENCE = 60_000;
-/** In ms. What rests for so long once there is a new line hangs on the former one, and holds up all else. */
-const PATIENCE_AFTER_LOSS = 5000;
+/**
+ * In ms. What rests for so long once there is a new line hangs on the former one, and holds up all else. On a weak line,
+ * which uploads alone can silence, the last bytes and the answer take seconds.
+ */
+const PATIENCE_AFTER_LOSS = 10_000;
 
 export interface FormSending {
   url: string;

@@ -174,7 +174,7 @@ test('what hangs on a lost line goes out again seconds after its return, and wha
   socket.send('disconnect', 'ping timeout');
   socket.send('connect');
   act(() => FakeRequest.sent[1]!.progress(100));
-  await act(() => vi.advanceTimersByTimeAsync(6000));
+  await act(() => vi.advanceTimersByTimeAsync(11_000));
   expect(FakeRequest.sent.map(({ isAborted }) => isAborted)).toEqual([true, false, false]);
   vi.useRealTimers();
 });
