@@ -105,6 +105,7 @@ export const callControl: LiveFamily = (live, platform) => {
       },
     };
     setTimeout(() => invitations.withdraw(invitation), LONGEST_RINGING).unref();
+    invitations.giveUpNumbers(sender.id, callee.id);
     if (way === 'enter' || way === 'begin') begin();
     else invitations.reach(invitation);
   });

@@ -278,6 +278,23 @@ test('an expert who takes another call while the customer is rung ends the ringi
   expect(signalsOf(expert)).toEqual(['callControl:callJoined', 'callControl:ActionNotPermitted']);
 });
 
+test('an expert who enters another number has given up the first customer, and reads what becomes of the second', async () => {
+  const { expert, customer } = await ringBySameNumber('');
+  const second = await come('technician');
+  const body = { pushToken: 'token', pushType: 'FCM', device: 'phone' };
+  await restOf(platform, second.token)('PUT /api/users/me/pushInfo', { body });
+  second.socket.disconnect();
+  await expert.next('connection:userDisconnected');
+  const { serviceId, password } = second;
+  expert.emit('callControl:establishServiceSession', { serviceId, password });
+  await expert.next('callControl:PUSHCALLSTART');
+  customer.emit('callControl:DECLINECALL', { to: party('expert') });
+  await settle(customer);
+  await settle(expert);
+  expect(signalsOf(customer)).toEqual(['callControl:CALLCANCEL']);
+  expect(signalsOf(expert)).toEqual([]);
+});
+
 test('an expert who rings a colleague meanwhile hears that the customer is busy', async () => {
   const { expert, customer } = await ringBySameNumber('');
   const cora = await come('company');

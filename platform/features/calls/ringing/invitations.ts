@@ -240,6 +240,18 @@ export function createInvitations(needs: Needs) {
     miss,
     reach,
     withdraw,
+    /**
+     * Ends what an expert's earlier service numbers still ring, except for `calleeID`. What became of it would be read as
+     * the answer to the latest number.
+     */
+    giveUpNumbers(expertID: string, calleeID: string) {
+      for (const invitation of all()) {
+        const { answered, caller, callee } = invitation;
+        if (!answered || caller.id !== expertID || callee.id === calleeID) continue;
+        invitation.answered = undefined;
+        withdraw(invitation);
+      }
+    },
     find,
     /** Whether somebody rings or is rung by another than `callerID`. */
     isEngaged: (id: string, callerID: string) =>
