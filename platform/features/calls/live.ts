@@ -79,9 +79,9 @@ export const callControl: LiveFamily = (live, platform) => {
     const { user } = sender;
 
     const begin = () => {
-      // Both want this call, so nobody has missed the other's.
-      const crossing = invitations.find(callee.id, sender.id);
-      if (crossing) invitations.close(crossing);
+      // Both want this call, so nobody has missed what rings between them.
+      const between = [invitations.find(callee.id, sender.id), invitations.find(sender.id, callee.id)];
+      for (const known of between) if (known) invitations.close(known);
       if (running) conferences.addNotes(running, message.callInformation);
       const call = calls.get(running?.callID ?? '') ?? calls.create(user, message.callInformation, callee);
       // Noted, to tell both again: the first message may get lost in a line that is dying.

@@ -345,6 +345,14 @@ test('the number that was read out from a phone calls it also when it is locked'
   technician.socket.connect();
   await technician.register('connection:reRegisterConnection');
   await technician.next('callControl:CALLINVITE');
+
+  // Somebody in a hurry enters it again. The phone stops ringing as it enters the session.
+  expert.emit('callControl:establishServiceSession', { serviceId, password });
+  await technician.next('callControl:serviceSessionRequested');
+  technician.emit('callControl:BUSY', { to: party('expert') });
+  await settle(technician);
+  await settle(expert);
+  expect(signalsOf(expert)).not.toContain('callControl:userIsBusy');
 });
 
 test.each([
