@@ -1,6 +1,6 @@
 import { inLatinDigits } from '../../shared/rules/serviceNumber.ts';
 
-const NUMBERS = '[type="number"], [inputmode="numeric"], [role="spinbutton"]';
+const NUMBERS = '[type="number"], [inputmode="numeric"], [inputmode="decimal"], [role="spinbutton"]';
 
 /** The digits of other scripts count in each field for a number or a date. By themselves these take none of them. */
 export function takeAllDigits(page: Document): void {
