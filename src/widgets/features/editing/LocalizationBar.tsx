@@ -3,6 +3,7 @@ import { useId, useState } from 'react';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../app/useWidgets.ts';
+import { useFormLanguage } from './formPlace.ts';
 import { unusedCodes, type Locales, type LocalizationChange } from './localization.ts';
 
 import './localizationBar.css';
@@ -24,6 +25,8 @@ export function LocalizationBar({ currentLocale, onChange, ...record }: Localiza
   const t = useTexts();
   const [isOpen, setOpen] = useState(false);
   const id = useId();
+  const codes = [...record.locales, ...record.localesInEdit];
+  useFormLanguage(currentLocale, codes, (code) => onChange({ selectedLocale: code }));
   const nameOf = (code: string) => t(`general.language.${code}`) || code;
   const groups = [
     { name: 'localized', codes: record.locales, methods: ['unpublish'] },

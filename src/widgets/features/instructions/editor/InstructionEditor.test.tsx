@@ -129,6 +129,30 @@ describe('a stored instruction', () => {
     ).toEqual([...refreshes, release]);
   });
 
+  test('opens after a call at the step and in the language that its author was in, and for a new visit at its top', async () => {
+    const steps = [aStep('One'), aStep('Two')];
+    const { rerender, open, shell, widgets } = await edit({}, { steps, localesInEdit: ['de'] });
+    const left = new Map<string, object>();
+    const bookmarks = { find: (name: string) => left.get(name), keep: left.set.bind(left) };
+    shell.send('communication:data', { bookmarks });
+    const isInSight = vi.spyOn(Element.prototype, 'scrollIntoView');
+    await press(/^Language/, 'German', 'Expand: Step 2');
+    type('Step title', 'Zwei');
+
+    rerender(null);
+    shell.send('route', '/instructions/edit/valve');
+    await open('valve');
+    expect(await screen.findByDisplayValue('Zwei')).toBeTruthy();
+    expect(isInSight.mock.contexts.at(-1)).toBe(screen.getByRole('article', { name: 'Step 2' }));
+
+    rerender(null);
+    widgets.router.go('/instructions/edit/valve');
+    await open('valve');
+    await press('No');
+    await button('Expand: Step 2');
+    await button(/English/);
+  });
+
   test('is only released when an emptied text is all that changed', async () => {
     const { dispatch, sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: { inProgress: false } });
     const emptied = { id: 'editor One', locale: 'en', content: '<p><br></p>' };

@@ -7,6 +7,7 @@ import { DragHandle, type Handle } from '../../../../ui/inputs/SortableList.tsx'
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { DeletionQuestion } from '../../editing/DeletionQuestion.tsx';
+import { useFold } from '../../editing/formPlace.ts';
 import { MultipleChoiceEditor } from './MultipleChoiceEditor.tsx';
 import { filledSections, SECTIONS, STEP_LOOKS, type Section } from './sections.ts';
 import { holdsSomething, isBlank } from './stepRules.ts';
@@ -63,7 +64,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
   const { removeStep, changeStepTitle } = useEditorActions();
   const t = useTexts();
   const locale = useEditor(({ currentLocale }) => currentLocale);
-  const [isOpen, setOpen] = useState(false);
+  const { part, isOpen, toggle: fold, onFocus } = useFold<HTMLElement>(step.id);
   const [asking, setAsking] = useState<'step' | 'question' | null>(null);
   const { shown, toggle } = useSections(step, locale);
   const { id, type, multiplechoice } = step;
@@ -71,10 +72,10 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
   const title = step.title[locale] ?? '';
   const isLoss = (section: Section) =>
     section === 'multipleChoice' && shown[section] && multiplechoice !== null && !isBlank(multiplechoice);
-  const fold = { 'aria-expanded': isOpen, onClick: () => setOpen(!isOpen) };
+  const opener = { 'aria-expanded': isOpen, onClick: fold };
 
   return (
-    <article className="instruction-step" data-type={type} aria-label={name}>
+    <article ref={part} className="instruction-step" data-type={type} aria-label={name}>
       <div className="instruction-step-head">
         <IconButton
           className="instruction-step-delete"
@@ -83,7 +84,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
           onClick={() => (holdsSomething(step) ? setAsking('step') : removeStep(id))}
         />
         {/* Keys use the arrow button. */}
-        <button type="button" className="instruction-step-name" tabIndex={-1} {...fold}>
+        <button type="button" className="instruction-step-name" tabIndex={-1} {...opener}>
           <span className="instruction-step-number">{number}</span>
           {type !== 'Basic' && (
             <Icon
@@ -99,7 +100,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
           className="instruction-step-arrow"
           icon="expand_more"
           label={`${t(`${STEP}.${isOpen ? 'collapse' : 'expand'}`)}: ${name}`}
-          {...fold}
+          {...opener}
         />
       </div>
       {asking && (
@@ -114,7 +115,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
         />
       )}
       {isOpen && (
-        <div ref={enter} className="instruction-step-content">
+        <div ref={enter} className="instruction-step-content" onFocus={onFocus}>
           <StyledTextField
             label={t(`${STEP}.input.title.label`)}
             value={title}

@@ -5,6 +5,7 @@ import { SelectList } from '../../../../ui/inputs/SelectList.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useFormLanguage } from '../../editing/formPlace.ts';
 
 export const OF_A_PRODUCT = { productId: null };
 
@@ -42,6 +43,7 @@ export function IconDropzone({ avatar, onAdd, onRemove }: IconDropzoneProps) {
 
 export function LanguageChoice(props: { locales: string[]; chosen: string; onChange(code: string): void }) {
   const t = useTexts();
+  useFormLanguage(props.chosen, props.locales, props.onChange);
   const itemOf = (id: string) => ({ id, text: t(`general.language.${id}`) });
   return (
     <SelectList

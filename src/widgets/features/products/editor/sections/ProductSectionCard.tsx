@@ -5,6 +5,7 @@ import { DragHandle, type Handle } from '../../../../../ui/inputs/SortableList.t
 import { useKit } from '../../../../../ui/kit.ts';
 import { useService, useTexts, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { DeletionQuestion } from '../../../editing/DeletionQuestion.tsx';
+import { useFold } from '../../../editing/formPlace.ts';
 import { sectionChanged } from '../../productHelpers.ts';
 import { createProductEditorActions } from '../productEditor.ts';
 import { productEditorSlice } from '../productEditorSlice.ts';
@@ -16,7 +17,7 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
   const editor = useService(createProductEditorActions);
   const t = useTexts();
   const { updateKeyFocus } = useKit();
-  const [sectionOpen, setSectionOpen] = useState(false);
+  const { part, isOpen: sectionOpen, toggle, onFocus } = useFold<HTMLElement>(id);
   const [isAsking, setAsking] = useState(false);
   const locale = useWidgetsState((state) => productEditorSlice.of(state).selectedLocale);
   const section = useWidgetsState(
@@ -29,7 +30,7 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
   const name = section.name[locale] || t('products.productEditor.sections.dialog.section');
   const title = `${index + 1}. ${name}`;
   return (
-    <section className="product-section" aria-label={title}>
+    <section ref={part} className="product-section" aria-label={title}>
       <div className="product-section-action-wrapper">
         <IconButton
           icon="delete"
@@ -45,7 +46,7 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
           className="product-section-opener"
           label={title}
           aria-expanded={sectionOpen}
-          onClick={() => setSectionOpen(!sectionOpen)}
+          onClick={toggle}
         />
       </div>
       {isAsking && (
@@ -55,7 +56,11 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
           onClose={() => setAsking(false)}
         />
       )}
-      {sectionOpen && <SectionContent section={section} locale={locale} title={title} />}
+      {sectionOpen && (
+        <div onFocus={onFocus}>
+          <SectionContent section={section} locale={locale} title={title} />
+        </div>
+      )}
     </section>
   );
 }
