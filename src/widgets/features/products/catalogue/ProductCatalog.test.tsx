@@ -109,9 +109,12 @@ test('a hand-over that no run gave back restores nothing, and is gone', async ()
 
 test.each([
   ['its own way out', 'state=history-state-service'],
-  ['Back', ''],
+  ['Back or a call', ''],
 ])('after a run that was left by %s, the product and its section are open as before', async (_, query) => {
-  const { widgets, rerender } = await show(['INSTRUCTIONS']);
+  const { widgets, rerender, shell } = await show(['INSTRUCTIONS']);
+  const left = new Map<string, object>();
+  const bookmarks = { find: (name: string) => left.get(name), keep: left.set.bind(left) };
+  shell.send('communication:data', { bookmarks });
   await press('<b>Säge</b>', '2. Care', 'Start');
   expect(widgets.router.path.get()).toBe('/instructions/run/oil?state=history-state-service');
   rerender(<p>A run</p>);

@@ -32,6 +32,9 @@ import { ProductList } from './ProductList.tsx';
 
 import './productCatalog.css';
 
+/** What somebody looks at is open again after a call, and when Back leads here. */
+const OPEN = 'PRODUCTS open';
+
 function OpenProduct({ state, update }: StateProps) {
   const t = useTexts();
   const { notify } = useKit();
@@ -85,7 +88,6 @@ function OpenProduct({ state, update }: StateProps) {
           catalog.shareFileInConference({ fileID, fileType });
         }}
         startInstruction={(id) => {
-          catalog.leave(state);
           router.go(handOverToRun(id, state, addressOfLevel(filters.at(-1)?._id)));
         }}
         sectionsOpen={state.sectionsOpen}
@@ -142,19 +144,23 @@ export default function ProductCatalog({
 }: ScreenProps & { authorization: Authorization }) {
   const t = useTexts();
   const { isHmt1, notify, updateKeyFocus } = useKit();
-  const { line } = useWidgets();
+  const { bookmarks, line } = useWidgets();
   const catalog = useService(createCatalog);
   const features = useWidgetsState((store) => store.features);
   const hasLevel = useWidgetsState((store) => catalogSlice.of(store).loadedFilters !== undefined);
   const [state, setState] = useState(() => ({
     ...initialCatalogState(features, authorization),
-    ...catalog.comeBack(),
+    ...bookmarks.find(OPEN)?.view,
     ...takeBackFromRun(query),
   }));
   const update = useCallback<StateProps['update']>(
     (changes) => setState((now) => ({ ...now, ...changes })),
     [],
   );
+  const { productOpen, product, sectionsOpen } = state;
+  useEffect(() => {
+    bookmarks.keep(OPEN, { view: { productOpen, product, sectionsOpen } });
+  }, [bookmarks, productOpen, product, sectionsOpen]);
   const [hasFailed, setFailed] = useState(false);
   const page = useRef<HTMLElement>(null);
 

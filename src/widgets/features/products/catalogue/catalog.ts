@@ -7,7 +7,6 @@ import type { Widgets } from '../../../app/widgets.ts';
 import { isSamePath, pathTo } from '../categoryPath.ts';
 import { createProductServer } from '../productServer.ts';
 import { catalogSlice, type Catalog } from './catalogSlice.ts';
-import type { CatalogState } from './catalogState.ts';
 
 type Needs = Pick<
   Widgets,
@@ -26,7 +25,6 @@ export function createCatalog(needs: Needs) {
   const logger = createLogger('Store/Products/Catalog/Actions');
   const failures = events<{ level: void; gone: void }>();
   const current = () => catalogSlice.of(getState());
-  let left: Partial<CatalogState> = {};
   let latestLevel = 0;
   let latestTree = 0;
 
@@ -105,16 +103,6 @@ export function createCatalog(needs: Needs) {
   }
 
   return {
-    /** Remembers what is open in the catalogue while an instruction is run, because Back leads to it. */
-    leave(state: CatalogState): void {
-      left = state;
-    },
-    comeBack(): Partial<CatalogState> {
-      const state = left;
-      left = {};
-      return state;
-    },
-
     requestCategoriesAndProducts,
     failures: { on: failures.on },
 
