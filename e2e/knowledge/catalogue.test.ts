@@ -218,7 +218,6 @@ test('in a call the catalogue opens over the conference, and what is shared from
   await share('power-unit.svg');
   await Promise.all([boardOf(guest).waitFor(), boardOf(expert).waitFor()]);
   await closeViewer(expert);
-  await page.getByRole('button', { name: 'Yes' }).click();
   await isInConferenceAgain();
 
   // No picture came to the guest so far: this is the model's, sent by the conference below the dialog.

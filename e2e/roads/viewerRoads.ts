@@ -69,5 +69,8 @@ export const videoIs = ({ page }: Person, state: 'playing' | 'paused') =>
     state === 'paused',
   );
 
-export const closeViewer = ({ page }: Person) =>
-  page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+/** Closes what the members of a call see together, for all of them. */
+export async function closeViewer({ page }: Person) {
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+}

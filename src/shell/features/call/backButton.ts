@@ -45,7 +45,8 @@ export function answerBackButton(
     }
     promised = '';
     hideHint?.();
-    const asksFirst = front && (front.options.kind === 'ownWork' || dialogs.hasBegun(front.id));
+    const asksFirst =
+      front && (/ownWork|sharedTool/.test(front.options.kind ?? '') || dialogs.hasBegun(front.id));
     if (front && !(top && asksFirst)) front.cancel(BACK_BUTTON);
     else if (top) leaveDialog(top);
     else hangUpCall();

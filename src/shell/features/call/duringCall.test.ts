@@ -263,18 +263,24 @@ test("the phone's Back never ends the call when its first press was told to clos
   expect(callControl.getCallID()).toBe('');
 });
 
-test("the phone's Back leaves a form that was begun by its close button, which asks first", async () => {
-  const { shell, pressBack } = await inCall();
-  const { dialogs } = shell;
-  dialogs.show(() => null, {}).catch(() => {});
-  document.body.innerHTML =
-    '<div aria-modal="true" class="dialog-paper"><button data-way-out="true"></button></div>';
-  const close = vi.spyOn(document.querySelector('button')!, 'click');
-  dialogs.setBegun(dialogs.open.get()[0]!.id, true);
-  pressBack();
-  pressBack();
-  expect([close.mock.calls.length, dialogs.isOpen()]).toEqual([1, true]);
-});
+test.each([
+  ['a form that was begun', {}, true],
+  ['what the others see, too,', { kind: 'sharedTool' }, false],
+] as const)(
+  "the phone's Back leaves %s by its close button, which asks first",
+  async (_, options, hasBegun) => {
+    const { shell, pressBack } = await inCall();
+    const { dialogs } = shell;
+    dialogs.show(() => null, {}, options).catch(() => {});
+    document.body.innerHTML =
+      '<div aria-modal="true" class="dialog-paper"><button data-way-out="true"></button></div>';
+    const close = vi.spyOn(document.querySelector('button')!, 'click');
+    dialogs.setBegun(dialogs.open.get()[0]!.id, hasBegun);
+    pressBack();
+    pressBack();
+    expect([close.mock.calls.length, dialogs.isOpen()]).toEqual([1, true]);
+  },
+);
 
 const phone = { android: true };
 const board: DialogOptions = { kind: 'sharedTool' };

@@ -1,10 +1,11 @@
-import { use, useLayoutEffect, useState, type KeyboardEvent, type ReactNode } from 'react';
+import { use, useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from 'react';
 
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { InDialog } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
+import { mayCloseForAll } from '../mayCloseForAll.ts';
 import { SplitFeature } from '../splitView/SplitFeature.tsx';
 import type { Topic } from './inStep.ts';
 
@@ -22,12 +23,21 @@ interface SyncDialogProps {
  * view.
  */
 export function SyncDialog({ topic, heading, cancel, children }: SyncDialogProps) {
-  const { broadcasts, dialogs, logger } = useShell();
+  const shell = useShell();
+  const { broadcasts, callControl, dialogs, logger, sessionControl } = shell;
   const t = useTexts();
   const [isSyncOn, setSyncOn] = useState(false);
   const { id, wish } = use(InDialog);
   /** The others go on with the file. */
   const leaveAlone = ({ key }: KeyboardEvent) => key === 'Escape' && wish && dialogs.wish(id, 'conference');
+
+  const question = useRef<AbortController>(null);
+  useEffect(() => () => question.current?.abort(), []);
+  async function close() {
+    const hasCompany = callControl.getCallID() !== '' && !sessionControl.live.get().isAlone;
+    const { signal } = (question.current = new AbortController());
+    if (!hasCompany || (await mayCloseForAll(shell, 'dialog.sharedFile.confirm.close', signal))) cancel();
+  }
 
   // This listens before the viewer inside begins, which reports its state at once.
   useLayoutEffect(
@@ -51,7 +61,7 @@ export function SyncDialog({ topic, heading, cancel, children }: SyncDialogProps
   );
   return (
     <>
-      <DialogBar title={t(heading)} tools={toggleSync} onClose={cancel} />
+      <DialogBar title={t(heading)} tools={toggleSync} onClose={close} />
       <div className="viewers-content" role="presentation" onKeyDown={leaveAlone}>
         {children}
       </div>

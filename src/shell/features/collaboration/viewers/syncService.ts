@@ -70,11 +70,14 @@ const VIDEO: ViewerKind = {
  */
 const MOST_UNSURE = 5;
 
-type Needs = Pick<Shell, 'broadcasts' | 'callControl' | 'dialogs' | 'line' | 'logger' | 'service' | 'socket'>;
+type Needs = Pick<
+  Shell,
+  'broadcasts' | 'callControl' | 'dialogs' | 'line' | 'logger' | 'service' | 'socket' | 'toast'
+>;
 
 /** Opens a kind of viewer when a member shares a file, and closes it when one of them does. */
 function createSyncService(shell: Needs, kind: ViewerKind) {
-  const { broadcasts, callControl, dialogs, logger, socket } = shell;
+  const { broadcasts, callControl, dialogs, logger, socket, toast } = shell;
   const { name, event } = kind;
   const openTool = shell.service(createOpenTool);
   let shown: ReturnType<typeof show> | undefined;
@@ -185,7 +188,9 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
       if (method === 'BYE') {
         if (named) over.add(named);
         // The goodbye may come late, when the next file is open.
-        if (!named || named === shown?.viewing) shown?.close();
+        if (!shown || (named && named !== shown.viewing)) return;
+        shown.close();
+        toast.show({ text: 'dialog.sharedFile.closedForAll' });
         return;
       }
       if (method !== 'INVITE' && method !== 'SYNC') {

@@ -63,6 +63,12 @@ async function inCall(situation: Situation = {}) {
 const press = (name: string | RegExp) =>
   act(async () => fireEvent.click(screen.getByRole('button', { name })));
 
+async function closeAnd(answer: 'yes' | 'no') {
+  await press('general.button.close');
+  await screen.findByText('dialog.sharedFile.confirm.close');
+  await press(`general.button.${answer}`);
+}
+
 describe.each([
   { event: PDF, name: 'PDF', service: createPdfviewerService },
   { event: VIDEO, name: 'VIDEO', service: createVideoSessionPlayerService },
@@ -73,7 +79,9 @@ describe.each([
     shell.broadcasts.on(`${name}:DIALOG:REJECT`, ended);
     await act(async () => shell.service(service).sync({ _id: '1' }, 'call'));
     await screen.findByRole('button', { name: 'dialog.filemanager.tooltip.sync.disable' });
-    await press('general.button.close');
+    await closeAnd('no');
+    expect(ended).not.toHaveBeenCalled();
+    await closeAnd('yes');
     const data = { device: 'web', viewing: expect.any(String) };
     const file = { url: `${server}/api/files/sharedFileInCall/call/1`, fileID: '1' };
     expect(told(event)).toEqual([
@@ -146,15 +154,17 @@ describe.each([
     const [invitation] = told(event);
     const { viewing } = fieldsOf(fieldsOf(invitation).data);
     expect(back()).toMatchObject([{ method: 'INVITE', data: { fileID: '1', viewing } }]);
-    await press('general.button.close');
+    await closeAnd('yes');
     expect(back()).toMatchObject([{ method: 'BYE', callID: 'call', data: { viewing } }]);
   });
 
   test('a goodbye that comes late leaves the next file open, and an invitation to a closed one opens nothing', async () => {
     const { shell, server, hear, told } = await inCall();
+    const said = vi.spyOn(shell.toast, 'show');
     const url = `${server}/api/files/sharedFileInCall/call/1`;
     await hear(event, 'INVITE', { url, viewing: 'first' });
     await hear(event, 'BYE', { viewing: 'first' });
+    expect(said).toHaveBeenCalledExactlyOnceWith({ text: 'dialog.sharedFile.closedForAll' });
     await hear(event, 'INVITE', { url, viewing: 'next' });
     await hear(event, 'BYE', { viewing: 'first' });
     expect(shell.dialogs.isOpen()).toBe(true);
@@ -307,7 +317,7 @@ describe('the split view', () => {
     // Only the file can be seen now.
     expect(said.mock.calls).toEqual([[{ text: expect.stringContaining('Other') }]]);
     members(me, other);
-    await press('general.button.close');
+    await closeAnd('yes');
     expect([conference(), isOpen.get()]).toEqual(['', false]);
   });
 

@@ -3,29 +3,23 @@ import { useRef, type ComponentProps, type KeyboardEvent } from 'react';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { FloatingToolbar, FloatingToolbarMenu } from '../../../components/FloatingToolbar.tsx';
-import { isAgreed } from '../../../core/overlays/question.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
+import { mayCloseForAll } from '../../collaboration/mayCloseForAll.ts';
 import type { Choices, Menu } from '../drawing/boardControls.ts';
 import { availableTools } from '../drawing/tools.ts';
 import { MENUS, type MenuProps } from './menus.tsx';
 
 export function WhiteboardToolbar({ session, controls, gestures }: MenuProps) {
-  const { dialogs, platform } = useShell();
+  const shell = useShell();
+  const { platform } = shell;
   const t = useTexts();
   const { mode, menu, selectedColor, selectedTool } = useValue(controls.choices);
   const bar = useRef<HTMLDivElement>(null);
-  const hasKeysOnly = platform.vuzix && !platform.hmt1;
   const OpenMenu = menu && MENUS[menu];
 
   async function close() {
-    const question = {
-      title: t('general.label.areYouSure'),
-      text: t('dialog.whiteboard.confirm.close.text'),
-      ok: t('general.button.yes'),
-      cancel: t('general.button.no'),
-    };
-    if (!hasKeysOnly && !(await isAgreed(dialogs, question, { signal: session.life.signal }))) return;
+    if (!(await mayCloseForAll(shell, 'dialog.whiteboard.confirm.close.text', session.life.signal))) return;
     // The others may save the board, too.
     controls.openMenu();
     session.closeWhiteboard();
