@@ -56,11 +56,10 @@ export async function showOutgoingCall(shell: Shell, signal: AbortSignal): Promi
   if (!isUnanswered) return;
 
   const { callee, invite } = call;
+  const name = callee.name || callee.email || '';
   const question = {
-    title: texts.t('dialog.contacts.outgoingCall.text.noAnswer', {
-      callee: callee.name || callee.email || '',
-    }),
-    text: texts.t('dialog.contacts.outgoingCall.text.userNotPresent'),
+    title: name,
+    text: texts.t('dialog.contacts.outgoingCall.text.noAnswer', { callee: name }),
     ok: texts.t('general.button.tryAgain'),
     okIcon: 'communication:call',
     cancel: texts.t('dialog.contacts.outgoingCall.button.goBack'),
