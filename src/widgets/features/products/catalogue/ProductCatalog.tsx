@@ -21,6 +21,8 @@ import {
   handOverToRun,
   initialCatalogState,
   keepForCall,
+  LEVEL,
+  OPEN,
   takeBackFromRun,
   takeBackInCall,
   type Authorization,
@@ -31,9 +33,6 @@ import { CategoryTreeDialog } from './CategoryTreeDialog.tsx';
 import { ProductList } from './ProductList.tsx';
 
 import './productCatalog.css';
-
-/** What somebody looks at is open again after a call, and when Back leads here. */
-const OPEN = 'PRODUCTS open';
 
 function OpenProduct({ state, update }: StateProps) {
   const t = useTexts();
@@ -161,6 +160,9 @@ export default function ProductCatalog({
   useEffect(() => {
     bookmarks.keep(OPEN, { view: { productOpen, product, sectionsOpen } });
   }, [bookmarks, productOpen, product, sectionsOpen]);
+  useEffect(() => {
+    bookmarks.keep(LEVEL, { view: { level: params.category } });
+  }, [bookmarks, params.category]);
   const [hasFailed, setFailed] = useState(false);
   const page = useRef<HTMLElement>(null);
 

@@ -66,6 +66,12 @@ export const initialCatalogState = (features: FeatureList, { write }: Authorizat
   selectedItem: null,
 });
 
+/** What somebody looks at is open again after a call, and when Back leads here. */
+export const OPEN = 'PRODUCTS open';
+
+/** The category that was shown last. A call takes the frame, and with it the store. */
+export const LEVEL = 'PRODUCTS level';
+
 const SHARED_FROM = 'products-shared-from';
 
 /** A file that is shared in a call closes the catalogue above it. */

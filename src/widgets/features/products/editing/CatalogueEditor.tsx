@@ -10,6 +10,7 @@ import type { EditorMode } from '../../editing/editorFlow.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
 import type { FlowDialogProps } from '../../editing/FlowDialog.tsx';
 import { catalogSlice } from '../catalogue/catalogSlice.ts';
+import { LEVEL } from '../catalogue/catalogState.ts';
 import { addressOfLevel } from '../categoryPath.ts';
 import { DecisionDialog } from '../parts/DecisionDialog.tsx';
 
@@ -28,9 +29,12 @@ interface CatalogueEditorProps extends Pick<FlowDialogProps, 'Conflicts'> {
 
 /** Leads to the level on which the catalogue was left. */
 function useWayToCatalogue() {
-  const { router } = useWidgets();
-  const level = useWidgetsState((store) => catalogSlice.of(store).filters.at(-1)?._id);
-  return () => router.go(addressOfLevel(level));
+  const { bookmarks, router } = useWidgets();
+  const shown = useWidgetsState((store) => catalogSlice.of(store).filters.at(-1)?._id);
+  return () => {
+    const { level } = { level: shown, ...bookmarks.find(LEVEL)?.view };
+    router.go(addressOfLevel(level));
+  };
 }
 
 /** The page of a product or a category: it returns to the catalogue, and offers to make another one. */
