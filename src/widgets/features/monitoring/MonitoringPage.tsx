@@ -6,7 +6,6 @@ import { useKit } from '../../../ui/kit.ts';
 import { Tabs } from '../../../ui/Tabs.tsx';
 import { Themed } from '../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
-import { getDateFilter } from './calendar.ts';
 import { CallStatistics } from './calls/CallStatistics.tsx';
 import { Dashboard } from './dashboard/Dashboard.tsx';
 import { FilterBar } from './filters/FilterBar.tsx';
@@ -29,12 +28,6 @@ export default function MonitoringPage() {
   const { view, change } = useBookmark<{ tab: Tab }>('ADMIN monitoring page', { tab: 'dashboard' });
   const { tab } = view;
 
-  useEffect(() => {
-    const { calculatedStartDate, calculatedEndDate, monthAmount } = getDateFilter(null, null);
-    actions.setFilterStartDate({ filterStartDate: calculatedStartDate });
-    actions.setFilterEndDate({ filterEndDate: calculatedEndDate });
-    actions.setFilterMonthAmount({ filterMonthAmount: monthAmount });
-  }, [actions]);
   const quickFilters = useQuickFilters();
 
   useEffect(

@@ -1,5 +1,4 @@
-import { useState } from 'react';
-
+import { useBookmark } from '../../../../ui/hooks/useBookmark.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { Tabs } from '../../../../ui/Tabs.tsx';
@@ -17,7 +16,10 @@ export function CallStatistics() {
   const t = useTexts();
   const { config, sessions } = useWidgetsState(monitoringSlice.of);
   const { loads } = useService(createMonitoringActions);
-  const [view, setView] = useState<View>('overview');
+  const {
+    view: { view },
+    change,
+  } = useBookmark<{ view: View }>('ADMIN monitoring calls', { view: 'overview' });
   const { overview, usage_graph, concurrent_session_graph, session_details } = config.call_statistic ?? {};
   const tabs: [View, string, boolean | undefined][] = [
     ['overview', t('monitoring.call-statistic.overview'), overview?.enabled],
@@ -38,7 +40,7 @@ export function CallStatistics() {
       <Tabs<View>
         tabs={tabs.filter(([, , isOffered]) => isOffered).map(([name, title]) => [name, title])}
         value={view}
-        onChange={setView}
+        onChange={(next) => change({ view: next })}
         panelId="monitoring-calls"
       />
       <div id="monitoring-calls" role="tabpanel" className="monitoring-panel">

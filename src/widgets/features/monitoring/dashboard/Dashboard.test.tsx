@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { act, fireEvent, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { expect, it, onTestFinished, vi } from 'vitest';
 
+import type { Bookmarks } from '../../../../protocol/bridge.ts';
 import { press, showScreen } from '../../instructions/testing.tsx';
 import MonitoringPage from '../MonitoringPage.tsx';
 import { monitoringSlice } from '../monitoringSlice.ts';
@@ -80,4 +81,37 @@ it('lists of live users stay sorted, and at their page, while people come and go
   await press(/next page/);
   expect(shownOf('mlkjihgfedcba').slice(0, 3)).toEqual(['k', 'l', 'm']);
   expect(shownOf('ba')).toEqual(['a', 'b']);
+});
+
+it('whoever comes back from a call finds the period that they chose', async () => {
+  const kept = new Map<string, object>();
+  const bookmarks: Bookmarks = {
+    find: (name) => kept.get(name),
+    keep: (name, left) => void kept.set(name, { ...kept.get(name), ...structuredClone(left) }),
+  };
+  const config = {
+    call_statistic: { enabled: true, session_details: { enabled: true } },
+    filter: { quickfilter: { past_period: { days: [7, 30] } } },
+  };
+  const open = async () => {
+    const { widgets } = await showScreen(
+      <MonitoringPage />,
+      { 'GET monitoring/config': config },
+      { bookmarks },
+    );
+    await screen.findByRole('tab', { name: 'Call Statistics' });
+    return () => monitoringSlice.of(widgets.widgetsStore.getState());
+  };
+  const before = await open();
+  fireEvent.click(screen.getByRole('tab', { name: 'Call Statistics' }));
+  for (const name of ['Last 7 Days', 'Custom']) {
+    await press('Quick filter');
+    fireEvent.click(screen.getByRole('menuitem', { name }));
+  }
+  const { filterStartDate, filterEndDate } = before();
+  // The frame went with its page, and the store with it.
+  cleanup();
+  const after = await open();
+  expect(after()).toMatchObject({ filterStartDate, filterEndDate });
+  screen.getByRole('button', { name: 'Custom' });
 });

@@ -1,9 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
+import { useBookmark } from '../../../../ui/hooks/useBookmark.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { getDateFilter } from '../calendar.ts';
 import { createMonitoringActions } from '../monitoringActions.ts';
-import { monitoringSlice } from '../monitoringSlice.ts';
+import { monitoringSlice, type Monitoring } from '../monitoringSlice.ts';
 import { createQuickfilterItems, defaultOption, periodOf, type QuickFilterOption } from './quickFilters.ts';
 
 export interface QuickFilters {
@@ -15,14 +17,27 @@ export interface QuickFilters {
   renew(): void;
 }
 
-/** The periods to choose from. The installation's default holds until somebody chooses, in whatever language. */
+interface Left extends Pick<Monitoring, 'filterStartDate' | 'filterEndDate' | 'selectableTeamFilters'> {
+  place?: number;
+}
+
+const NOTHING: Left = { filterStartDate: null, filterEndDate: null, selectableTeamFilters: [] };
+
+/**
+ * The periods to choose from. The installation's default holds until somebody chooses, in whatever language. Whoever comes
+ * back from a call finds their period and teams again.
+ */
 export function useQuickFilters(): QuickFilters {
   const t = useTexts();
   const { language } = useKit();
-  const { setFilterStartDate, setFilterEndDate } = useService(createMonitoringActions);
-  const config = useWidgetsState((state) => monitoringSlice.of(state).config);
+  const { setFilterStartDate, setFilterEndDate, setFilterMonthAmount, setSelectableTeamFilters } =
+    useService(createMonitoringActions);
+  const { config, filterStartDate, filterEndDate, selectableTeamFilters } = useWidgetsState(
+    monitoringSlice.of,
+  );
   const options = createQuickfilterItems(config, t, language);
-  const [place, setPlace] = useState<number>();
+  const { view: left, keep } = useBookmark('ADMIN monitoring filters', NOTHING);
+  const [place, setPlace] = useState(left.place);
   const chosen = place ?? defaultOption(options, config);
 
   function apply(option: QuickFilterOption | undefined) {
@@ -31,6 +46,22 @@ export function useQuickFilters(): QuickFilters {
     setFilterStartDate({ filterStartDate: period.startDate });
     setFilterEndDate({ filterEndDate: period.endDate });
   }
+
+  const begin = useEffectEvent(() => {
+    const { calculatedStartDate, calculatedEndDate, monthAmount } = getDateFilter(
+      left.filterStartDate,
+      left.filterEndDate,
+    );
+    setFilterStartDate({ filterStartDate: calculatedStartDate });
+    setFilterEndDate({ filterEndDate: calculatedEndDate });
+    setFilterMonthAmount({ filterMonthAmount: monthAmount });
+    setSelectableTeamFilters(left.selectableTeamFilters);
+  });
+  useEffect(() => begin(), []);
+  useEffect(
+    () => keep({ place, filterStartDate, filterEndDate, selectableTeamFilters }),
+    [keep, place, filterStartDate, filterEndDate, selectableTeamFilters],
+  );
 
   const hasOptions = config.filter?.quickfilter !== undefined;
   const applyDefault = useEffectEvent(() => apply(options[chosen]));
