@@ -3,6 +3,7 @@ import { useCallback, useMemo, useRef, useState } from 'react';
 import { writeDate, writeMoment, writeTime } from '../../../../shared/dates.ts';
 import { pictureFile } from '../../../../ui/charts/saveDrawing.ts';
 import { TimeLine } from '../../../../ui/charts/TimeLine.tsx';
+import { useBookmark } from '../../../../ui/hooks/useBookmark.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { DateField } from '../../../../ui/inputs/dates/DateField.tsx';
@@ -35,7 +36,8 @@ export default function UsageHistory() {
   const { http, logger, texts, toast } = shell;
   const t = useTexts();
   const drawing = useRef<SVGSVGElement>(null);
-  const [interval, setInterval] = useState(() => untilNow(INTERVALS.today));
+  const [today] = useState(() => untilNow(INTERVALS.today));
+  const { view: interval, change: setInterval } = useBookmark<Interval>('ADMIN usage-history', today);
   const loadAll = useCallback(
     async (signal: AbortSignal) => {
       const { data } = await http.call('GET /api/usage/', { signal });
