@@ -6,6 +6,7 @@ import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
 import { settle } from '../../core/fakes.ts';
 import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
+import type { Shell } from '../../core/shell.ts';
 import { senderInCall } from '../collaboration/testing.tsx';
 import { createVideoSessionPlayerService } from '../collaboration/viewers/syncService.ts';
 import { loadPicture } from './pictures.ts';
@@ -340,11 +341,17 @@ test('a board that is about to open gives way to a file that another member open
   expect([told('whiteboard').at(-1), isCameraOn()]).toEqual([{ message: 'READY' }, true]);
 });
 
-test('who comes back to the call finds the empty board, not the snapshot that it took the place of', async () => {
+test.each([
+  [
+    'empty board',
+    ({ broadcasts }: Shell) => broadcasts.send('callControl:START:whiteboard:empty', undefined),
+  ],
+  ['film', (shell: Shell) => shell.service(createVideoSessionPlayerService).sync({ _id: 'film' })],
+])('who joins later finds the %s, not the snapshot that it took the place of', async (_, open) => {
   const { shell } = await inCall();
   shell.broadcasts.send('callControl:START:whiteboard:url', { address: 'a.jpg', multiple: false });
   await screen.findByText(BOARD);
-  act(() => shell.broadcasts.send('callControl:START:whiteboard:empty', undefined));
+  act(() => open(shell));
   expect(shell.rcMessenger.send).toHaveBeenCalledWith('conference:feature-close', { feature: 'whiteboard' });
 });
 

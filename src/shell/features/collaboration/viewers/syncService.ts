@@ -72,12 +72,12 @@ const MOST_UNSURE = 5;
 
 type Needs = Pick<
   Shell,
-  'broadcasts' | 'callControl' | 'dialogs' | 'line' | 'logger' | 'service' | 'socket' | 'toast'
+  'broadcasts' | 'callControl' | 'dialogs' | 'feature' | 'line' | 'logger' | 'service' | 'socket' | 'toast'
 >;
 
 /** Opens a kind of viewer when a member shares a file, and closes it when one of them does. */
 function createSyncService(shell: Needs, kind: ViewerKind) {
-  const { broadcasts, callControl, dialogs, logger, socket, toast } = shell;
+  const { broadcasts, callControl, dialogs, feature, logger, socket, toast } = shell;
   const { name, event } = kind;
   const openTool = shell.service(createOpenTool);
   let shown: ReturnType<typeof show> | undefined;
@@ -235,6 +235,8 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
   return {
     /** Opens the file here and, in a call, for all its members. */
     sync(file: SharedFile, callID = callControl.getCallID()) {
+      // The conference would list the board that the file replaces on, and open it for whoever joins later.
+      if (callID && openTool.get()) feature.broadcastFeatureClose('whiteboard');
       shown = show({ file }, callID || null);
     },
   };
