@@ -237,6 +237,9 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     sync(file: SharedFile, callID = callControl.getCallID()) {
       // The conference would list the board that the file replaces on, and open it for whoever joins later.
       if (callID && openTool.get()) feature.broadcastFeatureClose('whiteboard');
+      // The others open the next file only after this goodbye.
+      if (callID && shown) sayGoodbye(callID, shown.viewing);
+      shown?.close();
       shown = show({ file }, callID || null);
     },
   };

@@ -174,6 +174,17 @@ describe.each([
     expect(told(event).at(-1)).toMatchObject({ method: 'BYE', callID: 'call', data: { viewing: 'first' } });
   });
 
+  test('a file takes the place of the open one for all: its goodbye goes first', async () => {
+    const { shell, invite, told } = await inCall();
+    await invite(event);
+    await act(async () => shell.service(service).sync({ _id: '2' }, 'call'));
+    await screen.findByRole('button', { name: 'dialog.filemanager.tooltip.sync.disable' });
+    expect(told(event).filter((message) => fieldsOf(message).callID)).toMatchObject([
+      { method: 'BYE', data: { viewing: expect.stringMatching(/call.1$/) } },
+      { method: 'INVITE', data: { fileID: '2' } },
+    ]);
+  });
+
   test('it closes with the call', async () => {
     const { shell, invite, told } = await inCall();
     await invite(event);
