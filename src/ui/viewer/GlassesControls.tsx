@@ -9,10 +9,11 @@ interface ButtonProps<Command extends string> {
   commands: Record<Command, () => void>;
   command: Command;
   icon: string;
+  autoFocus?: boolean;
 }
 
 function Button<Command extends Exclude<keyof PdfCommands, 'goToPage'>>(props: ButtonProps<Command>) {
-  const { commands, command, icon } = props;
+  const { commands, command, icon, autoFocus } = props;
   const { t } = useKit();
   return (
     <button
@@ -20,6 +21,7 @@ function Button<Command extends Exclude<keyof PdfCommands, 'goToPage'>>(props: B
       className={command}
       aria-label={t(`instructions.run.step.annyang.files.pdfviewer.${command}`)}
       onClick={commands[command]}
+      autoFocus={autoFocus}
       vuzix-focus="true"
     >
       <Icon name={icon} size={command.startsWith('scroll') ? 24 : 32} />
@@ -51,12 +53,18 @@ export function PdfGlassesControls({ view, commands }: PdfGlassesControlsProps) 
   );
 }
 
+interface ScrollPadProps {
+  commands: ScrollCommands;
+  /** The keys begin here: people came to read. */
+  autoFocus?: boolean;
+}
+
 /** Moves over a page or a picture that is larger than the screen of the glasses. */
-export function ScrollPad({ commands }: { commands: ScrollCommands }) {
+export function ScrollPad({ commands, autoFocus }: ScrollPadProps) {
   return (
     <div className="glasses-pad">
       <Button commands={commands} command="scrollUp" icon="keyboard_arrow_up" />
-      <Button commands={commands} command="scrollDown" icon="keyboard_arrow_down" />
+      <Button commands={commands} command="scrollDown" icon="keyboard_arrow_down" autoFocus={autoFocus} />
       <Button commands={commands} command="scrollLeft" icon="keyboard_arrow_left" />
       <Button commands={commands} command="scrollRight" icon="keyboard_arrow_right" />
     </div>

@@ -42,7 +42,7 @@ function PdfViewer({ viewing, address = '' }: ViewerProps) {
     <>
       <PdfFrame address={address} name={viewing.file?.filename} onPage={takePage} />
       {isHmt1 && <PdfCommandChips commands={commandsOf(page)} />}
-      {isVuzix && !isHmt1 && <ScrollPad commands={commandsOf(page)} />}
+      {isVuzix && !isHmt1 && <ScrollPad commands={commandsOf(page)} autoFocus />}
     </>
   );
 }

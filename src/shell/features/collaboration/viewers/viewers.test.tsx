@@ -5,6 +5,7 @@ import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 
 import type { SyncEvent } from '../../../../protocol/viewers.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { KitContext, plainKit } from '../../../../ui/kit.ts';
 import { DialogHost } from '../../../frame/hosts/DialogHost.tsx';
 import { testShell, type Situation } from '../../../testing.tsx';
 import { reportMedia } from '../../call/testing.ts';
@@ -39,10 +40,10 @@ async function inCall(situation: Situation = {}) {
   shell.app.trigger('register');
   members(me, other);
   test.show(
-    <>
+    <KitContext value={{ ...plainKit, isVuzix: shell.platform.vuzix }}>
       <div className="rc-wrapper" data-testid="conference" />
       <DialogHost />
-    </>,
+    </KitContext>,
   );
   const server = shell.storage.data.credentials.hostname;
   const hear = (event: SyncEvent, method: string, data?: object, callID = 'call', from = other) =>
@@ -267,6 +268,12 @@ test('a document on its way shows that it loads; where its page could not be rea
   expect(shows()).toEqual([]);
   await press('general.button.tryAgain');
   expect(shows()).toEqual(['.spinner', 'iframe']);
+});
+
+test('on glasses the keys begin at scrolling in a document that another member opens', async () => {
+  const { invite } = await inCall({ platform: { vuzix: true } });
+  await invite(PDF);
+  expect(document.activeElement?.className).toBe('scrollDown');
 });
 
 test('a video that a bad line broke off can be loaded again, without closing it for everybody', async () => {
