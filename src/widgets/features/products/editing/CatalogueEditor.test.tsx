@@ -34,3 +34,12 @@ test('another product begins at the top of its form, where its title belongs', a
   await press('Create another product');
   expect(window.scrollY).toBe(0);
 });
+
+test('whoever was called away from an editor is led from it to the category from which they came', async () => {
+  const { widgets, shell, rerender } = await showScreen(null);
+  const bookmarks = { find: () => ({ view: { level: 'tools' } }), keep: () => {} };
+  shell.send('communication:data', { bookmarks });
+  rerender(<ProductEditor params={{}} query={new URLSearchParams()} />);
+  await press('Cancel');
+  expect(widgets.router.path.get()).toBe('/products/tools');
+});
