@@ -46,6 +46,8 @@ export interface SyncMarks {
   viewing?: string;
   /** In ms, since what it tells came about: it may have waited for a line. */
   age?: number;
+  /** The key of the tool whose place an invitation takes: its sender knew of that one. */
+  instead?: string;
 }
 
 /** Goes to the call's other members, never back to its sender. */

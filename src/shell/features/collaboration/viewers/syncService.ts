@@ -97,18 +97,27 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     goodbyes = [...goodbyes, viewing].slice(-MOST_UNSURE);
   }
 
-  function show(source: Omit<Viewing, 'channel'>, callID: string | null, opening?: OpenTool) {
+  function show(
+    source: Omit<Viewing, 'channel'>,
+    callID: string | null,
+    opening?: OpenTool,
+    instead?: string,
+  ) {
     const life = new AbortController();
     const heard = state<ReturnType<Channel['heard']['get']>>(undefined);
     const viewing = opening ? opening.key : uuid();
     const me = callControl.getCurrentUserOrId().id;
-    let invited = opening && { data: { url: source.url } as SyncData, at: opening.at, from: opening.from };
+    let invited = opening && {
+      data: { url: source.url } as SyncData & SyncMarks,
+      at: opening.at,
+      from: opening.from,
+    };
     if (opening) openTool.set(opening);
 
     const send: Channel['send'] = (method, data, age) => {
-      tell(method, callID, { ...data, viewing, age });
-      if (method !== 'INVITE') return;
-      invited = { data, at: performance.now(), from: me };
+      if (method !== 'INVITE') return tell(method, callID, { ...data, viewing, age });
+      invited = { data: { ...data, instead }, at: performance.now(), from: me };
+      tell(method, callID, { ...invited.data, viewing, age });
       openTool.set({ key: viewing, from: me, at: invited.at });
     };
     const forget = () => {
@@ -164,10 +173,10 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
    * Whether an invitation replaces the open file. If two members open files at the same moment, everybody must keep the
    * same one.
    */
-  function takesPlace(opening: OpenTool) {
+  function takesPlace(opening: OpenTool, instead: unknown) {
     const open = openTool.get();
     // The others don't know yet of a file that still loads.
-    if (!open) return true;
+    if (!open || open.key === instead) return true;
     return hasCrossed(opening, open) ? goesFirst(opening, open) : !shown;
   }
 
@@ -183,7 +192,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     socket.on(event, (message) => {
       const { method, callID, data, from } = fieldsOf(message);
       if (!callID || callID !== callControl.getCallID()) return;
-      const { url, viewing } = fieldsOf(data);
+      const { url, viewing, instead } = fieldsOf(data);
       const named = typeof viewing === 'string' && viewing !== '' ? viewing : undefined;
       if (method === 'BYE') {
         if (named) over.add(named);
@@ -204,7 +213,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
         if (!named) over.delete(url);
         const opening = { from: sender, at: performance.now() - ageOf(data), key: named ?? url };
         if (isOutdated(opening)) return sayGoodbye(callID, opening.key);
-        if (takesPlace(opening)) {
+        if (takesPlace(opening, instead)) {
           broadcasts.send('syncfeature:invited');
           // It closes silently: a BYE would close the new file for the others, too.
           shown?.close();
@@ -235,12 +244,13 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
   return {
     /** Opens the file here and, in a call, for all its members. */
     sync(file: SharedFile, callID = callControl.getCallID()) {
+      const instead = openTool.get()?.key;
       // The conference would list the board that the file replaces on, and open it for whoever joins later.
       if (callID && openTool.get()) feature.broadcastFeatureClose('whiteboard');
       // The others open the next file only after this goodbye.
       if (callID && shown) sayGoodbye(callID, shown.viewing);
       shown?.close();
-      shown = show({ file }, callID || null);
+      shown = show({ file }, callID || null, undefined, instead);
     },
   };
 }

@@ -202,14 +202,15 @@ describe.each([
   });
 });
 
-test.each([
+test.each<[string, string, number, typeof VIDEO | typeof PDF, string?]>([
   ['own document', 'ann', 100, VIDEO],
   ['own document', 'zoe', 100, PDF],
   ['own document', 'zoe', 60_000, VIDEO],
   ['document of Lou', 'ann', 100, VIDEO],
   ['document of Lou', 'zoe', 100, PDF],
   ['document of Lou', 'lou', 100, VIDEO],
-])('of the %s and a video that %s opens %s ms later, all keep the same', async (opened, id, ms, kept) => {
+  ['document of Lou', 'zoe', 100, VIDEO, 'in its place'],
+])('of the %s and a video that %s opens %s ms later, all keep %s', async (opened, id, ms, kept, place) => {
   const { shell, server, hear, told } = await inCall();
   const file = { url: `${server}/api/files/sharedFileInCall/call/1` };
   if (opened === 'own document')
@@ -217,7 +218,7 @@ test.each([
   else await hear(PDF, 'INVITE', file, 'call', { id: 'lou', name: 'Lou' });
   await screen.findByRole('dialog');
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + ms);
-  await hear(VIDEO, 'INVITE', file, 'call', { id, name: id });
+  await hear(VIDEO, 'INVITE', { ...file, instead: place && file.url }, 'call', { id, name: id });
   clock.mockRestore();
   await hear(VIDEO, 'BYE');
   const hasClosed = told(PDF).some((message) => fieldsOf(message).method === 'BYE');
