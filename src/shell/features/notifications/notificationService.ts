@@ -49,7 +49,7 @@ type Needs = Targets &
   >;
 
 const POP_UP_TIME = 8400;
-/** On glasses people read a small picture, and walk to the button with two keys. */
+/** On glasses people read a small picture, and walk to the button with two keys. In a call it would cover what they see. */
 const POP_UP_TIME_ON_GLASSES = 30_000;
 const TITLE_TIME = 5000;
 const NEWS = 'views.notifications.service.newNotificationTitle';
@@ -231,7 +231,8 @@ export function createNotificationService(needs: Needs): NotificationService {
       showDesktopNotice(words, () => open(record)).catch(fail);
     }
     if (panels.open.get() !== 'notifications') {
-      if (words.title) popUp.show({ record, delay: platform.vuzix ? POP_UP_TIME_ON_GLASSES : POP_UP_TIME });
+      const hasTime = platform.vuzix && callControl.getCallID() === '';
+      if (words.title) popUp.show({ record, delay: hasTime ? POP_UP_TIME_ON_GLASSES : POP_UP_TIME });
       else logger.error('Notification-Service: No Text Provided.');
     }
     sound.play('notification');
