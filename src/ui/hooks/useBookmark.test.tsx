@@ -2,8 +2,8 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 
-import type { Bookmark, Bookmarks } from '../../protocol/bridge.ts';
 import { KitContext, plainKit } from '../kit.ts';
+import { keepBookmarks } from './testing.ts';
 import { useBookmark } from './useBookmark.ts';
 
 function List({ name }: { name: string }) {
@@ -24,11 +24,7 @@ test.each([
   ['a list is as it was left', 'FILES', 'pump date 1', 700],
   ['a list without a name begins anew', '', ' date 0', 0],
 ])('%s', (_, name, words, top) => {
-  const kept = new Map<string, Bookmark>();
-  const bookmarks: Bookmarks = {
-    find: (list) => kept.get(list),
-    keep: (list, changes) => void kept.set(list, { ...kept.get(list), ...changes }),
-  };
+  const bookmarks = keepBookmarks();
   const open = () => {
     cleanup();
     render(

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
-import type { Bookmark, Bookmarks } from '../../protocol/bridge.ts';
+import { keepBookmarks } from '../hooks/testing.ts';
 import { KitContext, plainKit } from '../kit.ts';
 import { DataTable, type DataTableProps } from './DataTable.tsx';
 import type { TableRow } from './rules.ts';
@@ -87,11 +87,7 @@ describe('the page', () => {
 });
 
 it('is found again as it was left, if it has a name', () => {
-  const kept = new Map<string, Bookmark>();
-  const bookmarks: Bookmarks = {
-    find: (name) => kept.get(name),
-    keep: (name, left) => void kept.set(name, { ...kept.get(name), ...left }),
-  };
+  const bookmarks = keepBookmarks();
   const open = (props: object) =>
     render(<KitContext value={{ ...plainKit, bookmarks }}>{table(props)}</KitContext>);
   const { unmount } = open({ list: 'courses' });

@@ -3,6 +3,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { Instruction } from '../../../../protocol/instructions.ts';
+import { keepBookmarks } from '../../../../ui/hooks/testing.ts';
 import { meSlice } from '../../../app/user/userSlice.ts';
 import { createInstructionLock } from '../lock.ts';
 import { anInstruction, aQuestion, aStep, button, press, showScreen } from '../testing.tsx';
@@ -132,9 +133,7 @@ describe('a stored instruction', () => {
   test('opens after a call at the step and in the language that its author was in, and for a new visit at its top', async () => {
     const steps = [aStep('One'), aStep('Two')];
     const { rerender, open, shell, widgets } = await edit({}, { steps, localesInEdit: ['de'] });
-    const left = new Map<string, object>();
-    const bookmarks = { find: (name: string) => left.get(name), keep: left.set.bind(left) };
-    shell.send('communication:data', { bookmarks });
+    shell.send('communication:data', { bookmarks: keepBookmarks() });
     const isInSight = vi.spyOn(Element.prototype, 'scrollIntoView');
     await press(/^Language/, 'German', 'Expand: Step 2');
     type('Step title', 'Zwei');

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { expect, it, onTestFinished, vi } from 'vitest';
 
-import type { Bookmarks } from '../../../../protocol/bridge.ts';
+import { keepBookmarks } from '../../../../ui/hooks/testing.ts';
 import { press, showScreen } from '../../instructions/testing.tsx';
 import MonitoringPage from '../MonitoringPage.tsx';
 import { monitoringSlice } from '../monitoringSlice.ts';
@@ -84,11 +84,7 @@ it('lists of live users stay sorted, and at their page, while people come and go
 });
 
 it('whoever comes back from a call finds the period that they chose', async () => {
-  const kept = new Map<string, object>();
-  const bookmarks: Bookmarks = {
-    find: (name) => kept.get(name),
-    keep: (name, left) => void kept.set(name, { ...kept.get(name), ...structuredClone(left) }),
-  };
+  const bookmarks = keepBookmarks();
   const config = {
     call_statistic: { enabled: true, session_details: { enabled: true } },
     filter: { quickfilter: { past_period: { days: [7, 30] } } },

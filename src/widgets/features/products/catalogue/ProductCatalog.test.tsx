@@ -3,6 +3,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { state } from '../../../../shared/state.ts';
+import { keepBookmarks } from '../../../../ui/hooks/testing.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import type { Kit } from '../../../../ui/kit.ts';
 import { historyStateService } from '../../../app/addresses/historyStateService.ts';
@@ -112,9 +113,7 @@ test.each([
   ['Back or a call', ''],
 ])('after a run that was left by %s, the product and its section are open as before', async (_, query) => {
   const { widgets, rerender, shell } = await show(['INSTRUCTIONS']);
-  const left = new Map<string, object>();
-  const bookmarks = { find: (name: string) => left.get(name), keep: left.set.bind(left) };
-  shell.send('communication:data', { bookmarks });
+  shell.send('communication:data', { bookmarks: keepBookmarks() });
   await press('<b>Säge</b>', '2. Care', 'Start');
   expect(widgets.router.path.get()).toBe('/instructions/run/oil?state=history-state-service');
   rerender(<p>A run</p>);
