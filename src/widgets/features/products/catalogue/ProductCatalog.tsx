@@ -86,9 +86,7 @@ function OpenProduct({ state, update }: StateProps) {
           if (callID) keepForCall(callID, state);
           catalog.shareFileInConference({ fileID, fileType });
         }}
-        startInstruction={(id) => {
-          router.go(handOverToRun(id, state, addressOfLevel(filters.at(-1)?._id)));
-        }}
+        startInstruction={(id) => router.go(handOverToRun(id, state, addressOfLevel(filters.at(-1)?._id)))}
         sectionsOpen={state.sectionsOpen}
         onSections={(sectionsOpen) => update({ sectionsOpen })}
         onNewest={(product) => {

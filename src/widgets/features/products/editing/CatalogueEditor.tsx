@@ -4,12 +4,11 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { StatusPage, TryAgain, WayOut } from '../../../../ui/notices/StatusPage.tsx';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import type { TextKey } from '../../../app/translations.ts';
-import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import type { RecordDraft } from '../../editing/draft.ts';
 import type { EditorMode } from '../../editing/editorFlow.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
 import type { FlowDialogProps } from '../../editing/FlowDialog.tsx';
-import { catalogSlice } from '../catalogue/catalogSlice.ts';
 import { LEVEL } from '../catalogue/catalogState.ts';
 import { addressOfLevel } from '../categoryPath.ts';
 import { DecisionDialog } from '../parts/DecisionDialog.tsx';
@@ -30,9 +29,8 @@ interface CatalogueEditorProps extends Pick<FlowDialogProps, 'Conflicts'> {
 /** Leads to the level on which the catalogue was left. */
 function useWayToCatalogue() {
   const { bookmarks, router } = useWidgets();
-  const shown = useWidgetsState((store) => catalogSlice.of(store).filters.at(-1)?._id);
   return () => {
-    const { level } = { level: shown, ...bookmarks.find(LEVEL)?.view };
+    const { level }: { level?: string } = bookmarks.find(LEVEL)?.view ?? {};
     router.go(addressOfLevel(level));
   };
 }
