@@ -64,7 +64,13 @@ export function useUploads(
     } catch (error) {
       if (signal.aborted) return false;
       if (isAnswer(error)) drop(key);
-      else change({ retry: () => [drop(key), send(file)] });
+      else
+        change({
+          retry() {
+            drop(key);
+            send(file);
+          },
+        });
       kit.notify(`${file.name}: ${kit.t('reusable.dropzone.error.serverError')}`, 'error');
       return false;
     }

@@ -87,13 +87,13 @@ export function createSnapshotActions({
     signal: AbortSignal,
   ): Promise<void> {
     const data = image?.src ?? '';
-    let filename = '';
     const send = async () => {
-      filename = await takeConferenceSnapshot({ imageData: data, callID, signal });
+      const filename = await takeConferenceSnapshot({ imageData: data, callID, signal });
       knownFiles.add(filename);
+      return filename;
     };
     if (purpose === 'save') return storeOnce({ callID, data }, send, signal);
-    await deliver(send, { line, signal });
+    const filename = await deliver(send, { line, signal });
     return nextFile((name) => name === filename, LONGEST_WAIT);
   }
 
