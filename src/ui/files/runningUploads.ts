@@ -38,6 +38,10 @@ function createRunningUploads() {
       while (outcomes.size > 0) if ((await Promise.all(outcomes)).includes(false)) return false;
       return true;
     },
+    /** Forgets what was meant for a place that is deleted: nobody could see there that it fails, and a save would wait. */
+    giveUp(place: string): void {
+      list.set(list.get().filter((one) => one.place !== place));
+    },
     stop(): void {
       life.abort();
       life = new AbortController();

@@ -1,6 +1,7 @@
-import { memo, useState } from 'react';
+import { memo, useContext, useState } from 'react';
 
 import type { InstructionStep } from '../../../../protocol/instructions.ts';
+import { RunningUploadsContext } from '../../../../ui/files/runningUploads.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { DragHandle, type Handle } from '../../../../ui/inputs/SortableList.tsx';
@@ -68,6 +69,11 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
   const [asking, setAsking] = useState<'step' | 'question' | null>(null);
   const { shown, toggle } = useSections(step, locale);
   const { id, type, multiplechoice } = step;
+  const uploads = useContext(RunningUploadsContext);
+  const remove = () => {
+    uploads?.giveUp(id);
+    removeStep(id);
+  };
   const name = `${t(`${STEP}.text.title.default`)} ${number}`;
   const title = step.title[locale] ?? '';
   const isLoss = (section: Section) =>
@@ -81,7 +87,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
           className="instruction-step-delete"
           icon="delete"
           label={`${t('general.button.delete')}: ${name}`}
-          onClick={() => (holdsSomething(step) ? setAsking('step') : removeStep(id))}
+          onClick={() => (holdsSomething(step) ? setAsking('step') : remove())}
         />
         {/* Keys use the arrow button. */}
         <button type="button" className="instruction-step-name" tabIndex={-1} {...opener}>
@@ -108,7 +114,7 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
           name={asking === 'step' ? name : t(`${STEP}.actionButton.multipleChoice`)}
           onAgree={() => {
             setAsking(null);
-            if (asking === 'step') removeStep(id);
+            if (asking === 'step') remove();
             else toggle('multipleChoice');
           }}
           onClose={() => setAsking(null)}

@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 
+import { RunningUploadsContext } from '../../../../../ui/files/runningUploads.ts';
 import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { DragHandle, type Handle } from '../../../../../ui/inputs/SortableList.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
@@ -25,6 +26,11 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
     (previous, next) => !sectionChanged(previous ?? {}, next ?? {}),
   );
   useEffect(updateKeyFocus, [updateKeyFocus, sectionOpen]);
+  const uploads = useContext(RunningUploadsContext);
+  const remove = () => {
+    uploads?.giveUp(id);
+    editor.removeSection(id);
+  };
   if (!section) return null;
 
   const name = section.name[locale] || t('products.productEditor.sections.dialog.section');
@@ -37,7 +43,7 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
           className="color-error"
           label={`${t('general.button.delete')} ${title}`}
           vuzix-by-step="true"
-          onClick={() => (holdsSomething(section) ? setAsking(true) : editor.removeSection(id))}
+          onClick={() => (holdsSomething(section) ? setAsking(true) : remove())}
         />
         <h3>{title}</h3>
         <DragHandle handle={handle} name={title} className="product-section-drag-handle" />
@@ -49,13 +55,7 @@ export function ProductSectionCard({ id, index, handle }: { id: string; index: n
           onClick={toggle}
         />
       </div>
-      {isAsking && (
-        <DeletionQuestion
-          name={title}
-          onAgree={() => editor.removeSection(id)}
-          onClose={() => setAsking(false)}
-        />
-      )}
+      {isAsking && <DeletionQuestion name={title} onAgree={remove} onClose={() => setAsking(false)} />}
       {sectionOpen && (
         <div onFocus={onFocus}>
           <SectionContent section={section} locale={locale} title={title} />
