@@ -422,16 +422,19 @@ describe('a line that was dead without a word', () => {
     const say = (message: string) => tell({ name: 'chat', params: { message } });
     enter();
     say('on the dead line');
-    server.socket.connected = false;
     server.send('disconnect');
     sent();
     say('without a line');
     expect(sent()).toEqual([]);
-    server.socket.connected = true;
     shell.send('register');
     sent();
+    say('before the state is back');
+    expect(sent()).toEqual([]);
     complete(2);
-    expect(sentParams()).toEqual([{ message: 'on the dead line' }, { message: 'without a line' }]);
+    const messages = ['on the dead line', 'without a line', 'before the state is back'];
+    expect(sentParams()).toEqual(messages.map((message) => ({ message })));
+    say('afterwards');
+    expect(sent()).toEqual(['chat']);
   });
 
   it('repeats nothing that would come as a surprise', () => {

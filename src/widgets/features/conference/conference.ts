@@ -48,6 +48,8 @@ export function createConference({
   /** What this client joined with, until it hangs up. */
   let joined: SentAction | undefined;
   let hasLeft = false;
+  /** The line was lost, and the state hasn't come since. */
+  let isBehind = false;
   /** The action that was sent last, until the state changes. */
   let clientActionRequest: SentAction | undefined;
 
@@ -61,9 +63,9 @@ export function createConference({
     trace('⬆', action);
     sent.send(action.name, action);
     clientActionRequest = action;
-    // A message that waited in the socket would overtake those that the dead line has swallowed. All of them go out
-    // together, in order, once the state is back.
-    const isKept = joined && action.name === 'chat' && !socketService.isConnected;
+    // A message that went out now would overtake those that the dead line has swallowed. All of them go out together, in
+    // order, once the state is back.
+    const isKept = joined && action.name === 'chat' && isBehind;
     if (!isKept) socketService.emit('conference:action-request', envelope);
     shellBridge.send('conference:react-conference-action', envelope);
   }
@@ -154,9 +156,12 @@ export function createConference({
   const tellPresence = () =>
     sendConferenceAction({ name: 'timeout', params: { isTimedOut: false }, destination: 'me' });
 
+  socketService.on('disconnect', () => (isBehind = true));
+
   socketService.on('conference:state-complete', (update) => {
     // A state that comes after the hang-up would open the camera again.
     if (!joined || update.state.callID !== current().call.callID) return;
+    isBehind = false;
     apply(
       conferenceSlice.action('CONFERENCE/CONFERENCE_STATE_COMPLETE', {
         ...update,
