@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 import type { FromServer } from '../../../protocol/contract.ts';
+import { isAnswer } from '../../../shared/requests/RequestError.ts';
 import { useShell } from '../../core/useShell.ts';
 import { isForbidden } from './faults.ts';
 
@@ -37,20 +38,25 @@ export function useRecords<Item extends object>(
   const [isRefused, setRefused] = useState(false);
   const question = useRef<AbortController>(null);
 
-  const load = useCallback(async () => {
-    question.current?.abort();
-    const { signal } = (question.current = new AbortController());
-    try {
-      const answer = recordsIn(await fetchAll(signal));
-      if (!signal.aborted) setRecords(answer);
-    } catch (error) {
-      if (signal.aborted) return;
-      logger.error(error);
-      setRefused(isForbidden(error));
-      // A list that follows the news will be asked for again by itself, and stays until then.
-      setRecords((before) => (news && Array.isArray(before) ? before : 'failed'));
-    }
-  }, [fetchAll, logger, news]);
+  const load = useCallback(
+    async function ask(): Promise<void> {
+      question.current?.abort();
+      const { signal } = (question.current = new AbortController());
+      try {
+        const answer = recordsIn(await fetchAll(signal));
+        if (!signal.aborted) setRecords(answer);
+      } catch (error) {
+        if (signal.aborted) return;
+        logger.error(error);
+        setRefused(isForbidden(error));
+        if (isAnswer(error)) return setRecords('failed');
+        // What is there stays, and is asked for again once somebody can answer.
+        setRecords((before) => (Array.isArray(before) ? before : 'failed'));
+        line.onBack(ask, { signal });
+      }
+    },
+    [fetchAll, line, logger],
+  );
 
   useEffect(() => {
     void load();

@@ -110,6 +110,24 @@ test('a team keeps its name when a page comes in place of what the server has', 
   expect(writes()).toMatchObject([{ body: { name: 'Night shift' } }]);
 });
 
+test('a list stays while nobody answers, and is asked for again once the line is back; a refusal shows', async () => {
+  const { answers, shell, show } = await open({ 'DELETE /api/teams/night': {}, 'GET /api/users/': [] });
+  vi.spyOn(shell.dialogs, 'show').mockResolvedValue(undefined);
+  show(<Teams />);
+  await screen.findByText('Night shift');
+  const answer = (teams: unknown) =>
+    Object.assign(answers, { 'GET /api/teams': teams, 'GET /api/teams/': teams });
+  answer(new RequestError(0));
+  await press('Delete: Night shift');
+  await screen.findByText('Night shift');
+  answer([{ ...NIGHT, name: 'Day shift' }]);
+  act(() => shell.app.trigger('register'));
+  await screen.findByText('Day shift');
+  answer(403);
+  await press('Delete: Day shift');
+  await screen.findByText('Only administrators may do this.');
+});
+
 test('a team that somebody else has deleted meanwhile is called so, and not to be tried again', async () => {
   const { answers, show, said, writes } = await open({ 'GET /api/teams/night': NIGHT });
   const dialog = frame();
