@@ -57,9 +57,9 @@ test('photos come in pages from the newest on, and a filter begins with its firs
   expect(shown()).toEqual([80, 'p198', 'p40']);
 }, 30_000);
 
-test('a late list never shows in another view, and a failed one says so and can be asked again', async () => {
+test('a late list never shows in another view; a failed one says so and can be asked again, and is when the line is back', async () => {
   const { answer, arrive } = lateAnswer();
-  const { answers } = await manager({ answers: { [PHOTOS]: () => answer, [DOCUMENTS]: 500 } });
+  const { answers, shell } = await manager({ answers: { [PHOTOS]: () => answer, [DOCUMENTS]: 500 } });
   await press('Kinds of file');
   await press('Documents');
   await doing(() => arrive([photo('late.png')]));
@@ -72,6 +72,10 @@ test('a late list never shows in another view, and a failed one says so and can 
   expect(screen.getAllByRole('listitem')).toHaveLength(2);
   fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'PLAN' } });
   expect(screen.getByRole('listitem').textContent).toContain('<b>Plan</b>.docxType: doc');
+
+  Object.assign(answers, { [DOCUMENTS]: [stored('New plan.docx', 'application/msword')] });
+  await doing(() => shell.app.trigger('register'));
+  expect(screen.getByRole('listitem').textContent).toContain('New plan.docx');
 });
 
 test.each([

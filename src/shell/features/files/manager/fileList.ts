@@ -12,7 +12,7 @@ const classified = (file: FileRecord) => ({ ...file, metadata: { ...file.metadat
 
 /** The stored files of one view. */
 export function createFileList(
-  { broadcasts, http, logger }: Pick<Shell, 'broadcasts' | 'http' | 'logger'>,
+  { broadcasts, http, line, logger }: Pick<Shell, 'broadcasts' | 'http' | 'line' | 'logger'>,
   view: View,
 ) {
   const files = state<Listed>('loading');
@@ -51,6 +51,7 @@ export function createFileList(
       broadcasts.on('WHITEBOARD:DIALOG:SUCCESS', afterWhiteboard, life);
       broadcasts.on('WHITEBOARD:DIALOG:REJECT', afterWhiteboard, life);
       broadcasts.on('whiteboard:saved', reload, life);
+      line.onBack(reload, life);
       reload();
       return () => {
         life.abort();
