@@ -63,6 +63,16 @@ it('takes over what the server has saved though its answer got lost', async () =
   expect(setCurrentUser).toHaveBeenCalledWith(me);
 });
 
+it('a save that waits for the line ends with the sign-in, and is not the next person\'s', async () => {
+  const { availability, saved, shell } = await setUp({ answer: erik });
+  shell.app.trigger('disconnect');
+  const waiting = expect(availability.save({ absence: null })).rejects.toThrow();
+  shell.broadcasts.send('AUTH:RESET');
+  shell.app.trigger('register');
+  await waiting;
+  expect(saved()).toEqual([]);
+});
+
 it('neither saves nor shows anything for people who have no availability', async () => {
   const { availability, shell, saved } = await setUp({ isSignedIn: false });
   await expect(availability.save({ absence: null })).rejects.toThrow();

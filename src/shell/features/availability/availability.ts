@@ -27,11 +27,11 @@ const PATIENCE = 60_000;
 
 type Needs = Pick<
   Shell,
-  'auth' | 'broadcasts' | 'dialogs' | 'feature' | 'http' | 'line' | 'logger' | 'socket'
+  'auth' | 'broadcasts' | 'dialogs' | 'feature' | 'line' | 'logger' | 'ofSignIn' | 'socket'
 >;
 
 export function createAvailability(needs: Needs): Availability {
-  const { auth, broadcasts, dialogs, feature, http, line, logger, socket } = needs;
+  const { auth, broadcasts, dialogs, feature, line, logger, ofSignIn, socket } = needs;
   const isAccessable = () => feature.getFeature('AVAILABILITY').isAccessable();
   const hidePopup = () => broadcasts.send('availabilty:directive:close');
 
@@ -40,10 +40,11 @@ export function createAvailability(needs: Needs): Availability {
   return {
     async save(record) {
       if (!isAccessable()) throw new Error('Only people who are signed in have an availability.');
+      const { http, life } = ofSignIn();
       try {
         const data = await deliver(() => http.call('PUT /api/users/me/availability', { body: record }), {
           line,
-          signal: AbortSignal.timeout(PATIENCE),
+          signal: AbortSignal.any([life, AbortSignal.timeout(PATIENCE)]),
           async find(signal) {
             const me = await http.call('GET /api/users/me', { signal });
             return holds(me.availability, record) && me;
