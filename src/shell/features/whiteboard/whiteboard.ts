@@ -361,5 +361,4 @@ export function createWhiteboard(shell: Shell) {
   });
   // This member is back, and asks for what they have missed.
   socket.on('callControl:callJoined', () => isJoined && handOver.ask());
-  shell.line.onBack(() => callControl.getCallID() || handOver.ask());
 }
