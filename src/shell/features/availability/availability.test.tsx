@@ -63,7 +63,7 @@ it('takes over what the server has saved though its answer got lost', async () =
   expect(setCurrentUser).toHaveBeenCalledWith(me);
 });
 
-it('a save that waits for the line ends with the sign-in, and is not the next person\'s', async () => {
+it("a save that waits for the line ends with the sign-in, and is not the next person's", async () => {
   const { availability, saved, shell } = await setUp({ answer: erik });
   shell.app.trigger('disconnect');
   const waiting = expect(availability.save({ absence: null })).rejects.toThrow();

@@ -46,7 +46,8 @@ export function answerBackButton(
     promised = '';
     hideHint?.();
     const asksFirst =
-      front && (/ownWork|sharedTool/.test(front.options.kind ?? '') || dialogs.hasBegun(front.id));
+      front &&
+      (['ownWork', 'sharedTool'].includes(front.options.kind ?? 'own') || dialogs.hasBegun(front.id));
     if (front && !(top && asksFirst)) front.cancel(BACK_BUTTON);
     else if (top) leaveDialog(top);
     else hangUpCall();
