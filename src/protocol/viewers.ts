@@ -46,7 +46,7 @@ export interface SyncMarks {
   viewing?: string;
   /** In ms, since what it tells came about: it may have waited for a line. */
   age?: number;
-  /** The key of the tool whose place an invitation takes: its sender knew of that one. */
+  /** The key of the tool whose place the file takes: its sender knew of that one. */
   instead?: string;
 }
 

@@ -7,7 +7,10 @@ const question = () => import('../../core/overlays/Confirm.tsx');
 /** The way to "Sign out", which has to stand before the line may go. */
 export const fetchWayOut = () => Promise.all([menu(), question()]);
 
-/** What people open during a call, or when they have lost the line, the most wanted first. The 3D viewer is too large to fetch it for nobody. */
+/**
+ * What people open during a call, or when they have lost the line, the most wanted first. The 3D viewer is too large to
+ * fetch it for nobody.
+ */
 const tools = [
   () => import('../collaboration/CallBelowTool.tsx'),
   () => import('../whiteboard/dialog/showBoard.ts'),

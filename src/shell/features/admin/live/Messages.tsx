@@ -24,7 +24,6 @@ export default function Messages() {
   const messageService = useService(createServiceMessage);
   const t = useTexts();
   const [{ serviceMessage }, write] = useKept(keptWork, UNSENT_MESSAGE, { serviceMessage: '' });
-
   const hasLeftPage = useRef(false);
 
   function sendServiceMessage(via: ServiceMessageWay) {

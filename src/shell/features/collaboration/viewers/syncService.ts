@@ -107,17 +107,13 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     const heard = state<ReturnType<Channel['heard']['get']>>(undefined);
     const viewing = opening ? opening.key : uuid();
     const me = callControl.getCurrentUserOrId().id;
-    let invited = opening && {
-      data: { url: source.url } as SyncData & SyncMarks,
-      at: opening.at,
-      from: opening.from,
-    };
+    let invited = opening && { data: { url: source.url } as SyncData, at: opening.at, from: opening.from };
     if (opening) openTool.set(opening);
 
     const send: Channel['send'] = (method, data, age) => {
-      if (method !== 'INVITE') return tell(method, callID, { ...data, viewing, age });
-      invited = { data: { ...data, instead }, at: performance.now(), from: me };
-      tell(method, callID, { ...invited.data, viewing, age });
+      tell(method, callID, { ...data, viewing, instead, age });
+      if (method !== 'INVITE') return;
+      invited = { data, at: performance.now(), from: me };
       openTool.set({ key: viewing, from: me, at: invited.at });
     };
     const forget = () => {
@@ -158,7 +154,7 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
         const others = callControl.members.get().filter(({ id }) => id !== newcomer);
         const hasLeft = newcomer !== undefined && !others.some(({ id }) => id === from);
         if (from !== me && !hasLeft) return;
-        tell('INVITE', callID, { ...data, viewing, age: Math.round(performance.now() - at) });
+        tell('INVITE', callID, { ...data, viewing, instead, age: Math.round(performance.now() - at) });
       },
       /** Closes the viewer without telling the others. */
       close() {
@@ -246,8 +242,8 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
     sync(file: SharedFile, callID = callControl.getCallID()) {
       const instead = openTool.get()?.key;
       // The conference would list the board that the file replaces on, and open it for whoever joins later.
-      if (callID && openTool.get()) feature.broadcastFeatureClose('whiteboard');
-      // The others open the next file only after this goodbye.
+      if (callID && instead) feature.broadcastFeatureClose('whiteboard');
+      // Older clients open the next file only after this goodbye.
       if (callID && shown) sayGoodbye(callID, shown.viewing);
       shown?.close();
       shown = show({ file }, callID || null, undefined, instead);
