@@ -380,14 +380,16 @@ describe('the screen', () => {
     await vi.dynamicImportSettled();
     await passes();
     fireEvent.click(screen.getByRole('button', { name: 'general.button.cancel' }));
+    const hold = (key: string, how: object) =>
+      fireEvent.keyDown(document.body, { ...how, keyCode: key.charCodeAt(0) });
+    expect([...'CVSA'].map((key) => hold(key, { ctrlKey: true }))).toEqual([true, true, false, false]);
+    // Ctrl is released first, and the key repeats.
+    hold('X', { ctrlKey: true });
+    hold('X', { repeat: true });
     await press('X');
-    expect(viewer.state.get().hidden).toEqual([HOUSING]);
-    const isLetThrough = (key: string) =>
-      fireEvent.keyDown(document.body, { ctrlKey: true, keyCode: key.charCodeAt(0) });
-    expect([...'CVSA'].map(isLetThrough)).toEqual([true, true, false, false]);
-    // Ctrl+C, with Ctrl released first.
-    isLetThrough('C');
-    await press('C');
+    expect(viewer.state.get().hidden).toEqual([]);
+    hold('X', {});
+    await press('X');
     expect(viewer.state.get().hidden).toEqual([HOUSING]);
   });
 

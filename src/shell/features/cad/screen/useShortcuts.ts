@@ -31,7 +31,8 @@ export function useShortcuts(controls: Control[], areOff: () => boolean) {
     /** The key of a shortcut such as Ctrl+C. Ctrl may be released first. */
     let combined: number | undefined;
     const press = (event: KeyboardEvent) => {
-      combined = event.ctrlKey || event.shiftKey || event.metaKey ? event.keyCode : undefined;
+      const isCombined = event.ctrlKey || event.shiftKey || event.metaKey;
+      if (!event.repeat) combined = isCombined ? event.keyCode : undefined;
       swallowBrowserKeys(event);
     };
     document.addEventListener('keydown', press, first);
