@@ -1,12 +1,10 @@
 import { inTime, pause } from '../../../shared/pause.ts';
 import type { App } from '../app.ts';
 import { isAtWork } from '../askBeforeReload.ts';
-import type { Broadcasts } from '../broadcasts.ts';
 import type { CallControl } from '../call/callControl.ts';
 import type { CodeUpdate, Host, UpdateFailure } from '../host/host.ts';
 import type { Dialogs } from '../overlays/dialogs.ts';
 import type { Platform } from '../platform.ts';
-import type { Router } from '../router/router.ts';
 import type { Texts } from '../texts/texts.ts';
 import { goOnWithCall, keepCallOverUpdate, type CallOverUpdateNeeds } from './callOverUpdate.ts';
 import { createUpdateNotice } from './updateNotice.ts';
@@ -16,12 +14,10 @@ export type UpdateOutcome = 'Nothing to update.' | 'Update successfully installe
 
 export interface InstallerNeeds extends CallOverUpdateNeeds {
   app: Pick<App, 'reload'>;
-  broadcasts: Pick<Broadcasts, 'on'>;
   callControl: CallOverUpdateNeeds['callControl'] & Pick<CallControl, 'isCallUnderWay' | 'ringing'>;
   dialogs: Pick<Dialogs, 'show'>;
   host: Pick<Host, 'quit'>;
   platform: Pick<Platform, 'iOSApp' | 'vuzix'>;
-  router: Pick<Router, 'current' | 'go'>;
   texts: Pick<Texts, 't'>;
 }
 

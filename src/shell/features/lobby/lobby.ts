@@ -18,11 +18,11 @@ export interface Lobby {
   share(call: CallAccess): void;
 }
 
-type Needs = Pick<Shell, 'auth' | 'dialogs' | 'feature' | 'http' | 'toast'>;
+type Needs = Pick<Shell, 'auth' | 'dialogs' | 'feature' | 'ofSignIn' | 'toast'>;
 
 const FORBIDDEN = { status: 403, message: 'Forbidden' };
 
-export function createLobby({ auth, dialogs, feature, http, toast }: Needs): Lobby {
+export function createLobby({ auth, dialogs, feature, ofSignIn, toast }: Needs): Lobby {
   const requestNames = createRequestNames();
 
   async function join({ callID, defaultInvitationID }: Partial<CallAccess>) {
@@ -40,6 +40,7 @@ export function createLobby({ auth, dialogs, feature, http, toast }: Needs): Lob
       if (!feature.getFeature('LOBBY').isAccessable()) throw FORBIDDEN;
       const uuid = requestNames.of(participants.map(({ _id }) => _id).join());
       signal?.addEventListener('abort', requestNames.answered);
+      const { http } = ofSignIn();
       const query = { userId: auth.getCurrentUser()._id };
       const body = { participants, obj: true, uuid } as const;
       const call = await deliver(() => http.call('POST /api/v1/calls', { query, body }), { line: ANY_LINE });
