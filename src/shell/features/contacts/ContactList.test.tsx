@@ -167,13 +167,19 @@ it('starts a group call, and keeps the selection when it can be neither made nor
   expect(screen.queryByRole('checkbox')).toBeNull();
 });
 
-it('asks for the same group call again when the answer got lost', async () => {
-  const { answers, opened, requests } = await setUp({ features: ['LOBBY', 'JOIN'] });
+/** Starts a group call that the server has yet to answer. */
+async function startCall() {
+  const list = await setUp({ features: ['LOBBY', 'JOIN'] });
   const { answer, arrive } = lateAnswer();
-  answers['POST /api/v1/calls?userId=me'] = answer;
+  list.answers['POST /api/v1/calls?userId=me'] = answer;
   await press(/create.lobby/);
   await press(/Kim@/);
   await press(/start.lobby/);
+  return { ...list, arrive };
+}
+
+it('asks for the same group call again when the answer got lost', async () => {
+  const { answers, arrive, opened, requests } = await startCall();
   answers['POST /api/v1/calls?userId=me'] = { callID: 'c1', defaultInvitationID: 'i1' };
   await act(async () => arrive(0));
   expect(opened).toHaveBeenCalledWith('JOIN', expect.objectContaining({ joinID: 'c1/i1' }));
@@ -184,12 +190,7 @@ it('asks for the same group call again when the answer got lost', async () => {
 it.each(['cancels', 'leaves the page'])(
   'begins no group call for somebody who %s while it is made, and ends it for those who were asked',
   async (way) => {
-    const { answers, opened, requests } = await setUp({ features: ['LOBBY', 'JOIN'] });
-    const { answer, arrive } = lateAnswer();
-    answers['POST /api/v1/calls?userId=me'] = answer;
-    await press(/create.lobby/);
-    await press(/Kim@/);
-    await press(/start.lobby/);
+    const { arrive, opened, requests } = await startCall();
     if (way === 'cancels') await press(/list.cancel/);
     else cleanup();
     await act(async () => arrive({ callID: 'c1', defaultInvitationID: 'i1' }));
