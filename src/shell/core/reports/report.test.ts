@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { testShell } from '../../testing.tsx';
 import { fakePlatform } from '../fakes.ts';
 import { deviceName } from './report.ts';
@@ -16,8 +17,7 @@ async function set() {
   vi.spyOn(shell.auth, 'getServiceId').mockReturnValue('123456789');
   vi.spyOn(shell.logger, 'jsLog', 'get').mockReturnValue(['a line']);
   shell.qosProvider.setConnectionType('LTE');
-  shell.app.trigger('register');
-  return { answers, report: shell.report, requests, said, trigger: shell.app.trigger };
+  return { answers, report: shell.report, requests, said };
 }
 
 it('carries what support needs, and nothing that opens an account or a call', async () => {
@@ -34,14 +34,17 @@ it('carries what support needs, and nothing that opens an account or a call', as
   expect(sent).not.toMatch(/sign-in|invitation|abcde|reset/);
 });
 
-it('waits for a lost line', async () => {
-  const { report, requests, trigger } = await set();
-  trigger('disconnect');
+it('waits for a lost network', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { answers, report, said } = await set();
+  answers['POST /api/problemreports'] = new RequestError(0);
   const sent = report.send('It froze.');
-  await Promise.resolve();
-  expect(requests).toEqual([]);
-  trigger('register');
-  expect([await sent, requests.length]).toEqual([true, 1]);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(said).not.toHaveBeenCalled();
+  answers['POST /api/problemreports'] = {};
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await sent).toBe(true);
 });
 
 it('says so when the server has not got it', async () => {

@@ -1,6 +1,5 @@
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
-import type { Line } from '../../../shared/line.ts';
-import { deliver } from '../../../shared/requests/deliver.ts';
+import { isAnswer } from '../../../shared/requests/RequestError.ts';
 import { newestLines } from '../../../shared/texts/newestLines.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { QOSProvider } from '../devices/speedTest.ts';
@@ -25,7 +24,6 @@ interface Needs {
   auth: Pick<Auth, 'getCurrentUser' | 'getServiceId'>;
   http: Http;
   intent: Pick<Intent, 'getIntentState'>;
-  line: Pick<Line, 'isUp'>;
   logger: Pick<Logger, 'error' | 'jsLog'>;
   platform: Platform;
   qosProvider: Pick<QOSProvider, 'getConnectionType' | 'getTestResults'>;
@@ -37,7 +35,7 @@ interface Needs {
 }
 
 const LONGEST_LOG = 300_000;
-/** In ms. So long a report waits for a lost line, which is what many tell of. */
+/** In ms. So long a report waits for a lost network, which is what many tell of. */
 const PATIENCE = 60_000;
 
 /** What the client runs on, in a word. Glasses are Android devices as well. */
@@ -52,7 +50,7 @@ export function deviceName(platform: Platform, userAgent: string): string {
 }
 
 export function createReport(needs: Needs): Report {
-  const { auth, http, intent, line, logger, platform, qosProvider, signIn } = needs;
+  const { auth, http, intent, logger, platform, qosProvider, signIn } = needs;
   const { storage, toast, versionControl } = needs;
 
   async function get(): Promise<ProblemReport> {
@@ -84,8 +82,9 @@ export function createReport(needs: Needs): Report {
       try {
         const body = { ...(await get()), ...(comments && { comments }) };
         const signal = AbortSignal.any([signIn(), AbortSignal.timeout(PATIENCE)]);
-        const send = (life: AbortSignal) => http.call('POST /api/problemreports', { body, signal: life });
-        await deliver(send, { line, signal });
+        const send = () => http.call('POST /api/problemreports', { body, signal });
+        // It needs no line: a client that could not start has none.
+        await http.insist(send, { signal, isFinal: isAnswer });
       } catch (error) {
         logger.error(new Date(), error);
         toast.show({ text: 'dialog.problemreport.toast.failed', type: 'error' });
