@@ -4,6 +4,7 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
+import { leaveDialog, topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { settle } from '../../core/fakes.ts';
 import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -353,6 +354,20 @@ test.each([
   await screen.findByText(BOARD);
   act(() => open(shell));
   expect(shell.rcMessenger.send).toHaveBeenCalledWith('conference:feature-close', { feature: 'whiteboard' });
+});
+
+test('Back leads who only watches the board to the call, and closes it for nobody', async () => {
+  const { shell, receive, told } = await inCall({ platform: { android: true }, features: ['SPLITVIEW'] });
+  const participants = [shell.callControl.getCurrentUserOrId(), { id: 'other@example.com', name: 'Other' }];
+  act(() => receive('callControl:userJoined', { callID: 'c1', participants }));
+  const board = { address: 'a.jpg', multiple: false, isSpectator: true };
+  shell.broadcasts.send('callControl:START:whiteboard:url', board);
+  await screen.findByText(BOARD);
+  const sees = () => [shell.dialogs.isOpen(), shell.dialogs.sight().front !== undefined];
+  expect(sees()).toEqual([true, true]);
+  act(() => leaveDialog(topmostDialog(document)!));
+  expect(sees()).toEqual([true, false]);
+  expect(told('whiteboard')).not.toContainEqual(expect.objectContaining({ message: 'BYE' }));
 });
 
 test('Escape closes the palette, not the board', async () => {

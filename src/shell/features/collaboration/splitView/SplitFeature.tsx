@@ -2,6 +2,7 @@ import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } fro
 
 import { sayOf } from '../../../../shared/texts/texts.ts';
 import { isWriting } from '../../../../ui/dialogs/focusedControl.ts';
+import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { SetModal } from '../../../../ui/dialogs/setModal.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
@@ -141,6 +142,8 @@ function SplitBar({ side, place, layout, waiting, onChoose }: SplitBarProps) {
           label={isTight ? label : `${label}: ${t(`directive.split-feature.label.${next}`)}`}
           disabled={isOff}
           onClick={() => choose(next)}
+          // Who may not close the tool for all gets out of it here. Else its own button comes first.
+          {...(next === 'conference' && wayOut)}
         />
       )
     );
