@@ -48,7 +48,9 @@ export function answerBackButton(
     const asksFirst =
       front &&
       (['ownWork', 'sharedTool'].includes(front.options.kind ?? 'own') || dialogs.hasBegun(front.id));
-    if (front && !(top && asksFirst)) front.cancel(BACK_BUTTON);
+    // The others go on with a shared tool.
+    if (front?.wish && !dialogs.asking.get()) dialogs.wish(front.id, 'conference');
+    else if (front && !(top && asksFirst)) front.cancel(BACK_BUTTON);
     else if (top) leaveDialog(top);
     else hangUpCall();
   }

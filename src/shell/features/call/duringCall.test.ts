@@ -286,6 +286,17 @@ const phone = { android: true };
 const board: DialogOptions = { kind: 'sharedTool' };
 const notice: DialogOptions = { multiple: true, kind: 'mustAnswer' };
 
+test("the phone's Back leads from a shared tool to the call, and leaves it to the others", async () => {
+  const { shell, pressBack } = await inCall();
+  const { dialogs } = shell;
+  dialogs.show(() => null, {}, board).catch(() => {});
+  dialogs.wish(dialogs.open.get()[0]!.id, 'both');
+  pressBack();
+  expect(dialogs.sight().front?.options).toEqual(board);
+  pressBack();
+  expect([dialogs.isOpen(), dialogs.sight().front]).toEqual([true, undefined]);
+});
+
 test.each<[string, object, boolean, DialogOptions[], number]>([
   ['a snapshot on a phone', phone, false, [{ kind: 'mustAnswer' }], 1],
   ['a notice above the board on a phone', phone, false, [board, notice], 1],
