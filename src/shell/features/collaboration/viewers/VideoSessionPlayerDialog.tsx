@@ -1,9 +1,9 @@
-import { useEffect, useRef, useState } from 'react';
+import { use, useEffect, useRef, useState } from 'react';
 
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { VoiceCommandChips } from '../../../../ui/voice/VoiceCommandChips.tsx';
-import type { DialogProps } from '../../../core/overlays/dialogs.ts';
+import { InDialog, type DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { Shared, type ViewerProps } from './Shared.tsx';
@@ -47,6 +47,15 @@ function VideoSessionPlayer({ viewing, address: videoUrl }: ViewerProps) {
       video.load();
     };
   }, [shell, viewing, videoUrl]);
+
+  const isCovered = !shell.dialogs.isInFront(use(InDialog).id);
+  useEffect(() => {
+    const video = player.current;
+    // In the iPhone's app a video that sounds has taken the place of the call's sound.
+    if (!isCovered || !video || video.muted || shell.platform.iOSApp) return;
+    video.muted = true;
+    return () => void (video.muted = false);
+  }, [isCovered, shell]);
 
   // Loads the video again, since only the line may have failed. Closing the dialog would take the video from everybody.
   function tryAgain() {

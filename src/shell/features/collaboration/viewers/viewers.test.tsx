@@ -399,6 +399,19 @@ describe('the split view', () => {
     expect(document.activeElement).toBe(screen.getByRole('button', { name: SWITCH }));
   });
 
+  test('a video is silent while the call covers it, and then sounds as before', async () => {
+    const { invite } = await inCall({ platform: { android: true } });
+    await invite(VIDEO);
+    const video = document.querySelector('video')!;
+    for (const isMuted of [false, true]) {
+      video.muted = isMuted;
+      await press(SWITCH);
+      expect(video.muted).toBe(true);
+      await press(SWITCH);
+      expect(video.muted).toBe(isMuted);
+    }
+  });
+
   test('on a phone another member’s new picture covers a tool, and one that comes back after a break does not', async () => {
     const { shell, invite } = await inCall({ platform: { android: true } });
     reportMedia(shell, { sender: me.id });
