@@ -34,9 +34,9 @@ function Latest({ popUp }: Pick<NotificationService, 'popUp'>) {
   );
 }
 
-/** Places the notification below the top bar, or farther down in the upper half where it would lie on small buttons. */
+/** Places the notification below the top bar, or as far down as the middle where it would lie on small buttons. */
 function OffButtons(props: ComponentProps<'div'>) {
   const element = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => placeToast(element.current!, { edge: 'top', reach: 0.5 }), []);
+  useLayoutEffect(() => placeToast(element.current!, { edge: 'top', reach: 0.6 }), []);
   return <div ref={element} {...props} />;
 }
