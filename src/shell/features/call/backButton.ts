@@ -49,7 +49,7 @@ export function answerBackButton(
       front &&
       (['ownWork', 'sharedTool'].includes(front.options.kind ?? 'own') || dialogs.hasBegun(front.id));
     // The others go on with a shared tool.
-    if (front?.wish && !dialogs.asking.get()) dialogs.wish(front.id, 'conference');
+    if (front?.wish) dialogs.wish(front.id, 'conference');
     else if (front && !(top && asksFirst)) front.cancel(BACK_BUTTON);
     else if (top) leaveDialog(top);
     else hangUpCall();
