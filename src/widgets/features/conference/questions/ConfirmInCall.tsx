@@ -30,7 +30,7 @@ export default function ConfirmInCall({
   return (
     <ConfirmationDialog
       open
-      className="has-settling-answers"
+      className={`has-settling-answers ${variant === 'deletion' ? 'ends-call' : ''}`}
       title={title}
       content={content}
       primaryAction={{ title: yes, variant, isFinal: true, onClick: () => onAnswer(true) }}
