@@ -2,8 +2,8 @@ import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { UserRecord } from '../../../protocol/user.ts';
+import { ANY_LINE, deliver } from '../../../shared/requests/deliver.ts';
 import { statusOf } from '../../../shared/requests/RequestError.ts';
-import { surely } from '../../../shared/requests/surely.ts';
 import { withSent } from '../../../shared/rules/drafts.ts';
 import { isSame, merge } from '../../../shared/rules/versions.ts';
 import { SetUnsaved } from '../../../ui/dialogs/unsaved.ts';
@@ -72,14 +72,14 @@ export function useDraft<Draft extends object>(
   first: Draft,
   { find, join = merge, keptAs = '', secrets }: Origin<Draft>,
 ) {
-  const { keptWork, logger, toast } = useShell();
+  const { keptWork, line, logger, toast } = useShell();
   const [draft, setDraft] = useState(() => ({ ...structuredClone(first), ...keptWork.find<Draft>(keptAs) }));
   const [isSaving, setSaving] = useState(false);
   const base = useRef(first);
   /** All that went out. Without an answer the server may have any of it. */
   const sent = useRef<Draft[]>([]);
-  /** Ends the first question for the record. It is null once the editor has closed. */
-  const opening = useRef<AbortController>(null);
+  /** Ends what the editor is waiting for: the first question for the record, or a save. Null once it has closed. */
+  const waiting = useRef<AbortController>(null);
 
   /** What `mine` was written on, with what this person's own saves have made of it by `now`. */
   const beforeOf = (now: Draft) =>
@@ -112,11 +112,11 @@ export function useDraft<Draft extends object>(
   const giveUp = useEffectEvent(() => keptWork.drop(keptAs));
   const begin = useEffectEvent((signal: AbortSignal) => void catchUp(first, signal));
   useEffect(() => {
-    const life = (opening.current = new AbortController());
-    begin(life.signal);
+    waiting.current = new AbortController();
+    begin(waiting.current.signal);
     return () => {
-      life.abort();
-      opening.current = null;
+      waiting.current?.abort();
+      waiting.current = null;
       giveUp();
     };
   }, []);
@@ -140,22 +140,36 @@ export function useDraft<Draft extends object>(
    * What is to be saved of `mine`; nothing when the person has closed the editor, or heard that the record was deleted.
    */
   const latest = async (mine: Draft) => {
-    opening.current?.abort();
+    waiting.current?.abort();
     const written = await catchUp(mine, AbortSignal.timeout(PATIENCE));
-    if (!written || !opening.current) return undefined;
+    if (!written || !waiting.current) return undefined;
+    waiting.current = new AbortController();
     sent.current.push(written);
     return written;
   };
 
-  /** Whether the server has all of `written`: it may, when a save got no answer. `null` when it can't. */
+  /**
+   * Whether the server has all of `written`: it may, when a save got no answer. `null` when it can't. Fails when others
+   * have changed the record meanwhile, for then it must not go out again as it is.
+   */
   const isStored = async (written: Draft, signal: AbortSignal) => {
     const now = await find?.(signal);
-    return now ? isSame(join(beforeOf(now), written, now), now) : null;
+    if (!now) return null;
+    if (isSame(join(beforeOf(now), written, now), now)) return true;
+    if (!isSame(now, base.current)) throw new Error('Somebody else has changed the record.');
+    return false;
   };
 
-  /** Sends what `latest` has answered with, by `send`. Rejects when the server hasn't got it. */
+  /**
+   * Sends what `latest` has answered with, by `send`, and once more if the line is lost meanwhile. Rejects when the server
+   * hasn't got it; without a line from the start, that is soon.
+   */
   const store = (written: Draft, send: () => Promise<unknown>) =>
-    surely(send, { find: (signal) => isStored(written, signal) });
+    deliver(send, {
+      line: line.isUp.get() ? line : ANY_LINE,
+      signal: waiting.current?.signal,
+      find: (signal) => isStored(written, signal),
+    });
 
   /** Saves it by `work`, once at a time. */
   const hold = async <Result>(work: () => Promise<Result>): Promise<Result | undefined> => {

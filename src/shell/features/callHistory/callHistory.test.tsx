@@ -382,6 +382,27 @@ test.each([
   expect(said.mock.calls).toMatchObject([[{ text: 'dialog.callhistory.text.successfullyUpdated' }]]);
 });
 
+test.each([LOCK, 'POST /api/callControl/c/edit', 'GET /api/callControl/c', 'POST /api/callControl/c'])(
+  '"Save" whose %s the line has swallowed is done once the line is back',
+  async (request) => {
+    const { answers, said, shell, written } = await editing();
+    const answer = answers[request];
+    answers[request] = () => {
+      shell.app.trigger('disconnect');
+      return new RequestError(0);
+    };
+    await press('Save');
+    answers[request] = answer ?? {};
+    await pass(60_000);
+    expect([titleField()?.value, said.mock.calls]).toEqual(['Typed', []]);
+    shell.app.trigger('register');
+    await pass(10_000);
+    expect(titleField()).toBeNull();
+    expect(said.mock.calls).toMatchObject([[{ text: 'dialog.callhistory.text.successfullyUpdated' }]]);
+    expect(written().at(-1)).toMatchObject({ title: 'Typed' });
+  },
+);
+
 test.each([LOCK, 'POST /api/callControl/c/edit', 'GET /api/callControl/c'])(
   '"Edit" whose %s the line has swallowed opens the form once the line is back',
   async (request) => {

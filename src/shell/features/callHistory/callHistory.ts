@@ -2,10 +2,11 @@ import type { CadScene } from '../../../protocol/cadModels.ts';
 import type { CallEditRequest, StoredCallEntry } from '../../../protocol/callRecords.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../protocol/files.ts';
+import { deliver } from '../../../shared/requests/deliver.ts';
 import { statusOf } from '../../../shared/requests/RequestError.ts';
-import { deleteSurely, surely } from '../../../shared/requests/surely.ts';
+import { deleteSurely } from '../../../shared/requests/surely.ts';
 import { isSame } from '../../../shared/rules/versions.ts';
-import type { Shell } from '../../core/shell.ts';
+import type { SignInShell } from '../../core/shell.ts';
 import {
   calculateDuration,
   listOf,
@@ -57,10 +58,12 @@ const entriesOf = async <Entry>(answer: Promise<Entry[]>) => listOf(await answer
 export function createCallHistory({
   broadcasts,
   http,
+  life: signal,
+  line,
   logger,
   texts,
   toast,
-}: Pick<Shell, 'broadcasts' | 'http' | 'logger' | 'texts' | 'toast'>) {
+}: Pick<SignInShell, 'broadcasts' | 'http' | 'life' | 'line' | 'logger' | 'texts' | 'toast'>) {
   const asking = new Map<keyof Answers, AbortController>();
   const read = (stored: StoredCallEntry) => readCallEntry(stored, texts.t);
 
@@ -104,8 +107,11 @@ export function createCallHistory({
     const entry = { ...stored, ...edits };
     entry.duration = calculateDuration(entry, texts.t);
     const body = writeCallEntry(entry);
-    await surely(() => http.call('POST /api/callControl/:callID', { callID, body }), {
-      find: async (signal) => hasEdits(await readCall(callID, signal), edits),
+    // It may go out again: the server refuses what was written on an older record.
+    await deliver(() => http.call('POST /api/callControl/:callID', { callID, body }), {
+      line,
+      signal,
+      find: async (end) => hasEdits(await readCall(callID, end), edits),
     });
     return entry;
   }
@@ -144,7 +150,7 @@ export function createCallHistory({
     async updateCall(callID: string, change: (stored: CallEntry) => Partial<CallEntry>): Promise<CallEntry> {
       for (let tries = 1; ; tries++) {
         try {
-          const entry = await writeOver(await readCall(callID), change);
+          const entry = await writeOver(await deliver(() => readCall(callID), { line, signal }), change);
           toast.show({ text: 'dialog.callhistory.text.successfullyUpdated', type: 'success' });
           return entry;
         } catch (error) {

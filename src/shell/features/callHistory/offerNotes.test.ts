@@ -25,6 +25,7 @@ async function leaveCall(stored: unknown, { role = 'expert' as Role, answer = {}
       'POST /api/callControl/c1': answer,
     },
   });
+  shell.app.trigger('register');
   await enterCall('c1');
   shell.keptWork.keep(UNSAVED_NOTES, work);
   shell.callControl.hangUp();

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 
 import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { loadPart } from '../../../ui/lazyPart.tsx';
-import { lateAnswer } from '../../core/fakes.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
 import { Themed } from '../../frame/hosts/DialogHost.tsx';
 import type { Situation } from '../../testing.tsx';
 import { createPdfviewerService } from '../collaboration/viewers/syncService.ts';
@@ -119,6 +119,37 @@ test('a failed share stays open and changes nothing; the next try writes the who
   expect(requests.at(-1)?.call).toBe(PHOTOS);
 });
 
+test.each([
+  ['goes out again once the line is back', ['kim'], 2],
+  ['waits for its person where others have changed the shares', [], 1],
+])('a share that the line has swallowed %s', async (_, sharedWith, times) => {
+  const contacts = ['Lea', 'Kim'].map((name) => ({ _id: name.toLowerCase(), name }));
+  const info = 'GET /api/files/info/a.png';
+  const put = 'PUT /api/files/a.png';
+  const { answers, shell, writes } = await manager({
+    answers: {
+      [PHOTOS]: [photo('a.png', { sharedWith: ['kim'] })],
+      [CONTACTS]: contacts,
+      [info]: photo('a.png', { sharedWith: ['kim'] }),
+      [put]() {
+        shell.app.trigger('disconnect');
+        return new RequestError(0);
+      },
+    },
+  });
+  shell.app.trigger('register');
+  await choose('a.png', 'Share', 'With contacts');
+  await press('Lea', 'checkbox');
+  await press('Share');
+  Object.assign(answers, { [put]: {}, [info]: photo('a.png', { sharedWith }) });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await doing(() => shell.app.trigger('register'));
+  await act(() => vi.advanceTimersByTimeAsync(10_000).then(settle));
+  expect(writes()).toHaveLength(times);
+  expect(screen.queryAllByRole('checkbox')).toHaveLength(times === 2 ? 0 : 2);
+});
+
 test('a share brings nobody back who has removed the file since the list was loaded, and takes no ticks on its way', async () => {
   const contacts = ['Lea', 'Kim', 'Max'].map((name) => ({ _id: name.toLowerCase(), name }));
   const { answer, arrive } = lateAnswer();
@@ -229,6 +260,7 @@ test("files are shared into a call once the server has agreed, and the call's en
     page: 'conference',
     answers: { [PHOTOS]: [photo('a.png')], [DOCUMENTS]: [plan], [CONTACTS]: [], [share]: 403 },
   });
+  shell.app.trigger('register');
   await enterCall('c1');
   const start = vi.spyOn(shell.callControl, 'startModule');
   const sync = vi.spyOn(shell.service(createPdfviewerService), 'sync').mockReturnValue();
@@ -241,7 +273,11 @@ test("files are shared into a call once the server has agreed, and the call's en
   expect(shell.dialogs.open.get()).toHaveLength(1);
   await choose('a.png', 'Share', 'In the call');
   expect([lastSaid()?.type, start.mock.calls]).toEqual(['error', []]);
-  Object.assign(answers, { [share]: {} });
+  // The line dies just then.
+  answers[share] = () => {
+    answers[share] = {};
+    return new RequestError(0);
+  };
   await choose('a.png', 'Share', 'In the call');
   expect(start.mock.calls).toEqual([['whiteboard', { data: expect.stringContaining(share.slice(5)) }]]);
 

@@ -60,8 +60,9 @@ export function createEditing(
   const takeLock = (callID: string) => callHistory.setEditData({ isEditing: true }, callID);
   const giveLockBack = (callID: string) => callHistory.setEditData({ isEditing: false }, callID);
 
-  /** For what does no harm a second time: it waits for a lost line, as long as the history is open. */
-  const overNextLine = <Answer>(send: () => Promise<Answer>) => deliver(send, { line, signal });
+  /** For what does no harm a second time: it waits for a lost line, as long as the history is open or `life` lasts. */
+  const overNextLine = <Answer>(send: () => Promise<Answer>, life = signal) =>
+    deliver(send, { line, signal: life });
 
   async function byLock(
     callID: string,
@@ -146,10 +147,11 @@ export function createEditing(
     clearTimeout(lockRefresh);
     // Somebody else may have changed the record: a member of the running call, or anybody after the lock had run out.
     const before = opened;
-    await byLock(callID, {
+    const { life } = ofSignIn();
+    const ways = {
       async free() {
         try {
-          await giveLockBack(callID);
+          await overNextLine(() => giveLockBack(callID), life);
           await write(callID, (now) => {
             if (!before) return edits;
             // A save that failed may have been stored after all: then it is made anew.
@@ -164,14 +166,19 @@ export function createEditing(
           throw error;
         }
       },
-      async held(editor) {
+      async held(editor: string) {
         // When the person has closed the history meanwhile, the question has no answer, and the save has failed.
         if (!(await ask(questions.lockTaken(editor)))) return signal.throwIfAborted();
         closeForm();
         screen.selectCall(callID);
       },
       gone,
-    });
+    };
+    await byLock(
+      callID,
+      ways,
+      overNextLine(() => callHistory.getEditData(callID), life),
+    );
   }
 
   /** What the form would refuse is left out, and the user is told. */

@@ -1,13 +1,17 @@
+import { deliver } from '../../../../shared/requests/deliver.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { sharedFileAddress } from '../sharedAddress.ts';
 import { createPdfviewerService, createVideoSessionPlayerService } from './syncService.ts';
 
 /** Opens a stored picture on the whiteboard of every member. */
 export async function shareInWhiteboard(shell: Shell, id: string): Promise<void> {
-  const { callControl, http, logger, storage, toast } = shell;
+  const { callControl, http, line, logger, ofSignIn, storage, toast } = shell;
   const callID = callControl.getCallID();
   try {
-    await http.call('POST /api/files/sharedFileInCall/:callID/:id', { callID, id });
+    await deliver(() => http.call('POST /api/files/sharedFileInCall/:callID/:id', { callID, id }), {
+      line,
+      signal: ofSignIn().life,
+    });
   } catch (error) {
     logger.error(error);
     return void toast.show({ text: 'general.label.error', type: 'error' });
