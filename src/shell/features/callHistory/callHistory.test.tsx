@@ -422,6 +422,16 @@ test.each([LOCK, 'POST /api/callControl/c/edit', 'GET /api/callControl/c'])(
   },
 );
 
+test('"Cancel" beside a save that waits for the line saves nothing later', async () => {
+  const { said, shell, written } = await editing();
+  shell.app.trigger('disconnect');
+  await press('Save');
+  await press('Cancel');
+  shell.app.trigger('register');
+  await pass(20_000);
+  expect([titleField(), written(), said.mock.calls]).toEqual([null, [], []]);
+});
+
 test('"Edit" is given up when the history closes without a line', async () => {
   const { said, shell, unmount } = await open();
   shell.app.trigger('disconnect');

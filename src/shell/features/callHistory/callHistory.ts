@@ -58,7 +58,7 @@ const entriesOf = async <Entry>(answer: Promise<Entry[]>) => listOf(await answer
 export function createCallHistory({
   broadcasts,
   http,
-  life: signal,
+  life,
   line,
   logger,
   texts,
@@ -101,7 +101,11 @@ export function createCallHistory({
       ? http.call('GET /api/callControl/filteredCalls', { query: queryOf(filter), signal })
       : http.call('GET /api/callControl', { signal });
 
-  async function writeOver(stored: CallEntry, change: (stored: CallEntry) => Partial<CallEntry>) {
+  async function writeOver(
+    stored: CallEntry,
+    change: (stored: CallEntry) => Partial<CallEntry>,
+    signal: AbortSignal,
+  ) {
     const { callID } = stored;
     const edits = change(stored);
     const entry = { ...stored, ...edits };
@@ -147,10 +151,15 @@ export function createCallHistory({
 
     readCall: (callID: string) => readCall(callID).catch(failAs('Could not fetch call.')),
     /** Writes over the record, as it is stored by now, what `change` makes of it; returns what it is then. */
-    async updateCall(callID: string, change: (stored: CallEntry) => Partial<CallEntry>): Promise<CallEntry> {
+    async updateCall(
+      callID: string,
+      change: (stored: CallEntry) => Partial<CallEntry>,
+      signal = life,
+    ): Promise<CallEntry> {
       for (let tries = 1; ; tries++) {
         try {
-          const entry = await writeOver(await deliver(() => readCall(callID), { line, signal }), change);
+          const stored = await deliver(() => readCall(callID), { line, signal });
+          const entry = await writeOver(stored, change, signal);
           toast.show({ text: 'dialog.callhistory.text.successfullyUpdated', type: 'success' });
           return entry;
         } catch (error) {

@@ -47,6 +47,8 @@ export function createEditing(
   let formLife = new AbortController();
   /** The last save. While the form is open and busy, it is under way. */
   let saving = Promise.resolve();
+  /** Ends with "Cancel": a save that still waits for the line is then not wanted any more. */
+  let saveLife = new AbortController();
   let lockRefresh: ReturnType<typeof setTimeout> | undefined;
   /** The lock on its way back must not overtake the next one that is taken. */
   let returning = Promise.resolve();
@@ -92,6 +94,7 @@ export function createEditing(
   }
 
   function cancelEdit() {
+    saveLife.abort();
     // A save that is under way gives the lock back itself.
     if (opened && !isBusy.get()) returnLock(opened.callID);
     closeForm();
@@ -125,8 +128,12 @@ export function createEditing(
     }
   }
 
-  async function write(callID: string, change: (stored: CallEntry) => Partial<CallEntry>) {
-    const call = await callHistory.updateCall(callID, change);
+  async function write(
+    callID: string,
+    change: (stored: CallEntry) => Partial<CallEntry>,
+    life?: AbortSignal,
+  ) {
+    const call = await callHistory.updateCall(callID, change, life);
     if (isSelected(callID)) screen.change({ selectedCall: call });
     if (!signal.aborted) screen.refreshList();
   }
@@ -147,18 +154,23 @@ export function createEditing(
     clearTimeout(lockRefresh);
     // Somebody else may have changed the record: a member of the running call, or anybody after the lock had run out.
     const before = opened;
-    const { life } = ofSignIn();
+    saveLife = new AbortController();
+    const life = AbortSignal.any([ofSignIn().life, saveLife.signal]);
     const ways = {
       async free() {
         try {
           await overNextLine(() => giveLockBack(callID), life);
-          await write(callID, (now) => {
-            if (!before) return edits;
-            // A save that failed may have been stored after all: then it is made anew.
-            const stored = attempt && hasEdits(now, attempt.edits) ? attempt.stored : now;
-            attempt = { edits: editsOnTop(before, edits, stored), stored };
-            return attempt.edits;
-          });
+          await write(
+            callID,
+            (now) => {
+              if (!before) return edits;
+              // A save that failed may have been stored after all: then it is made anew.
+              const stored = attempt && hasEdits(now, attempt.edits) ? attempt.stored : now;
+              attempt = { edits: editsOnTop(before, edits, stored), stored };
+              return attempt.edits;
+            },
+            life,
+          );
           closeForm();
         } catch (error) {
           if (opened) await takeLock(callID);
@@ -262,7 +274,11 @@ export function createEditing(
         if (!signal.aborted) throw error;
       }),
     ),
-    saveEdit: action('general.label.errorWhileSaving', (callID) => (saving = save(callID))),
+    saveEdit: action('general.label.errorWhileSaving', (callID) =>
+      (saving = save(callID)).catch((error: unknown) => {
+        if (!saveLife.signal.aborted) throw error;
+      }),
+    ),
     deleteCall: action('general.label.errorDuringDeletion', whenFree(remove)),
     cancelEdit,
     edit(edits: Edits) {
