@@ -6,14 +6,16 @@ import { KitContext, plainKit } from '../kit.ts';
 import { keepBookmarks } from './testing.ts';
 import { useBookmark } from './useBookmark.ts';
 
-function List({ name }: { name: string }) {
+const scrolls = { overflowY: 'auto' } as const;
+
+function List({ name, isScroller }: { name: string; isScroller: boolean }) {
   const { view, change, entries, drawn } = useBookmark(name, { query: '', order: 'date' });
   return (
-    <section style={{ overflowY: 'auto' }} aria-label={`${view.query} ${view.order} ${drawn}`}>
+    <section style={isScroller ? {} : scrolls} aria-label={`${view.query} ${view.order} ${drawn}`}>
       <button type="button" onClick={() => change({ ...view, query: 'pump' })}>
         Search
       </button>
-      <ul ref={entries}>
+      <ul ref={entries} style={isScroller ? scrolls : {}}>
         <li>Pump</li>
       </ul>
     </section>
@@ -21,23 +23,24 @@ function List({ name }: { name: string }) {
 }
 
 test.each([
-  ['a list is as it was left', 'FILES', 'pump date 1', 700],
-  ['a list without a name begins anew', '', ' date 0', 0],
-])('%s', (_, name, words, top) => {
+  ['a list is as it was left', 'FILES', false, 'pump date 1', 700],
+  ['so is one that scrolls by itself', 'FILES', true, 'pump date 1', 700],
+  ['a list without a name begins anew', '', false, ' date 0', 0],
+])('%s', (_, name, isScroller, words, top) => {
   const bookmarks = keepBookmarks();
   const open = () => {
     cleanup();
     render(
       <KitContext value={{ ...plainKit, bookmarks }}>
-        <List name={name} />
+        <List {...{ name, isScroller }} />
       </KitContext>,
     );
-    return screen.getByRole('region');
+    return screen.getByRole(isScroller ? 'list' : 'region');
   };
   const list = open();
   fireEvent.click(screen.getByRole('button'));
   list.scrollTop = 700;
   fireEvent.scroll(list);
   const again = open();
-  expect([again.getAttribute('aria-label'), again.scrollTop]).toEqual([words, top]);
+  expect([screen.getByRole('region').getAttribute('aria-label'), again.scrollTop]).toEqual([words, top]);
 });

@@ -43,7 +43,8 @@ export function useBookmark<View extends object>(list: string, initial: View) {
   const entries = useCallback(
     (element: HTMLElement | null) => {
       if (!element || !list) return undefined;
-      const scroller = scrollerOf(element);
+      // The element may scroll them itself.
+      const scroller = scrollerOf(element.firstElementChild ?? element);
       let frame = 0;
       if (!isBack.current) {
         const restore = () => (scroller.scrollTop = left.top ?? 0);
