@@ -165,7 +165,7 @@ export function createHistoryScreen({
     change({ calls: newestFirst(answer), listStatus: 'loaded' });
     const { selectedID, editedEntry } = get();
     const newest = answer.at(-1);
-    if (newest && !editedEntry && !selectedID) selectCall(newest.callID);
+    if (newest && !editedEntry && (isWide() || !selectedID)) selectCall(selectedID ?? newest.callID);
   }
 
   function takeRecord(selectedCall: CallEntry) {
