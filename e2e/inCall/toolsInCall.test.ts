@@ -220,15 +220,15 @@ test('tools open over each other and outlast a lost line, and the camera comes b
       .toEqual(['#2020df', '#2020df']);
   await bothSeeLine();
   await platform.order({ network: 'cut' });
-  for (const one of [tara, erik]) await boardOf(one).waitFor({ state: 'detached' });
+  const losesLine = ({ page }: Person) => page.getByText('No connection').first().waitFor();
+  for (const one of [tara, erik]) await losesLine(one);
   await platform.order({ network: 'restore' });
   await bothSeeLine();
 
   // One draws on, and nobody knows that the other cannot see it.
-  await press(erik, 'Colour', 'Blue', 'Line width', 'Pen size 5', 'Line width');
   line.die();
   await drag(erik, [10, 60], [40, 60]);
-  await boardOf(tara).waitFor({ state: 'detached' });
+  await losesLine(tara);
   await bothSeeLine([25, 60]);
 
   await openDrawer(erik, 'Chat');

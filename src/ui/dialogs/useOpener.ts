@@ -18,7 +18,8 @@ const isForStepsOnly = (control: HTMLElement | null): boolean =>
 
 const takesFocus = (control: HTMLElement | null) => {
   if (isForStepsOnly(control)) return false;
-  control?.focus();
+  // The page has gone on since, or stood still: it must not jump to where the window was opened.
+  control?.focus({ preventScroll: true });
   return control !== document.body && control?.ownerDocument.activeElement === control;
 };
 
