@@ -133,7 +133,7 @@ test('on a phone a calendar shows its month, weekdays, the chosen day and time a
   await alwaysShows('MultiSectionDigitalClockSection-item.Mui-selected');
 });
 
-test('a dialog can be used by everybody and returns the focus', async () => {
+test('a dialog can be used by everybody, and returns the focus without moving the page', async () => {
   const page = await open('Dialogs');
   for (const [name, answer] of [
     ['Info', 'OK'],
@@ -144,9 +144,14 @@ test('a dialog can be used by everybody and returns the focus', async () => {
     await opener.press('Enter');
     await page.getByRole('dialog').waitFor();
     expect(await findBarriers('.dialog-window')).toEqual([]);
+    await page.evaluate(() => {
+      document.body.style.minHeight = '300vh';
+      scrollTo(0, innerHeight);
+    });
     await page.getByRole('button', { name: answer, exact: true }).press('Enter');
     await page.getByRole('dialog').waitFor({ state: 'detached' });
     expect(await opener.evaluate((element) => element === document.activeElement)).toBe(true);
+    expect(await page.evaluate(() => scrollY === innerHeight)).toBe(true);
   }
 });
 
