@@ -66,12 +66,14 @@ export function createEditing(
   const overNextLine = <Answer>(send: () => Promise<Answer>, life = signal) =>
     deliver(send, { line, signal: life });
 
+  /** Acts as the lock allows. With a `life`, looking at that waits for a lost line. */
   async function byLock(
     callID: string,
     ways: Partial<Record<LockState, (editor: string) => unknown>>,
-    look = callHistory.getEditData(callID),
+    life?: AbortSignal,
   ) {
-    const lock = await look;
+    const look = () => callHistory.getEditData(callID);
+    const lock = await (life ? overNextLine(look, life) : look());
     await ways[readLock(lock, auth.getCurrentUser())]?.(lock?.editor ?? '');
   }
 
@@ -156,40 +158,39 @@ export function createEditing(
     const before = opened;
     saveLife = new AbortController();
     const life = AbortSignal.any([ofSignIn().life, saveLife.signal]);
-    const ways = {
-      async free() {
-        try {
-          await overNextLine(() => giveLockBack(callID), life);
-          await write(
-            callID,
-            (now) => {
-              if (!before) return edits;
-              // A save that failed may have been stored after all: then it is made anew.
-              const stored = attempt && hasEdits(now, attempt.edits) ? attempt.stored : now;
-              attempt = { edits: editsOnTop(before, edits, stored), stored };
-              return attempt.edits;
-            },
-            life,
-          );
-          closeForm();
-        } catch (error) {
-          if (opened) await takeLock(callID);
-          else returnLock(callID);
-          throw error;
-        }
-      },
-      async held(editor: string) {
-        // When the person has closed the history meanwhile, the question has no answer, and the save has failed.
-        if (!(await ask(questions.lockTaken(editor)))) return signal.throwIfAborted();
-        closeForm();
-        screen.selectCall(callID);
-      },
-      gone,
-    };
     await byLock(
       callID,
-      ways,
-      overNextLine(() => callHistory.getEditData(callID), life),
+      {
+        async free() {
+          try {
+            await overNextLine(() => giveLockBack(callID), life);
+            await write(
+              callID,
+              (now) => {
+                if (!before) return edits;
+                // A save that failed may have been stored after all: then it is made anew.
+                const stored = attempt && hasEdits(now, attempt.edits) ? attempt.stored : now;
+                attempt = { edits: editsOnTop(before, edits, stored), stored };
+                return attempt.edits;
+              },
+              life,
+            );
+            closeForm();
+          } catch (error) {
+            if (opened) await takeLock(callID);
+            else returnLock(callID);
+            throw error;
+          }
+        },
+        async held(editor) {
+          // When the person has closed the history meanwhile, the question has no answer, and the save has failed.
+          if (!(await ask(questions.lockTaken(editor)))) return signal.throwIfAborted();
+          closeForm();
+          screen.selectCall(callID);
+        },
+        gone,
+      },
+      life,
     );
   }
 
@@ -248,7 +249,7 @@ export function createEditing(
           leaveRecord(callID);
         },
       },
-      overNextLine(() => callHistory.getEditData(callID)),
+      signal,
     );
 
   function mark(callID: string, completed?: boolean) {
