@@ -52,10 +52,11 @@ export function useRecords<Item extends object>(
         if (isAnswer(error)) return setRecords('failed');
         // What is there stays, and is asked for again once somebody can answer.
         setRecords((before) => (Array.isArray(before) ? before : 'failed'));
-        line.onBack(ask, { signal });
+        // A list that follows the news is asked for after every lost line.
+        if (!news) line.onBack(ask, { signal });
       }
     },
-    [fetchAll, line, logger],
+    [fetchAll, line, logger, news],
   );
 
   useEffect(() => {

@@ -35,6 +35,19 @@ it('shows the latest list, however late an older one comes, also when the next f
   ]);
 });
 
+it('a list without an answer is asked for once when the line is back', async () => {
+  const { answers, requests, shell, show } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: { 'GET /api/announcements/': new RequestError(0) },
+  });
+  show(<AnnouncementAdmin />);
+  await act(settle);
+  answers['GET /api/announcements/'] = [{ _id: '1', title: 'Inspection', text: '' }];
+  act(() => shell.app.trigger('register'));
+  await screen.findByText('Inspection');
+  expect(requests.filter(({ call }) => call === 'GET /api/announcements/')).toHaveLength(2);
+});
+
 it('draws a long list as it scrolls', async () => {
   const all = Array.from({ length: 500 }, (_, index) => ({
     _id: `${index}`,
