@@ -65,50 +65,51 @@ export function createAreaUploads({ life, logger, own, texts }: SignInShell) {
   }
 
   /** It stays in the area until its person sends it again or takes it back. */
-  function offerAgain(file: File, url: UploadAddress, sendAgain: () => void) {
+  function offerAgain(file: File, settings: AreaSettings, rules: FileConfig) {
     const id = ++latest;
     const stop = () => forget(id);
     const retry = () => {
       stop();
-      sendAgain();
+      void add(file, settings, rules);
     };
-    uploads.set([...uploads.get(), { id, file, url, percent: 0, stop, retry }]);
+    uploads.set([...uploads.get(), { id, file, url: settings.url, percent: 0, stop, retry }]);
   }
 
-  const self = {
+  /** The person is told how it fares. */
+  async function add(file: File, settings: AreaSettings, rules: FileConfig): Promise<void> {
+    const { acceptedFiles, maxFiles, url } = settings;
+    const fail = (reason: unknown) => {
+      logger.error('Dropzone:', file.name, reason);
+      if (!tellRefusal(reason, file, rules, acceptedTypes(rules, acceptedFiles) ?? [])) {
+        const text =
+          reason === TOO_MANY_FILES
+            ? texts.t('directive.dropzone.error.tooManyFiles', { filename: file.name, num: maxFiles })
+            : reason instanceof UnknownOutcome
+              ? `${file.name}: ${texts.t('general.label.error.unanswered')}`
+              : texts.t('general.label.dropzone.error', { file: file.name });
+        tell({ text, type: 'error' }, file);
+      }
+    };
+
+    const refusal = refusalOf(file, rules, acceptedFiles);
+    const isFull = uploads.get().filter((entry) => entry.url === url && !entry.retry).length >= maxFiles;
+    if (refusal || isFull) return fail(refusal ?? TOO_MANY_FILES);
+    const stopped = new AbortController();
+    try {
+      await send(file, settings, stopped);
+    } catch (error) {
+      if (stopped.signal.aborted) return;
+      if (!isAnswer(error)) offerAgain(file, settings, rules);
+      return fail(dataOf(error) || error);
+    }
+    arrivals.send('stored');
+    tell({ text: texts.t('general.label.dropzone.success', { file: file.name }), type: 'success' }, file);
+  }
+
+  return {
     uploads,
     /** Tells of each file that the server has taken. */
     onStored: (act: () => void) => arrivals.on('stored', act),
-    /** The person is told how it fares. */
-    async add(file: File, settings: AreaSettings, rules: FileConfig): Promise<void> {
-      const { acceptedFiles, maxFiles, url } = settings;
-      const fail = (reason: unknown) => {
-        logger.error('Dropzone:', file.name, reason);
-        if (!tellRefusal(reason, file, rules, acceptedTypes(rules, acceptedFiles) ?? [])) {
-          const text =
-            reason === TOO_MANY_FILES
-              ? texts.t('directive.dropzone.error.tooManyFiles', { filename: file.name, num: maxFiles })
-              : reason instanceof UnknownOutcome
-                ? `${file.name}: ${texts.t('general.label.error.unanswered')}`
-                : texts.t('general.label.dropzone.error', { file: file.name });
-          tell({ text, type: 'error' }, file);
-        }
-      };
-
-      const refusal = refusalOf(file, rules, acceptedFiles);
-      const isFull = uploads.get().filter((entry) => entry.url === url && !entry.retry).length >= maxFiles;
-      if (refusal || isFull) return fail(refusal ?? TOO_MANY_FILES);
-      const stopped = new AbortController();
-      try {
-        await send(file, settings, stopped);
-      } catch (error) {
-        if (stopped.signal.aborted) return;
-        if (!isAnswer(error)) offerAgain(file, url, () => void self.add(file, settings, rules));
-        return fail(dataOf(error) || error);
-      }
-      arrivals.send('stored');
-      tell({ text: texts.t('general.label.dropzone.success', { file: file.name }), type: 'success' }, file);
-    },
+    add,
   };
-  return self;
 }
