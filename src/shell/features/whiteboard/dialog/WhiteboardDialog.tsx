@@ -10,7 +10,7 @@ import { useShell } from '../../../core/useShell.ts';
 import { OtherServer } from '../../collaboration/OtherServer.tsx';
 import { SplitFeature } from '../../collaboration/splitView/SplitFeature.tsx';
 import { createParticipantsService } from '../../participants/participantsService.ts';
-import { boardControlsOf } from '../drawing/boardControls.ts';
+import { createBoardControls } from '../drawing/boardControls.ts';
 import { createGestures, type Gestures } from '../drawing/gestures.ts';
 import { boardSize } from '../drawing/sizes.ts';
 import { availableColors } from '../drawing/tools.ts';
@@ -35,7 +35,7 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
   const shell = useShell();
   const t = useTexts();
   const title = t('feature.title.whiteboard');
-  const [controls] = useState(() => boardControlsOf(session, firstColor(shell)));
+  const [controls] = useState(() => createBoardControls(session, firstColor(shell)));
   const [board, setBoard] = useState<Board | 'loading' | 'failed'>('loading');
   const [picture, setPicture] = useState(session.picture);
   const [host, setHost] = useState(session.elsewhere);

@@ -24,7 +24,10 @@ export type BoardControls = ReturnType<typeof createBoardControls>;
 const MIDDLE = { percentX: 50, percentY: 50, percentFontSize: 10 };
 
 /** The tool, colour and width with which this member draws. The toolbar chooses them, the canvas uses them. */
-export function createBoardControls({ sendDrawing }: Pick<Session, 'sendDrawing'>, color: string) {
+export function createBoardControls(
+  { board, life, sendDrawing }: Pick<Session, 'board' | 'life' | 'sendDrawing'>,
+  color: string,
+) {
   const choices = state<Choices>({
     mode: 'draw',
     selectedTool: 'curve',
@@ -50,6 +53,17 @@ export function createBoardControls({ sendDrawing }: Pick<Session, 'sendDrawing'
     choose({ menu });
   }
 
+  // A text that was still being typed at the end is saved with the rest.
+  life.signal.addEventListener('abort', () => {
+    const { pendingText } = choices.get();
+    const { shapes } = board.get();
+    if (!pendingText?.text.trim() || shapes.includes(pendingText)) return;
+    board.set({
+      ...showing(board.get(), { ...board.get(), shapes: [...shapes, pendingText] }),
+      hasDrawn: true,
+    });
+  });
+
   return {
     choices,
     choose,
@@ -73,23 +87,4 @@ export function createBoardControls({ sendDrawing }: Pick<Session, 'sendDrawing'
     finishTextEdit,
     cancelTextEdit,
   };
-}
-
-export function boardControlsOf(
-  session: Pick<Session, 'board' | 'life' | 'sendDrawing'>,
-  firstColor: string,
-): BoardControls {
-  const { board, life } = session;
-  const controls = createBoardControls(session, firstColor);
-  // A text that was still being typed at the end is saved with the rest.
-  life.signal.addEventListener('abort', () => {
-    const { pendingText } = controls.choices.get();
-    const { shapes } = board.get();
-    if (!pendingText?.text.trim() || shapes.includes(pendingText)) return;
-    board.set({
-      ...showing(board.get(), { ...board.get(), shapes: [...shapes, pendingText] }),
-      hasDrawn: true,
-    });
-  });
-  return controls;
 }

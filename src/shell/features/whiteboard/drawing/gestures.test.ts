@@ -4,7 +4,7 @@ import type { FormName, ZoomSync } from '../../../../protocol/whiteboard.ts';
 import { state } from '../../../../shared/state.ts';
 import { UNZOOMED } from '../../collaboration/zoom/zoomEngine.ts';
 import { EMPTY_BOARD } from '../board.ts';
-import { createBoardControls, boardControlsOf } from './boardControls.ts';
+import { createBoardControls } from './boardControls.ts';
 import { createDrawingByKeys } from './drawByKeys.ts';
 import { createGestures } from './gestures.ts';
 
@@ -16,7 +16,13 @@ function atBoard(selectedTool: FormName = 'curve', zoom?: ZoomSync) {
   vi.useFakeTimers();
   const life = new AbortController();
   onTestFinished(() => void (life.abort(), vi.useRealTimers()));
-  const session = { receivedZoom: state(zoom), sendDrawing: vi.fn(), syncZoom: vi.fn() };
+  const session = {
+    board: state(EMPTY_BOARD),
+    life,
+    receivedZoom: state(zoom),
+    sendDrawing: vi.fn(),
+    syncZoom: vi.fn(),
+  };
   const controls = createBoardControls(session, 'red');
   controls.choose({ selectedTool });
   const size = { width: 1000, height: 500 };
@@ -263,7 +269,7 @@ test('the wheel is told once, when it rests', () => {
 
 test('a text that is still being typed when the board closes counts as drawn', () => {
   const session = { board: state(EMPTY_BOARD), life: new AbortController(), sendDrawing: vi.fn() };
-  boardControlsOf(session, 'red').textChanged('Seal');
+  createBoardControls(session, 'red').textChanged('Seal');
   expect(session.board.get().hasNewShapes).toBe(false);
   session.life.abort();
   expect(session.board.get()).toMatchObject({
