@@ -31,7 +31,8 @@ export default function UsageAnalysis() {
   const t = useTexts();
   const list = useRecords(adminService.getTeams);
   const { records } = list;
-  const teams = Array.isArray(records) ? records : [];
+  const isKnown = Array.isArray(records);
+  const teams = isKnown ? records : [];
   const { view, change } = useBookmark<Choice>('ADMIN usage-analysis', {
     selectedTeams: [],
     selectedFilterData: '',
@@ -85,7 +86,6 @@ export default function UsageAnalysis() {
     setFailed(false);
   }
 
-  const isKnown = Array.isArray(records);
   const showLeft = useEffectEvent(() => {
     if (selectedTeams.length > 0 && selectedFilterData) void fetchAll(selectedTeams, selectedFilterData);
   });
@@ -108,8 +108,8 @@ export default function UsageAnalysis() {
   );
   return (
     <ViewFrame actions={actions}>
-      {!Array.isArray(records) && <PendingRecords {...list} />}
-      {Array.isArray(records) && (
+      {!isKnown && <PendingRecords {...list} />}
+      {isKnown && (
         <div className="usage-choices">
           <StyledTextField
             select
