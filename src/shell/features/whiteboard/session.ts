@@ -72,13 +72,12 @@ export function createSession(
   { send, tell }: BoardLine,
 ): Session {
   const agreement = state(agreed);
-  const board = state(EMPTY_BOARD);
+  const board = state(showing(EMPTY_BOARD, drawingOf(agreed)));
   function take(step: BoardStep) {
     const id = send({ ...step, board: opening.name });
     agree({ board, agreement }, propose(agreement.get(), { id, step }));
     if (step.message === 'DRAW') board.set({ ...board.get(), hasDrawn: true });
   }
-  agree({ board, agreement }, agreement.get());
   let agreeToLoad = () => {};
   const isAgreed = opening.elsewhere && new Promise<void>((resolve) => (agreeToLoad = resolve));
   async function load() {

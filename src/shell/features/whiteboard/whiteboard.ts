@@ -337,10 +337,9 @@ export function createWhiteboard(shell: Shell) {
 
   broadcasts.on('syncfeature:invited', () => {
     // The others close an older board themselves, and may have opened the next: a BYE would close that.
-    const session = board;
-    if (!session || ageOfOwn() > LONGEST_CROSSING) return end(session, 'closed');
+    if (ageOfOwn() > LONGEST_CROSSING) return end(board, 'closed');
     // Two members opened a board and a file at the same moment: the board goes for all, or only some would have it.
-    session.closeWhiteboard();
+    board?.closeWhiteboard();
   });
 
   broadcasts.on('callControl:userReconnected', () => line.tell({ message: 'RELOAD' }));
