@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 
 import { AgreeDisagreeDialog, InfoDialog } from '../../../ui/dialogs/QuestionDialog.tsx';
 import type { TextKey } from '../../app/translations.ts';
@@ -14,8 +14,8 @@ interface OwnTexts {
   inProgress?: TextKey;
   failure?: TextKey;
   failureTitle?: TextKey;
-  /** Why the server refuses the record, where that is known. */
-  reason?: string;
+  /** In place of `failure`, for a record of which more may be known: why the server refuses it. */
+  reason?: ReactNode;
   /** Where a save may concern others. */
   concernsOthers?: Record<'title' | 'content' | 'agreeText', string>;
   /** "Yes" discards what was restored, "No" keeps it. */

@@ -7,13 +7,10 @@ import { Themed } from '../../../app/screen/Themed.tsx';
 import { isFeatureEnabled } from '../../../app/user/userSlice.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
-import { viewSlice } from '../dashboard/viewSlice.ts';
 import { CourseConflicts } from './CourseConflicts.tsx';
-import { circleThrough, NEW_COURSE } from './dependencies/chain.ts';
+import { RefusalReason } from './dependencies/RefusalReason.tsx';
 import { TrainingDependencyList } from './dependencies/TrainingDependencyList.tsx';
-import { useCircleText } from './dependencies/useCircleText.ts';
 import { createTrainingEditorActions } from './editorActions.ts';
-import { trainingEditorSlice } from './editorSlice.ts';
 import { LessonCardList } from './lessons/LessonCardList.tsx';
 import { LessonSelection } from './lessons/LessonSelection.tsx';
 import { TrainingForm } from './TrainingForm.tsx';
@@ -35,12 +32,6 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
     ({ user: { me }, features }) =>
       me.user !== null && me.user.role !== 'expert' && !isFeatureEnabled(features, 'TRAINING_CARE'),
   );
-  // Somebody may have made another course build on this one meanwhile.
-  const circle = useWidgetsState((state) => {
-    const { originalId: id = NEW_COURSE, course } = trainingEditorSlice.of(state);
-    return circleThrough({ id, dependencies: course.dependencies }, viewSlice.of(state).courses);
-  });
-  const circleText = useCircleText(circle);
   useLayoutEffect(() => (isRefused ? steps.leave() : actions.open()), [actions, isRefused, steps]);
 
   if (isRefused || !isReady) return <FullscreenLoader />;
@@ -54,8 +45,7 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
           visit={actions.visit}
           texts={{
             inProgress: 'training.editor.trainingForm.popup.warning.content',
-            failure: 'training.editor.trainingForm.popup.info.serverError',
-            reason: circleText,
+            reason: <RefusalReason />,
             hasYesAndNo: true,
             concernsOthers: {
               title: t(`${DISCLAIMER}.title`),

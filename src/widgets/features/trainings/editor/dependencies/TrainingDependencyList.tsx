@@ -14,8 +14,8 @@ import { InfoButton } from '../../../editing/InfoButton.tsx';
 import { bylineOf } from '../../dashboard/cards/cardRules.ts';
 import { createTrainingView } from '../../dashboard/trainingView.ts';
 import { viewSlice } from '../../dashboard/viewSlice.ts';
-import { useTrainingEditor } from '../useTrainingEditor.ts';
-import { dependentsOf, NEW_COURSE } from './chain.ts';
+import { useEditedLinks } from '../useTrainingEditor.ts';
+import { dependentsOf } from './chain.ts';
 import { DependencyGraphDialog, isWideEnough } from './DependencyGraphDialog.tsx';
 import { DependencySelection, type Selection } from './DependencySelection.tsx';
 
@@ -33,10 +33,7 @@ export function TrainingDependencyList() {
   useEffect(() => {
     if (areUnknown) void requestTrainings();
   }, [areUnknown, requestTrainings]);
-  const edited = useTrainingEditor(({ originalId: id = NEW_COURSE, course: { dependencies } }) => ({
-    id,
-    dependencies,
-  }));
+  const edited = useEditedLinks();
   const [dialog, setDialog] = useState<'selection' | 'graph' | Course>();
   const [selection, setSelection] = useState<Selection>({ pending: edited.dependencies });
   const [applied, setApplied] = useState(edited.dependencies);
