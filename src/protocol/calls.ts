@@ -103,7 +103,7 @@ export type ServiceInvitation =
   | { type: 'phone' | 'email'; value: string }
   | { type: 'contacts'; value: { name: string; email: string; _id: string } };
 
-/** Answers to a request for a service session, each without a payload. */
+/** Answers to a request for a service session that fails. */
 export const SERVICE_SESSION_ERRORS = [
   'wrongCombination',
   'noConnectionToMediaserver',
