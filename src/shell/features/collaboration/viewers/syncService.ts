@@ -195,7 +195,12 @@ function createSyncService(shell: Needs, kind: ViewerKind) {
         // The goodbye may come late, when the next file is open.
         if (!shown || (named && named !== shown.viewing)) return;
         shown.close();
-        toast.show({ text: 'dialog.sharedFile.closedForAll' });
+        const hide = toast.show({ text: 'dialog.sharedFile.closedForAll' });
+        // Whoever opens the next file in its place closes it first.
+        const stop = openTool.watch(() => {
+          stop();
+          hide();
+        });
         return;
       }
       if (method !== 'INVITE' && method !== 'SYNC') {

@@ -161,12 +161,14 @@ describe.each([
 
   test('a goodbye that comes late leaves the next file open, and an invitation to a closed one opens nothing', async () => {
     const { shell, server, hear, told } = await inCall();
-    const said = vi.spyOn(shell.toast, 'show');
+    const hide = vi.fn();
+    const said = vi.spyOn(shell.toast, 'show').mockReturnValue(hide);
     const url = `${server}/api/files/sharedFileInCall/call/1`;
     await hear(event, 'INVITE', { url, viewing: 'first' });
     await hear(event, 'BYE', { viewing: 'first' });
     expect(said).toHaveBeenCalledExactlyOnceWith({ text: 'dialog.sharedFile.closedForAll' });
     await hear(event, 'INVITE', { url, viewing: 'next' });
+    expect(hide).toHaveBeenCalledOnce();
     await hear(event, 'BYE', { viewing: 'first' });
     expect(shell.dialogs.isOpen()).toBe(true);
     await hear(event, 'BYE', { viewing: 'next' });
