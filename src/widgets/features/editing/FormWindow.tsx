@@ -28,13 +28,13 @@ export function FormWindow({ draft, onClose, children, ...window }: FormWindowPr
       </DialogWindow>
       <AgreeDisagreeDialog
         open={isAsking}
-        isFinal
+        isDisagreeFinal
         title={t('products.productEditor.popup.cancel.title')}
         content={t('products.productEditor.popup.cancel.content')}
-        agreeText={t('products.productEditor.popup.cancel.cancel')}
-        onAgree={onClose}
-        disagreeText={t('products.productEditor.popup.cancel.continue')}
-        onDisagree={() => setAsking(false)}
+        agreeText={t('products.productEditor.popup.cancel.continue')}
+        onAgree={() => setAsking(false)}
+        disagreeText={t('products.productEditor.popup.cancel.cancel')}
+        onDisagree={onClose}
       />
     </>
   );
