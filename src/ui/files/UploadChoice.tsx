@@ -1,3 +1,4 @@
+import { DialogButton } from '../dialogs/DialogButton.tsx';
 import { IconButton } from '../icons/IconButton.tsx';
 import { useKit } from '../kit.ts';
 
@@ -10,9 +11,12 @@ interface UploadChoiceProps {
 /** What can become of a file that got no answer. */
 export function UploadChoice({ name, onRetry, onDrop }: UploadChoiceProps) {
   const { t } = useKit();
+  const tryAgain = t('general.button.tryAgain');
   return (
     <>
-      <IconButton icon="refresh" label={`${t('general.button.tryAgain')}: ${name}`} onClick={onRetry} />
+      <DialogButton aria-label={`${tryAgain}: ${name}`} onClick={onRetry}>
+        {tryAgain}
+      </DialogButton>
       <IconButton icon="close" label={`${t('general.button.delete')} ${name}`} onClick={onDrop} />
     </>
   );
