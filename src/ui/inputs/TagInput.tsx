@@ -3,7 +3,7 @@ import Chip from '@mui/material/Chip';
 import type { SxProps, Theme } from '@mui/material/styles';
 import { useRef, useState, type SyntheticEvent } from 'react';
 
-import { searchable } from '../../shared/rules/searchable.ts';
+import { hasText } from '../../shared/rules/searchable.ts';
 import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 import { StyledTextField } from './StyledTextField.tsx';
@@ -41,7 +41,7 @@ const MOST_SUGGESTIONS = 6;
 
 const suggestionsFor = (text: string, options: readonly string[], tags: readonly string[]) =>
   options
-    .filter((option) => !tags.includes(option) && searchable(option).includes(searchable(text.trim())))
+    .filter((option) => !tags.includes(option) && hasText([option], text.trim()))
     .slice(0, MOST_SUGGESTIONS);
 
 /** Words that become chips with the Enter key. */

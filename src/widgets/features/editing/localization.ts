@@ -21,7 +21,8 @@ export const emptyText = (): LocalizedText => Object.fromEntries(LANGUAGE_CODES.
 /** The text in the order of the codes, so that two texts that say the same compare as equal. */
 export const withAllCodes = (text: LocalizedText | undefined): LocalizedText => ({ ...emptyText(), ...text });
 
-export const hasText = (text: LocalizedText | undefined): boolean => Object.values(text ?? {}).some(Boolean);
+export const isWritten = (text: LocalizedText | undefined): boolean =>
+  Object.values(text ?? {}).some(Boolean);
 
 export interface LocalizedRecord {
   title: LocalizedText;

@@ -10,7 +10,7 @@ import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { DeletionQuestion } from '../../editing/DeletionQuestion.tsx';
-import { hasText } from '../../editing/localization.ts';
+import { isWritten } from '../../editing/localization.ts';
 import { areAlike, marked, withoutAnswer } from './stepRules.ts';
 import { useEditorActions } from './useEditor.ts';
 
@@ -51,7 +51,7 @@ export const MultipleChoiceEditor = memo(function MultipleChoiceEditor({
 
   function tryRemove({ id: answerID, title }: Answer, index: number) {
     if (block.multVariant === 'normal' && areAlike(withoutAnswer(answers, answerID))) refuse();
-    else if (hasText(title)) setAsked(index);
+    else if (isWritten(title)) setAsked(index);
     else actions.deleteMultipleChoice({ stepID, answerID });
   }
 

@@ -1,6 +1,6 @@
 import type { EditedInstruction, InstructionStep, LocalizedText } from '../../../../protocol/instructions.ts';
 import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
-import { emptyText, hasText } from '../../editing/localization.ts';
+import { emptyText, isWritten } from '../../editing/localization.ts';
 import { isBlank, withoutEmptyParagraphs } from './stepRules.ts';
 
 export const newInstruction = (language: string): EditedInstruction => ({
@@ -42,7 +42,7 @@ export const tidied = (record: EditedInstruction): EditedInstruction => ({
 
 /** What keeps a record from being saved. */
 export function faultOf({ title, steps }: EditedInstruction): 'noTitle' | 'noSteps' | 'noAnswer' | undefined {
-  if (!hasText(title)) return 'noTitle';
+  if (!isWritten(title)) return 'noTitle';
   if (steps.length === 0) return 'noSteps';
   const hasNoAnswer = ({ multiplechoice: block }: InstructionStep) =>
     block !== null && block.multVariant === 'normal' && block.choices === 0 && !isBlank(block);

@@ -5,7 +5,7 @@ import type {
   MultipleChoice,
 } from '../../../../protocol/instructions.ts';
 import { uuid } from '../../../../shared/uuid.ts';
-import { emptyText, hasText } from '../../editing/localization.ts';
+import { emptyText, isWritten } from '../../editing/localization.ts';
 
 /** What the rich-text editor holds when nothing is written. */
 const EMPTY_PARAGRAPH = '<p><br></p>';
@@ -39,12 +39,12 @@ export const newBlock = (): MultipleChoice => ({
 
 /** Whether neither the question nor an answer has a text in any language. */
 export const isBlank = ({ question, answers }: MultipleChoice): boolean =>
-  !hasText(question) && !answers.some(({ title }) => hasText(title));
+  !isWritten(question) && !answers.some(({ title }) => isWritten(title));
 
 /** Whether somebody would lose something with the step. */
 export const holdsSomething = ({ title, content, files, multiplechoice }: InstructionStep): boolean =>
-  hasText(title) ||
-  hasText(withoutEmptyParagraphs(content)) ||
+  isWritten(title) ||
+  isWritten(withoutEmptyParagraphs(content)) ||
   files.length > 0 ||
   (multiplechoice !== null && !isBlank(multiplechoice));
 

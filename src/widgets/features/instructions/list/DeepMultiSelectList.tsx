@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { searchable } from '../../../../shared/rules/searchable.ts';
+import { hasText } from '../../../../shared/rules/searchable.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
@@ -29,7 +29,7 @@ export function DeepMultiSelectList<Child extends Row & { checked: boolean }>(
   const t = useTexts();
   const [searchText, setSearchText] = useState('');
   const [open, setOpen] = useState<Record<string, boolean>>({});
-  const found = entries.filter(({ title }) => searchable(title).includes(searchable(searchText)));
+  const found = entries.filter(({ title }) => hasText([title], searchText));
 
   return (
     <div className="deep-list">

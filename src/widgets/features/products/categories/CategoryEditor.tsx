@@ -2,7 +2,7 @@ import { useLayoutEffect } from 'react';
 
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { hasText } from '../../editing/localization.ts';
+import { isWritten } from '../../editing/localization.ts';
 import { CatalogueEditor } from '../editing/CatalogueEditor.tsx';
 import { IconDropzone, LanguageChoice, TranslatedField } from '../editing/fields.tsx';
 import { ParentCategoryBrowser } from './CategoryBrowsers.tsx';
@@ -29,7 +29,7 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
       heading={t(`products.categoryEditor.${id ? 'editCategory' : 'addCategory'}`)}
       draft={editor.draft}
       findFault={() =>
-        hasText(categoryEditorSlice.of(widgetsStore.getState()).category.name)
+        isWritten(categoryEditorSlice.of(widgetsStore.getState()).category.name)
           ? undefined
           : 'products.categoryEditor.popup.submit.noTitle'
       }

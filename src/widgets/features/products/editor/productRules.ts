@@ -8,7 +8,7 @@ import type {
 import { isSame } from '../../../../shared/rules/versions.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import { withoutLeftovers } from '../../editing/emptiedText.ts';
-import { withAllCodes, hasText } from '../../editing/localization.ts';
+import { withAllCodes, isWritten } from '../../editing/localization.ts';
 import { isValidLinkButton } from '../linkRule.ts';
 import { emptyProduct, idOf, type EditedProduct, type EditedSection } from '../records.ts';
 
@@ -140,8 +140,8 @@ export const holdsSomething = ({
   models,
   linkButtons,
 }: Section): boolean =>
-  hasText(name) ||
-  hasText(withoutLeftovers(description)) ||
+  isWritten(name) ||
+  isWritten(withoutLeftovers(description)) ||
   [files, instructions, models, linkButtons].some((list) => list.length > 0);
 
 export interface CopyOptions {
@@ -158,8 +158,8 @@ export const copyOf = (source: Product, options: CopyOptions, newId: () => strin
 });
 
 export function faultOf({ name, sections }: EditedProduct): TextKey | undefined {
-  if (!hasText(name)) return 'products.productEditor.popup.submit.noTitle';
-  if (!sections.every((section) => hasText(section.name)))
+  if (!isWritten(name)) return 'products.productEditor.popup.submit.noTitle';
+  if (!sections.every((section) => isWritten(section.name)))
     return 'products.productEditor.popup.submit.noSectionTitle';
   return undefined;
 }

@@ -1,5 +1,5 @@
 import type { ScheduledCall } from '../../../../protocol/sessions.ts';
-import { searchable } from '../../../../shared/rules/searchable.ts';
+import { hasText } from '../../../../shared/rules/searchable.ts';
 
 export interface YearFilter {
   name: string;
@@ -29,11 +29,9 @@ export function toggleYear(filters: YearFilter[], year: string, thisYear: string
 }
 
 export function filter(calls: readonly ScheduledCall[], filters: readonly YearFilter[], searchText: string) {
-  const text = searchable(searchText);
   const filterByYear = (call: ScheduledCall) =>
     hasStart(call) && filters.some(({ name, enabled }) => enabled && name === yearOf(call));
-  const filterBySearchText = ({ title, owner }: ScheduledCall) =>
-    [title, owner?.name].some((words) => searchable(words ?? '').includes(text));
+  const filterBySearchText = ({ title, owner }: ScheduledCall) => hasText([title, owner?.name], searchText);
   return calls.filter(filterByYear).filter(filterBySearchText);
 }
 

@@ -3,7 +3,7 @@ import type { FileRecord } from '../../../../protocol/files.ts';
 import type { ScheduledCall, ScheduledCallRequest, SchedulingConfig } from '../../../../protocol/sessions.ts';
 import { isPlainAddress } from '../../../../shared/patterns/addresses.ts';
 import { isFittingLength, LONGEST_CALL, wholeMinutes } from '../../../../shared/rules/callLength.ts';
-import { searchable } from '../../../../shared/rules/searchable.ts';
+import { hasText } from '../../../../shared/rules/searchable.ts';
 import { isSame } from '../../../../shared/rules/versions.ts';
 import { participantsOf, type Participant } from '../people.ts';
 
@@ -127,11 +127,8 @@ export const contactRows = (answer: readonly (ContactListRow | ContactTeam)[]): 
   answer.flatMap((row) => ('user' in row ? [{ rowHeader: row.name }, ...row.user] : [row]));
 
 export function searchContacts(rows: ContactListRow[], searchText: string): ContactListRow[] {
-  const text = searchable(searchText);
   const wordsOf = (row: ContactListRow) => ('rowHeader' in row ? [row.rowHeader] : [row.name, row.email]);
-  return text
-    ? rows.filter((row) => wordsOf(row).some((words) => searchable(words ?? '').includes(text)))
-    : rows;
+  return rows.filter((row) => hasText(wordsOf(row), searchText));
 }
 
 /** Whether the server has invited these people. It may invite the owner, too, and know an address as a member's. */
