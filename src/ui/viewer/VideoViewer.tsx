@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState, type SyntheticEvent } from 'react';
 
 import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
@@ -16,10 +16,17 @@ interface VideoViewerProps {
   autoPlay?: boolean;
   /** Fills the width of its container; otherwise it's as large as the window allows. */
   inline?: boolean;
+  /** Where it begins, in seconds. Later changes don't count. */
+  start?: number;
+  /** Tells every few seconds how far it is; 0 at its end. */
+  onMove?(seconds: number): void;
 }
 
+/** In seconds. */
+const STRIDE = 5;
+
 /** Plays one video. A new address loads at once; being drawn again disturbs nothing. */
-export function VideoViewer({ src, autoPlay = true, inline = false }: VideoViewerProps) {
+export function VideoViewer({ src, autoPlay = true, inline = false, start, onMove }: VideoViewerProps) {
   const { t, isVuzix, isHmt1, updateKeyFocus } = useKit();
   const isOnGlasses = isVuzix || isHmt1;
   const area = useRef<HTMLDivElement>(null);
@@ -29,15 +36,24 @@ export function VideoViewer({ src, autoPlay = true, inline = false }: VideoViewe
   usePreventContextMenu(area);
   useEffect(updateKeyFocus, [updateKeyFocus]);
 
+  const [atFirst] = useState(start);
+  const told = useRef(atFirst ?? 0);
+  const tellPlace = ({ currentTarget: { currentTime, ended } }: SyntheticEvent<HTMLVideoElement>) => {
+    const place = ended ? 0 : Math.floor(currentTime / STRIDE) * STRIDE;
+    if (place !== told.current) onMove?.((told.current = place));
+  };
+
   // While late code loads, React may make the element and throw it away: that one must not play outside of the page.
   useLayoutEffect(() => {
     const video = element.current!;
-    Object.assign(video, { autoplay: autoPlay, src });
+    // Without a place to start from, phones show no picture before playing.
+    const place = atFirst || (autoPlay ? 0 : 0.1);
+    Object.assign(video, { autoplay: autoPlay, src: place ? `${src}#t=${place}` : src });
     return () => {
       video.removeAttribute('src');
       video.load();
     };
-  }, [element, src, autoPlay]);
+  }, [element, src, autoPlay, atFirst]);
 
   const phrase = (command: PlayerCommand) => t(`instructions.run.step.annyang.files.videoplayer.${command}`);
   usePhrases({
@@ -53,7 +69,13 @@ export function VideoViewer({ src, autoPlay = true, inline = false }: VideoViewe
       <div ref={frame} className="video-frame">
         <div className="video-picture">
           {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- stored videos come without captions */}
-          <video ref={element} playsInline {...events} onClick={player.isPlaying ? pause : play} />
+          <video
+            ref={element}
+            playsInline
+            {...events}
+            onTimeUpdate={tellPlace}
+            onClick={player.isPlaying ? pause : play}
+          />
           {hasFailed && (
             <p role="alert">
               <Icon name="error_outline" />

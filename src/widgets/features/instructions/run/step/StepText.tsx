@@ -9,9 +9,10 @@ import { useKit } from '../../../../../ui/kit.ts';
 import { ReadableText } from '../../../../../ui/stored/ReadableText.tsx';
 import { StoredHtml } from '../../../../../ui/stored/StoredHtml.tsx';
 import { VideoViewer } from '../../../../../ui/viewer/VideoViewer.tsx';
-import { useWidgets } from '../../../../app/useWidgets.ts';
+import { useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { embeddedFile } from '../../record.ts';
 import { RunPicture } from '../RunPicture.tsx';
+import { instructionRunActions, runSlice } from '../runSlice.ts';
 import { InlinePdfPageView } from './InlinePdfPageView.tsx';
 import { SpeechOutputButtons } from './SpeechOutputButtons.tsx';
 import { videoWidth } from './stepRules.ts';
@@ -51,14 +52,16 @@ export function StepText(props: StepTextProps) {
 
 function InlineFile({ step, file, voiceControlActive }: StepTextProps & { file: MediaFile }) {
   const src = fileAddress(useKit().server, file.id);
+  const { dispatch } = useWidgets().widgetsStore;
+  const place = useWidgetsState((state) => runSlice.of(state).places[step.id]);
+  const turn = (next: number) => void dispatch(instructionRunActions.turnFile(step.id, next));
   switch (file.fileType) {
     case 'image':
       return <RunPicture file={file} maxHeight="30vh" voiceControlActive={voiceControlActive} />;
     case 'video':
       return (
         <div style={{ width: `${videoWidth(window.screen.width)}%`, marginInline: 'auto' }}>
-          {/* Without a place to start from, phones show no picture before playing. */}
-          <VideoViewer src={`${src}#t=0.1`} autoPlay={false} inline />
+          <VideoViewer src={src} autoPlay={false} inline start={place} onMove={turn} />
         </div>
       );
     case 'application':
@@ -67,6 +70,8 @@ function InlineFile({ step, file, voiceControlActive }: StepTextProps & { file: 
           src={src}
           name={file.name}
           range={step.inlineFilePageRange}
+          position={place ?? 1}
+          onTurn={turn}
           voiceControlActive={voiceControlActive}
         />
       );
