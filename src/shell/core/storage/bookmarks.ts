@@ -18,7 +18,7 @@ const featureOf = (screen: string) => screen.split(' ', 1)[0]!;
 /** Keeps the places of both applications' screens, because a frame goes with its page. */
 export function createBookmarks({ broadcasts, router }: Needs): ShellBookmarks {
   const bookmarks = new Map<string, Bookmark>();
-  /** What a call has taken away. It waits for its person, however they come back to it. */
+  /** What a call, or a file that is shared in it, has taken away. It waits for its person, however they come back to it. */
   const interrupted = new Set<string>();
   const isPage = (feature: string) => router.has(feature) || router.has(feature.toLowerCase());
   /** The page with a place of its own that was opened last. */
@@ -31,6 +31,8 @@ export function createBookmarks({ broadcasts, router }: Needs): ShellBookmarks {
   broadcasts.on('callControl:callEstablished', interrupt);
   // It also closes the dialogs that were opened in it.
   broadcasts.on('callControl:callEnded', interrupt);
+  // The shared file takes the catalogue's place.
+  broadcasts.on('products:share-file-in-conference', interrupt);
   broadcasts.on('AUTH:RESET', () => {
     bookmarks.clear();
     interrupted.clear();

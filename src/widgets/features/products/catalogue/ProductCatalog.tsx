@@ -20,11 +20,9 @@ import { catalogSlice } from './catalogSlice.ts';
 import {
   handOverToRun,
   initialCatalogState,
-  keepForCall,
   LEVEL,
   OPEN,
   takeBackFromRun,
-  takeBackInCall,
   type Authorization,
   type StateProps,
 } from './catalogState.ts';
@@ -42,9 +40,6 @@ function OpenProduct({ state, update }: StateProps) {
   const server = useService(createProductServer);
   const { models, filters, products } = useWidgetsState(catalogSlice.of);
   const callID = useWidgetsState((store) => conferenceSlice.of(store).call.callID);
-  useEffect(() => {
-    if (callID) update(takeBackInCall(callID));
-  }, [callID, update]);
   const id = state.product?._id;
   const newest = products.find(({ _id }) => _id === id);
   const missing = newest ? undefined : id;
@@ -82,10 +77,7 @@ function OpenProduct({ state, update }: StateProps) {
         inConference={Boolean(callID)}
         instructionFeatureEnabled={state.instructionFeatureEnabled}
         cadFeatureEnabled={state.cadFeatureEnabled}
-        shareFileInConference={(fileID, fileType) => {
-          if (callID) keepForCall(callID, state);
-          catalog.shareFileInConference({ fileID, fileType });
-        }}
+        shareFileInConference={(fileID, fileType) => catalog.shareFileInConference({ fileID, fileType })}
         startInstruction={(id) => router.go(handOverToRun(id, state, addressOfLevel(filters.at(-1)?._id)))}
         sectionsOpen={state.sectionsOpen}
         onSections={(sectionsOpen) => update({ sectionsOpen })}

@@ -72,25 +72,6 @@ export const OPEN = 'PRODUCTS open';
 /** The category that was shown last. A call takes the frame, and with it the store. */
 export const LEVEL = 'PRODUCTS level';
 
-const SHARED_FROM = 'products-shared-from';
-
-/** A file that is shared in a call closes the catalogue above it. */
-export function keepForCall(callID: string, { productOpen, product, sectionsOpen }: CatalogState): void {
-  try {
-    sessionStorage.setItem(SHARED_FROM, JSON.stringify({ callID, productOpen, product, sectionsOpen }));
-  } catch (error) {
-    // A product with many pictures in its texts has no room there. Its file is shared all the same.
-    console.error(error);
-  }
-}
-
-/** The product whose file was shared last in this call. It can be taken once. */
-export function takeBackInCall(callID: string): Partial<CatalogState> {
-  const { callID: call, ...open } = fieldsOf(JSON.parse(sessionStorage.getItem(SHARED_FROM) ?? '{}'));
-  sessionStorage.removeItem(SHARED_FROM);
-  return call === callID ? open : {};
-}
-
 /** Leaves the state for the way back; answers the address of the run. */
 export function handOverToRun(instructionId: string, catalogState: CatalogState, address: string): string {
   historyStateService.store({ from: 'products', catalogState, address });
