@@ -38,6 +38,24 @@ export function conflictsBetween(
   );
 }
 
+/**
+ * Where `merged` would write over a value that somebody else has changed since `before`, at whatever depth it stands. A
+ * list without ids is none: who merges it has their own way to keep what is in both.
+ */
+export function contestedIn(
+  before: unknown,
+  merged: unknown,
+  theirs: unknown,
+  path: string[] = [],
+): Conflict[] {
+  if (isSame(merged, theirs) || isSame(theirs, before)) return [];
+  const [old, own, others] = [before, merged, theirs].map((value) => partsOf(value, true));
+  if (!own || !others) return Array.isArray(merged) ? [] : [{ path, mine: merged, theirs }];
+  return [...own].flatMap(([name, value]) =>
+    contestedIn(old?.get(name), value, others.get(name), [...path, String(name)]),
+  );
+}
+
 const entryOf = (list: unknown[], id: unknown) => list.find((entry) => idOf(entry) === id);
 
 /** The entries that one has deleted since `base`, and the other has changed: these a merge keeps. */

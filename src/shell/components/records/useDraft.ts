@@ -4,11 +4,14 @@ import { flushSync } from 'react-dom';
 import type { UserRecord } from '../../../protocol/user.ts';
 import { ANY_LINE, deliver } from '../../../shared/requests/deliver.ts';
 import { statusOf } from '../../../shared/requests/RequestError.ts';
+import { conflictsLeft, contestedIn, type Conflict } from '../../../shared/rules/conflicts.ts';
 import { withSent } from '../../../shared/rules/drafts.ts';
 import { isSame, merge } from '../../../shared/rules/versions.ts';
+import { quoteOf } from '../../../shared/texts/texts.ts';
 import { SetUnsaved } from '../../../ui/dialogs/unsaved.ts';
 import type { Shell } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';
+import type { Faults } from './faults.ts';
 import { recordsIn } from './useRecords.ts';
 
 export interface Origin<Draft> {
@@ -16,6 +19,11 @@ export interface Origin<Draft> {
   find?(signal?: AbortSignal): Promise<Draft | undefined>;
   /** `mine` with what others have changed since `before`. */
   join?(before: Draft, mine: Draft, theirs: Draft): Draft;
+  /**
+   * The name of the field under which a value stands that somebody else has saved, and its words; none for an id that
+   * nobody can read.
+   */
+  quote?(path: string[], value: unknown, draft: Draft): [name: string, words: string];
   /** The name under which a new record is kept for its writer, whose sign-in may end meanwhile. */
   keptAs?: string;
   /** Stands in for these fields in what is kept, so that no password is written to the device. */
@@ -61,6 +69,14 @@ export const findMe =
     return draftOf(now);
   };
 
+const quoteText = (path: string[], value: unknown): [string, string] => [
+  path.at(-1) ?? '',
+  String(value || '–'),
+];
+
+/** What somebody reads who would write over what others have just saved. */
+const MEANWHILE = 'general.label.savedMeanwhile';
+
 /** In ms. A save waits no longer for a list that creeps over a bad line. */
 const PATIENCE = 8000;
 
@@ -70,11 +86,13 @@ const PATIENCE = 8000;
  */
 export function useDraft<Draft extends object>(
   first: Draft,
-  { find, join = merge, keptAs = '', secrets }: Origin<Draft>,
+  { find, join = merge, quote = quoteText, keptAs = '', secrets }: Origin<Draft>,
 ) {
-  const { keptWork, line, logger, toast } = useShell();
+  const { keptWork, line, logger, texts, toast } = useShell();
   const [draft, setDraft] = useState(() => ({ ...structuredClone(first), ...keptWork.find<Draft>(keptAs) }));
   const [isSaving, setSaving] = useState(false);
+  /** Where others have saved something else since this person began to write there. */
+  const [contested, setContested] = useState<Conflict[]>([]);
   const base = useRef(first);
   /** All that went out. Without an answer the server may have any of it. */
   const sent = useRef<Draft[]>([]);
@@ -85,7 +103,10 @@ export function useDraft<Draft extends object>(
   const beforeOf = (now: Draft) =>
     sent.current.reduce((known, one) => withSent(known, one, now), base.current);
 
-  /** Returns `mine` and what others have changed; says so, and returns nothing, when the record was deleted. */
+  /**
+   * Returns `mine` and what others have changed. Says so, and returns nothing, when the record was deleted, or when `mine`
+   * would write over what they have just saved: that stands beside it now, and may go with the next try.
+   */
   async function catchUp(mine: Draft, signal?: AbortSignal): Promise<Draft | undefined> {
     if (!find) return mine;
     let theirs: Draft | undefined;
@@ -103,9 +124,19 @@ export function useDraft<Draft extends object>(
     const now = theirs;
     const before = beforeOf(now);
     base.current = now;
+    let found: Conflict[] = [];
     // The form is drawn at once: a key pressed before the next drawing would bring the old values back.
-    flushSync(() => setDraft((written) => join(before, written, now)));
-    return join(before, mine, now);
+    flushSync(() =>
+      setDraft((written) => {
+        const joined = join(before, written, now);
+        found = contestedIn(before, joined, now);
+        return joined;
+      }),
+    );
+    if (found.length === 0) return join(before, mine, now);
+    setContested((known) => [...known, ...found]);
+    toast.show({ text: MEANWHILE, type: 'warn' });
+    return undefined;
   }
 
   // Work is kept by user. After a lost sign-in nobody is signed in, so this drops nothing.
@@ -137,7 +168,7 @@ export function useDraft<Draft extends object>(
   }, [draft, setUnsaved]);
 
   /**
-   * What is to be saved of `mine`; nothing when the person has closed the editor, or heard that the record was deleted.
+   * What is to be saved of `mine`; nothing when the person has closed the editor, or heard what others have done.
    */
   const latest = async (mine: Draft) => {
     waiting.current?.abort();
@@ -186,5 +217,21 @@ export function useDraft<Draft extends object>(
     // The editor closes when it is saved, and what came later would be gone without a word.
     if (!isSaving) setDraft(next);
   };
-  return { draft, setDraft: write, hasChanged, latest, isStored, store, hold, isSaving };
+  const noteOf = ({ path, theirs }: Conflict) => {
+    const [name, words] = quote(path, theirs, draft);
+    const { t } = texts;
+    return [name, words ? quoteOf(t('general.label.savedVersion'), words) : t(MEANWHILE)];
+  };
+  return {
+    draft,
+    setDraft: write,
+    /** What others have saved in place of this person's text, as notes by field. */
+    others: Object.fromEntries(conflictsLeft(contested, draft).map(noteOf)) as Faults,
+    hasChanged,
+    latest,
+    isStored,
+    store,
+    hold,
+    isSaving,
+  };
 }

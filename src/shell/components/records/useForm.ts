@@ -32,7 +32,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       Object.fromEntries(refusalsOf(error).map(({ path, message }) => [path, textOf(message, path) ?? ''])),
   } = options;
   const { logger, toast } = useShell();
-  const { draft, setDraft, latest, store, hold, isSaving } = useDraft(record, options);
+  const { draft, setDraft, others, latest, store, hold, isSaving } = useDraft(record, options);
   /** The fields that somebody has changed and left, or "all" once it was to be saved: others aren't wrong yet. */
   const [checked, setChecked] = useState<string[] | 'all'>([]);
   const [refused, setRefused] = useState<Faults>({});
@@ -41,7 +41,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
 
   const found = check(draft);
   const shown = faultsWhere(found, (name) => checked === 'all' || checked.includes(name));
-  const faults: Faults = { ...refused, ...shown };
+  const faults: Faults = { ...others, ...refused, ...shown };
 
   const change = (changes: Partial<Draft>) => {
     for (const name of Object.keys(changes)) touched.current.add(name);
@@ -89,6 +89,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       const isSaved = await hold(async () => {
         try {
           const written = await latest(draft);
+          if (!written) showFirstFault(form, () => {});
           // A colleague may have made a field required, or narrowed what it takes.
           if (!written || !isWhole(check(written))) return false;
           await store(written, () => send(written));

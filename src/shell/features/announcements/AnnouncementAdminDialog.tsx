@@ -69,19 +69,24 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
   const isNew = !known && !isLoading;
-  const { draft, setDraft, latest, store, hold, isSaving } = useDraft(known ? draftOf(known) : emptyDraft, {
-    find: findOne(announcementService.get, known?._id, draftOf),
-    join: joinDrafts,
-    keptAs: isNew ? 'new-announcement' : undefined,
-  });
+  const { draft, setDraft, others, latest, store, hold, isSaving } = useDraft(
+    known ? draftOf(known) : emptyDraft,
+    {
+      find: findOne(announcementService.get, known?._id, draftOf),
+      join: joinDrafts,
+      keptAs: isNew ? 'new-announcement' : undefined,
+    },
+  );
   const saveOnce = useSaveOnce(isNew ? announcementService.getAll : undefined, ({ title }) => title);
 
   const form = useRef<HTMLDivElement>(null);
   const [isChecked, setChecked] = useState(false);
   const shownFault = isChecked ? faultOf(draft) : undefined;
-  /** What a field says of the fault, if it is about that. */
-  const markOf = (fault: string, isWrong = true) =>
-    isWrong && shownFault?.endsWith(fault) ? { error: true, helperText: t(shownFault) } : {};
+  /** What a field says of the fault, if it is about that, or of what others have saved there. */
+  const markOf = (name: 'title' | 'text' | 'start' | 'end', fault: string, isWrong = true) => {
+    const words = isWrong && shownFault?.endsWith(fault) ? t(shownFault) : others[name];
+    return { error: words !== undefined, helperText: words };
+  };
 
   const isWhole = (written: AnnouncementDraft) => {
     const fault = faultOf(written);
@@ -127,7 +132,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
           <StyledTextField
             label={label('title')}
             required
-            {...markOf('textAndTitleRequired', !draft.title.trim())}
+            {...markOf('title', 'textAndTitleRequired', !draft.title.trim())}
             value={draft.title}
             onChange={({ target }) => set({ title: target.value })}
           />
@@ -136,7 +141,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
             required
             multiline
             rows={5}
-            {...markOf('textAndTitleRequired', !draft.text.trim())}
+            {...markOf('text', 'textAndTitleRequired', !draft.text.trim())}
             value={draft.text}
             onChange={({ target }) => set({ text: target.value })}
           />
@@ -168,7 +173,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
             <DateField
               label={label('start.select')}
               withTime
-              {...markOf('startRequired')}
+              {...markOf('start', 'startRequired')}
               value={draft.start}
               onChange={(start) => set({ start })}
             />
@@ -183,7 +188,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
               <DateField
                 label={label('end.select')}
                 withTime
-                {...markOf('endRequired')}
+                {...markOf('end', 'endRequired')}
                 value={draft.end}
                 onChange={(end) => set({ end })}
               />

@@ -161,7 +161,16 @@ const EDITORS: [string, string, { _id: string | 0 }, object, (listed: never) => 
     ],
   ];
 
-describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, label, stored) => {
+/** What a colleague writes where somebody types "Mine". */
+const THEIRS: Record<string, object> = {
+  machine: { fields: [{ field: serial, value: 'Theirs' }, machine.fields[1]] },
+  'machine type': { name: 'Theirs' },
+  field: { name: { en: 'Theirs' } },
+  skill: { translations: [{ lang: 'fr', name: 'Theirs' }] },
+  webhook: { description: 'Theirs' },
+};
+
+describe.each(EDITORS)('the editor of a %s', (kind, path, listed, theirs, dialog, label, stored) => {
   const open = async (answer: unknown) => {
     const test = await testShell({
       user: { role: 'expert', hasAdminPrivileges: true },
@@ -203,6 +212,18 @@ describe.each(EDITORS)('the editor of a %s', (_, path, listed, theirs, dialog, l
       expect(ends.close).toHaveBeenCalledOnce();
     },
   );
+
+  test('writes over what a colleague has saved in the same place only once that was told', async () => {
+    const { answers, field, said, save } = await open([listed]);
+    await act(settle);
+    type(field);
+    answers[`GET /api/${path}`] = [{ ...listed, ...THEIRS[kind] }];
+    expect(await save()).toEqual([]);
+    expect(said.mock.calls).toEqual([[{ text: 'general.label.savedMeanwhile', type: 'warn' }]]);
+    expect(field.value).toBe('Mine');
+    screen.getByText('general.label.savedVersion: Theirs');
+    expect(JSON.stringify(await save())).toContain('Mine');
+  });
 
   test('takes over what a colleague has changed before the next key is pressed', async () => {
     const { field, save } = await open([{ ...listed, ...theirs }]);

@@ -35,6 +35,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const {
     draft,
     setDraft,
+    others,
     latest,
     store,
     hold,
@@ -82,8 +83,10 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const problems = problemsOf(hook);
   const wordsOf = (problem: string) => t(`dialog.eventapi.edit.problems.${problem}`);
   /** What a field says once it was to be saved. */
-  const markOf = (name: 'description' | 'url') =>
-    isChecked && problems.includes(name) ? { error: true, helperText: wordsOf(name) } : {};
+  const markOf = (name: 'description' | 'url') => {
+    const fault = isChecked && problems.includes(name) ? wordsOf(name) : others[name];
+    return { error: fault !== undefined, helperText: fault };
+  };
 
   const saveHook = async () => {
     if (isBusy) return;

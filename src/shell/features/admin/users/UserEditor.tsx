@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react';
 
 import type { ListedUser } from '../../../../protocol/administration.ts';
+import { LANGUAGES } from '../../../../shared/texts/texts.ts';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
@@ -25,6 +26,7 @@ import {
   editedUserBody,
   madeDraft,
   newUserBody,
+  roleText,
   type Mode,
   type UserDraft,
 } from './userForm.ts';
@@ -66,6 +68,12 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
     apply: changeUser,
     check: (draft) =>
       Object.fromEntries(Object.entries(checkUser(draft, own.email)).map(([name, key]) => [name, t(key)])),
+    quote([name = ''], value) {
+      const language = LANGUAGES.find(({ code }) => code === value);
+      if (name === 'language') return [name, language?.name ?? String(value)];
+      if (name === 'role') return [name, t(roleText(String(value)))];
+      return [name, name === 'team' ? '' : String(value)];
+    },
     judge: (error) =>
       Object.fromEntries(
         Object.entries(judgeRefusal(error)).map(([name, { text, detail }]) => [

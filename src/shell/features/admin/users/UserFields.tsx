@@ -11,7 +11,7 @@ import { useShell } from '../../../core/useShell.ts';
 import { LanguageField } from '../../account/language/LanguageField.tsx';
 import { fieldIcon } from '../fieldIcon.tsx';
 import { MainTeam } from './MainTeam.tsx';
-import { isExempt, teamsOf, type UserDraft } from './userForm.ts';
+import { isExempt, OFFERED_ROLES, roleText, teamsOf, type UserDraft } from './userForm.ts';
 import { UserPassword } from './UserPassword.tsx';
 import { UserSkills } from './UserSkills.tsx';
 
@@ -23,13 +23,6 @@ interface UserFieldsProps {
   providers?: SsoRecord[];
   onSubmit(): void;
 }
-
-const ROLE_TEXTS = {
-  technician: 'technician',
-  expert: 'expert',
-  admin: 'administrator',
-  'api-user': 'apiUser',
-};
 
 export function UserFields({ form, user, teams, skills, providers = [], onSubmit }: UserFieldsProps) {
   const { feature } = useShell();
@@ -72,9 +65,9 @@ export function UserFields({ form, user, teams, skills, providers = [], onSubmit
         {...field('role')}
         helperText={draft.wasApiUser ? t('admin.addUser.error.apiUserWarning') : faults.role}
       >
-        {Object.entries(ROLE_TEXTS).map(([role, text]) => (
+        {OFFERED_ROLES.map((role) => (
           <MenuItem key={role} value={role}>
-            {t(`admin.addUser.option.${text}`)}
+            {t(roleText(role))}
           </MenuItem>
         ))}
       </StyledTextField>

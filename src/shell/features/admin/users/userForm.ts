@@ -3,6 +3,18 @@ import type { SsoRecord } from '../../../../protocol/singleSignOn.ts';
 import type { Skill } from '../../../../protocol/skills.ts';
 import type { CustomValue } from '../../../../protocol/user.ts';
 
+const ROLE_TEXTS: Record<string, string> = {
+  technician: 'technician',
+  expert: 'expert',
+  admin: 'administrator',
+  'api-user': 'apiUser',
+};
+
+export const OFFERED_ROLES = Object.keys(ROLE_TEXTS);
+
+/** A text key. */
+export const roleText = (role: string) => `admin.addUser.option.${ROLE_TEXTS[role]}`;
+
 export type Mode = 'new' | 'edit';
 
 /** A user while somebody writes about them. */

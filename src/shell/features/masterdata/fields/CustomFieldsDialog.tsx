@@ -38,6 +38,7 @@ export default function CustomFieldsDialog({
         field:
           before.field && mine.field && theirs.field && joinFields(before.field, mine.field, theirs.field),
       }),
+      quote: ([, name = ''], value) => [name, String(value)],
       textOf: (message) => (message === 'TYPE_IN_USE' ? text('typeInUse') : undefined),
       check: ({ field }) => ({
         ...(field?.for.length === 0 && { for: text('relationsRequired') }),

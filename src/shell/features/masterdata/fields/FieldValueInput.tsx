@@ -54,7 +54,7 @@ export function FieldValueInput({ entry: { field, value }, onChange, fault }: Fi
   );
 }
 
-type ReferenceInputProps = Omit<FieldValueInputProps, 'entry'> & FieldEntry & { label: string };
+type ReferenceInputProps = Omit<FieldValueInputProps, 'entry'> & Omit<FieldEntry, 'id'> & { label: string };
 
 function ReferenceInput({ field, label, value, onChange, fault }: ReferenceInputProps) {
   const { dialogs, logger } = useShell();

@@ -29,13 +29,15 @@ export function joinFields(before: NewField, mine: NewField, theirs: NewField): 
 
 /** A field of a machine with what it holds. */
 export interface FieldEntry {
+  /** The field's. */
+  id: string;
   field: CustomField;
   value: FieldValue;
 }
 
 /** The entries without fields that were deleted meanwhile. */
 export const entriesOf = (fields: Machine['fields'] = []): FieldEntry[] =>
-  fields.flatMap(({ field, value = null }) => (field ? [{ field, value }] : []));
+  fields.flatMap(({ field, value = null }) => (field ? [{ id: field._id, field, value }] : []));
 
 const isGiven = <Value>(value: Value): value is Exclude<Value, null | undefined | ''> =>
   value !== null && value !== undefined && value !== '';
@@ -80,7 +82,7 @@ function boundsHint(field: CustomField, name: string, { t, language }: Words): s
 }
 
 /** What is wrong with the values, by the id of the field. */
-export function faultsOf(entries: readonly FieldEntry[], texts: Words): Faults {
+export function faultsOf(entries: readonly Omit<FieldEntry, 'id'>[], texts: Words): Faults {
   const { t, language } = texts;
   const faults: Faults = {};
   for (const { field, value } of entries) {
@@ -111,7 +113,7 @@ export function boundFaults(field: NewField, texts: Words): Faults {
   return hasBounds(field) ? faultsOf(entries, texts) : {};
 }
 
-function valueInWords({ type }: CustomField, value: FieldValue): string {
+export function valueInWords({ type }: CustomField, value: FieldValue): string {
   if (isMissing(value)) return '""';
   if (Array.isArray(value)) return value.map(({ name }) => name).join(', ');
   const text = String(value);

@@ -1,6 +1,7 @@
 import MenuItem from '@mui/material/MenuItem';
 import { useCallback } from 'react';
 
+import type { FieldValue } from '../../../../protocol/customFields.ts';
 import type { Machine } from '../../../../protocol/machines.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
@@ -13,7 +14,7 @@ import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
 import { DescriptionField } from '../DescriptionField.tsx';
 import { FieldValueInput } from '../fields/FieldValueInput.tsx';
-import { faultsOf } from '../fields/rules.ts';
+import { faultsOf, valueInWords } from '../fields/rules.ts';
 import { FormDialog } from '../FormDialog.tsx';
 import { createMasterdata } from '../masterdata.ts';
 import { PickedItems } from '../picker/PickedItems.tsx';
@@ -55,6 +56,12 @@ export default function MachineDialog({
       ...(!name && { name: text('nameRequired') }),
       ...faultsOf(fields, texts),
     }),
+    quote([name = '', id], value, { fields }) {
+      const entry = fields.find((one) => one.id === id);
+      if (entry) return [entry.id, valueInWords(entry.field, value as FieldValue)];
+      const type = name === 'type' && Array.isArray(types) && types.find(({ _id }) => _id === value);
+      return [name, type ? type.name : String(value)];
+    },
   });
   const { teams, fields } = draft;
   const saveOnce = useSaveOnce(localMachine ? undefined : masterdata.getMachines, ({ name }) => name);
@@ -82,7 +89,8 @@ export default function MachineDialog({
 
   const selectType = (id: string) => {
     const type = Array.isArray(types) && types.find(({ _id }) => _id === id);
-    if (type) change({ type: id, fields: type.fields.map((field) => ({ field, value: null })) });
+    if (type)
+      change({ type: id, fields: type.fields.map((field) => ({ id: field._id, field, value: null })) });
   };
 
   return (

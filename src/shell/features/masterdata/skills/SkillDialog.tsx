@@ -36,7 +36,7 @@ export default function SkillDialog({ locals, close, cancel }: DialogProps<Local
   const masterdata = useService(createMasterdata);
   const t = useTexts();
   const text = (name: string) => t(`admin.customfield.text.${name}`);
-  const { form, draft, isSaving, change, field, save } = useForm(formOf(data), {
+  const { form, draft, faults, isSaving, change, field, save } = useForm(formOf(data), {
     find: findIn(masterdata.getSkills, data, formOf),
     check: (draft) =>
       Object.fromEntries(faultsOf(draft).map((name) => [name, t(`admin.customfield.error.${name}`)])),
@@ -86,6 +86,8 @@ export default function SkillDialog({ locals, close, cancel }: DialogProps<Local
             label={text(`${language}Trans`)}
             value={names[language] ?? ''}
             onChange={({ target }) => change({ names: { ...names, [language]: target.value } })}
+            error={language in faults}
+            helperText={faults[language]}
           />
         ))}
         <Toggle
