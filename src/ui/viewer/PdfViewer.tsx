@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
 import { state } from '../../shared/state.ts';
+import { useBookmark } from '../hooks/useBookmark.ts';
 import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
@@ -43,6 +44,7 @@ function Document(props: PdfViewerProps & { onFailure(): void }) {
   const frame = useRef<HTMLIFrameElement>(null);
   const [pdf, setPdf] = useState<PdfPage>();
   const view = useValue(pdf?.view ?? nothing);
+  const { view: left, keep } = useBookmark(`FILE ${src}`, { page: 1 });
   useDocumentRetry(pdf);
   usePreventContextMenu(frame);
   useEffect(updateKeyFocus);
@@ -74,6 +76,14 @@ function Document(props: PdfViewerProps & { onFailure(): void }) {
       focusDocument(currentTarget);
     setPdf(page);
   };
+
+  const { isLaidOut, page } = view;
+  useEffect(() => {
+    if (isLaidOut && left.page > 1) pdf?.showPage(left.page);
+  }, [isLaidOut, left.page, pdf]);
+  useEffect(() => {
+    if (isLaidOut) keep({ page });
+  }, [isLaidOut, keep, page]);
 
   const hasGlassesControls = isVuzix && !isHmt1 && view.isLaidOut;
   useEffect(() => {

@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { state } from '../../shared/state.ts';
+import { keepBookmarks } from '../hooks/testing.ts';
 import { KitContext, plainKit, type Kit } from '../kit.ts';
 import { createStandInSpeech } from '../voice/standInSpeech.ts';
 import { VoiceContext } from '../voice/useVoice.ts';
@@ -214,6 +215,26 @@ it('lets nobody save or print a document that may only be read', async () => {
 
   speech.say('goToPage 2');
   expect(pdfPage.showPage.mock.calls).toEqual([[2]]);
+});
+
+it('opens a document and a video again where they were left, also after a call', async () => {
+  const bookmarks = keepBookmarks();
+  show({ files: [manual] }, { bookmarks });
+  const { view } = (await loadPdfPage()).pdfPage;
+  act(() => view.set({ ...view.get(), page: 2 }));
+  cleanup();
+  show({ files: [manual] }, { bookmarks });
+  const { pdfPage } = await loadPdfPage();
+  expect(pdfPage.showPage.mock.calls).toEqual([[2]]);
+
+  cleanup();
+  const film = () => document.querySelector('video')!;
+  show({ files: [video] }, { bookmarks });
+  film().currentTime = 42;
+  fireEvent.timeUpdate(film());
+  cleanup();
+  show({ files: [video] }, { bookmarks });
+  expect(film().src).toMatch(/#t=40$/);
 });
 
 it('tells of a document that cannot be loaded as a picture does', async () => {
