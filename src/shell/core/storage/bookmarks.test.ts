@@ -28,18 +28,21 @@ it('a list is where it was, until it is opened anew', () => {
   expect([find('CONTACTS'), find('INSTRUCTIONS')]).toEqual([undefined, { top: 2 }]);
 });
 
-it('what was open when a call came waits for its person once, and for nobody else', () => {
+it.each([
+  ['a call came', call],
+  ['a file was shared from it', ['products:share-file-in-conference']],
+])('what was open when %s waits for its person once, and for nobody else', (_, events) => {
   const { find, forget, happen } = setUp();
   const openAnew = () =>
     ['CONTACTS', 'INSTRUCTIONS', 'FILE_MANAGER'].map((feature) => {
       forget(feature);
       return find(feature === 'FILE_MANAGER' ? 'FILE_MANAGER photos' : feature)?.top;
     });
-  happen(...call);
+  happen(...events);
   expect(openAnew()).toEqual([undefined, 2, 3]);
   expect(openAnew()).toEqual([undefined, undefined, undefined]);
 
   const other = setUp();
-  other.happen(...call, 'AUTH:RESET');
+  other.happen(...events, 'AUTH:RESET');
   expect(other.find('INSTRUCTIONS')).toBeUndefined();
 });
