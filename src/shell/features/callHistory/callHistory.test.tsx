@@ -432,10 +432,10 @@ test('"Cancel" beside a save that waits for the line saves nothing later', async
   expect([titleField(), written(), said.mock.calls]).toEqual([null, [], []]);
 });
 
-test('"Edit" is given up when the history closes without a line', async () => {
+test.each(['Edit', 'Delete'])('"%s" is given up when the history closes without a line', async (name) => {
   const { said, shell, unmount } = await open();
   shell.app.trigger('disconnect');
-  await press('Edit');
+  await press(name);
   unmount();
   await pass();
   expect(said).not.toHaveBeenCalled();

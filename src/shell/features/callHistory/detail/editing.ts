@@ -250,7 +250,10 @@ export function createEditing(
         },
       },
       signal,
-    );
+    ).catch((error: unknown) => {
+      // Who has closed the history while it waited for the line doesn't want it any more.
+      if (error !== signal.reason) throw error;
+    });
 
   function mark(callID: string, completed?: boolean) {
     const { selectedCall } = screen.get();
@@ -269,12 +272,7 @@ export function createEditing(
       const leavePage = () => void (opened && giveLockBack(opened.callID).catch(() => {}));
       addEventListener('pagehide', leavePage, { signal });
     },
-    startEdit: action('dialog.callhistory.error.lock', (callID) =>
-      whenFree(openForm)(callID).catch((error: unknown) => {
-        // Who has closed the history meanwhile doesn't want to edit any more.
-        if (!signal.aborted) throw error;
-      }),
-    ),
+    startEdit: action('dialog.callhistory.error.lock', whenFree(openForm)),
     saveEdit: action('general.label.errorWhileSaving', (callID) =>
       (saving = save(callID)).catch((error: unknown) => {
         if (!saveLife.signal.aborted) throw error;
