@@ -21,3 +21,17 @@ test('a listener hears until it leaves or its signal ends, whatever the others d
   expect(logged).toHaveBeenCalledTimes(3);
   logged.mockRestore();
 });
+
+test('who is ended while others hear a message no longer hears it, and who comes then hears the next one', () => {
+  const { on, send } = events<{ news: void }>();
+  const heard: string[] = [];
+  on('news', () => {
+    leave();
+    on('news', () => heard.push('late'));
+  });
+  const leave = on('news', () => heard.push('gone'));
+  send('news');
+  expect(heard).toEqual([]);
+  send('news');
+  expect(heard).toEqual(['late']);
+});

@@ -30,9 +30,11 @@ export function events<Messages>(): Events<Messages> {
         return () => heard.delete(entry);
       }),
     send(name, ...[payload]) {
-      for (const { hear } of [...(listeners.get(name) ?? [])]) {
+      const heard = listeners.get(name) ?? new Set();
+      // Those there now, less whom another one ends meanwhile.
+      for (const entry of [...heard]) {
         try {
-          hear(payload);
+          if (heard.has(entry)) entry.hear(payload);
         } catch (error) {
           console.error(error);
         }

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffectEvent, useLayoutEffect } from 'react';
 
 import { useKit } from '../kit.ts';
 
@@ -6,5 +6,6 @@ import { useKit } from '../kit.ts';
 export function useRetry(retry: (() => void) | undefined): void {
   const { isLineUp } = useKit();
   const act = useEffectEvent(() => isLineUp.get() && retry?.());
-  useEffect(() => isLineUp.watch(() => act()), [isLineUp]);
+  // Before the notice is painted: a line that is back in the next moment counts, too.
+  useLayoutEffect(() => isLineUp.watch(() => act()), [isLineUp]);
 }
