@@ -47,6 +47,8 @@ export function createRcWrapperService({ logger, platform, sound, storage }: Nee
         href: `${server}/assets/css/custom-react.css`,
       });
       contentDocument.head.append(styles);
+      // The app there hears of the theme later. It would begin with a white page.
+      if (frame.closest('.dark-mode')) contentDocument.body.classList.add('dark-mode');
       Object.assign(contentWindow, {
         customReactDarkTheme: service.getCustomReactDarkTheme(),
         customReactLightTheme: service.getCustomReactLightTheme(),
