@@ -25,7 +25,11 @@ const LASTING = new Set(['whiteboard', 'chat']);
 const lasts = ({ module, body }: CallMessage) =>
   LASTING.has(module) || fieldsOf(body).messageID !== undefined;
 
-const BOARD_STEPS: unknown[] = ['DRAW', 'UNDO', 'REDO', 'CLEAR'] satisfies BoardStep['message'][];
+/** What changes a whiteboard for everybody. Its goodbye closes it. */
+const FOR_WHOLE_BOARD: unknown[] = ['DRAW', 'UNDO', 'REDO', 'CLEAR', 'BYE'] satisfies (
+  | BoardStep['message']
+  | 'BYE'
+)[];
 
 /** Requests to the member who shows their picture, with the skill that each needs. */
 const ASKED_OF_SENDER = new Map<unknown, SkillName>([
@@ -45,7 +49,7 @@ function skillFor({ method, module, body }: Pick<CallMessage, 'method' | 'module
   if (module === 'pointer') return 'pointer';
   // The second of these offers a running 3D viewer to those who come later. Clients take both for an invitation.
   const opensForAll = method === 'INVITE' || message === 'JOINEDAFTERVIEWERSTARTED';
-  const changesForAll = module === 'cadViewer' ? aMsg !== undefined : BOARD_STEPS.includes(message);
+  const changesForAll = module === 'cadViewer' ? aMsg !== undefined : FOR_WHOLE_BOARD.includes(message);
   return opensForAll || changesForAll ? 'feature' : undefined;
 }
 

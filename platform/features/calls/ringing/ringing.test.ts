@@ -462,7 +462,7 @@ test('the stage is one member’s until the claim ends or its holder leaves', as
   expect(await claim(expert)).toBe(true);
 });
 
-test('whose role is restricted stops nobody by hand-made messages, draws nothing and rings nobody', async () => {
+test('whose role is restricted stops nobody by hand-made messages, draws nothing, closes no board and rings nobody', async () => {
   const { callID } = await startCall();
   const third = await come('company');
   expert.act(callID, 'unmute_session', { type: 'video', content: 'camera' });
@@ -482,7 +482,7 @@ test('whose role is restricted stops nobody by hand-made messages, draws nothing
     technician.emit('callControl:broadcastCallMessage', { callID, method: 'MESSAGE', module, body });
   say('conference', 'cameraClaimed');
   say('pointer', { message: 'POINT', pointerData: { percentX: 1, percentY: 1 } });
-  say('whiteboard', { message: 'CLEAR' });
+  for (const message of ['CLEAR', 'BYE']) say('whiteboard', { message });
   say('cadViewer', { message: 'CAMERA', aMsg: { command: 'camera' } });
   // The sender's picture would go onto a board, become a blur, or lie below a question.
   for (const module of ['conference', 'remoteSettings']) say(module, { action: 'REMOTESNAPSHOT' });
