@@ -356,19 +356,25 @@ test.each([
   expect(shell.rcMessenger.send).toHaveBeenCalledWith('conference:feature-close', { feature: 'whiteboard' });
 });
 
-test('Back leads who only watches the board to the call, and closes it for nobody', async () => {
-  const { shell, receive, told } = await inCall({ platform: { android: true }, features: ['SPLITVIEW'] });
-  const participants = [shell.callControl.getCurrentUserOrId(), { id: 'other@example.com', name: 'Other' }];
-  act(() => receive('callControl:userJoined', { callID: 'c1', participants }));
-  const board = { address: 'a.jpg', multiple: false, isSpectator: true };
-  shell.broadcasts.send('callControl:START:whiteboard:url', board);
-  await screen.findByText(BOARD);
-  const sees = () => [shell.dialogs.isOpen(), shell.dialogs.sight().front !== undefined];
-  expect(sees()).toEqual([true, true]);
-  act(() => leaveDialog(topmostDialog(document)!));
-  expect(sees()).toEqual([true, false]);
-  expect(told('whiteboard')).not.toContainEqual(expect.objectContaining({ message: 'BYE' }));
-});
+test.each([
+  ['with a way back to it', ['SPLITVIEW'], true],
+  ['also where nothing divides the screen', [], false],
+])(
+  'Back leads who only watches the board to the call, %s, and closes it for nobody',
+  async (_, features, isKept) => {
+    const { shell, receive, told } = await inCall({ platform: { android: true }, features });
+    const participants = [shell.callControl.getCurrentUserOrId(), { id: 'other@example.com', name: 'Other' }];
+    act(() => receive('callControl:userJoined', { callID: 'c1', participants }));
+    const board = { address: 'a.jpg', multiple: false, isSpectator: true };
+    shell.broadcasts.send('callControl:START:whiteboard:url', board);
+    await screen.findByText(BOARD);
+    const sees = () => [shell.dialogs.isOpen(), shell.dialogs.sight().front !== undefined];
+    expect(sees()).toEqual([true, true]);
+    await act(async () => leaveDialog(topmostDialog(document)!));
+    expect(sees()).toEqual([isKept, false]);
+    expect(told('whiteboard')).not.toContainEqual(expect.objectContaining({ message: 'BYE' }));
+  },
+);
 
 test('Escape closes the palette, not the board', async () => {
   const { invite } = await inCall();

@@ -128,7 +128,10 @@ function Dialog({ dialog, isAside, isBeside, isBelow, loading }: DialogPlace) {
   const leave = async (reason: CloseReason) => {
     const mayClose =
       reason === 'escapeKeyDown' ? options.escapeToClose !== false : options.clickOutsideToClose;
-    if (mayClose && (await mayGo())) cancel(reason);
+    if (!mayClose || !(await mayGo())) return;
+    // From a tool that shares the screen, one can come back to it.
+    if (dialog.wish) dialogs.wish(id, 'conference');
+    else cancel(reason);
   };
 
   /** Asks before a button closes the dialog in which somebody has written. A phone's Back presses that button, too. */

@@ -14,7 +14,8 @@ export async function showBoard({ broadcasts, callControl, dialogs }: Shell, ses
     plain: true,
     fullscreen: true,
     kind: 'sharedTool',
-    escapeToClose: false,
+    // Who only watches has no button that closes it. The others keep the board.
+    escapeToClose: session.isSpectator === true,
     multiple: session.multiple,
     signal: session.life.signal,
   };
