@@ -4,7 +4,7 @@ import { chatMessages, drawerButton, openDrawer, tapLine } from '../roads/inCall
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
-import { hangUpButton, isInConference, open, startCall, switchMicrophone } from '../roads/roads.ts';
+import { isInConference, open, startCall, switchMicrophone } from '../roads/roads.ts';
 
 const EXPERT = 'expert@example.com';
 const HTML = '<img src=x onerror=alert(1)>';
@@ -77,7 +77,7 @@ test('the chat counts beyond 200 messages, stays put for who reads further up, a
   await inspect(screenOf(customer), 'the chat on a phone');
 });
 
-test('beside an open drawer one press mutes, in windows of every shape, and the message goes on', async () => {
+test('beside an open drawer the whole bar is in reach, in windows of every shape, and the message goes on', async () => {
   const { page, widgets } = expert;
   for (const [width, height] of [
     [740, 360],
@@ -92,7 +92,8 @@ test('beside an open drawer one press mutes, in windows of every shape, and the 
     await input.fill('The valve');
     await switchMicrophone(expert, false);
     await switchMicrophone(expert, true);
-    await hangUpButton(expert).click({ trial: true });
+    for (const button of await widgets.locator('.position-bottom-center button:enabled').all())
+      await button.click({ trial: true });
     await input.and(widgets.locator(':focus')).waitFor();
     // Where there is room beside the chat, a press there is meant for the picture.
     if (width < 900) await page.mouse.click(width - 20, height / 2);

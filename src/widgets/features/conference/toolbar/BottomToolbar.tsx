@@ -1,6 +1,7 @@
 import { useEffect, useReducer, useRef, type ComponentProps, type MouseEvent } from 'react';
 
 import { useSettling } from '../../../../ui/hooks/useSettling.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { isArUnderWay } from '../ar/rules.ts';
@@ -16,6 +17,9 @@ import { offeredEntries, watchEntries, type OfferedEntry } from './toolbarEntrie
 const classesFor = ({ isLasting, isOn, isWarning }: OfferedEntry) =>
   `${isOn ? 'is-on' : ''} ${isWarning ? 'is-warning' : ''} ${isLasting ? 'is-lasting' : ''}`;
 
+/** In px. In a low window the bar stands beside an open drawer. */
+const DRAWER = 350;
+
 /**
  * The bar with everything that acts on this member's own media and on the call. The button that hangs up is always the
  * last, and never disabled.
@@ -26,10 +30,11 @@ export function BottomToolbar() {
   const conference = useService(createConference);
   const t = useTexts();
   const inputs = useControlInputs();
-  const { width } = useWindowSize();
+  const { width, height } = useWindowSize();
   const [, redraw] = useReducer((count: number) => count + 1, 0);
 
   const { drawer } = useService(createDrawers);
+  const isBesideDrawer = useValue(drawer) !== null && width >= 640 && height <= 420;
   /**
    * Keeps the focus in an open drawer, so that a member who presses the microphone can go on with their chat message.
    */
@@ -39,7 +44,10 @@ export function BottomToolbar() {
   useEffect(() => vuzixFocusNavigator.update());
 
   const isBlocked = isArUnderWay(inputs.state);
-  const capacity = calculateMaxButtonsToDisplay(width, platformService.isSmartGlasses());
+  const capacity = calculateMaxButtonsToDisplay(
+    isBesideDrawer ? width - DRAWER : width,
+    platformService.isSmartGlasses(),
+  );
   const offered = offeredEntries(inputs);
   const { buttons, overflow } = layOut(offered, capacity);
   // A button that comes or goes moves the others: a press on its neighbour would hang up.
