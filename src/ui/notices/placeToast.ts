@@ -3,7 +3,7 @@ import { freePlace } from './freePlace.ts';
 const CONTROLS = 'a[href], button, input, select, textarea, label, [role="combobox"], [role="group"]';
 /** Covered only where the toast would otherwise lie on a control. */
 const LANDMARKS =
-  'h1, nav, .dialog-heading, .dialog-actions, .cookie-notice, .notice, output, .question-text, .dialog-content p, .badge-icon';
+  'h1, nav, .dialog-heading, .dialog-actions, .cookie-notice, .notice, output, .question-text, .dialog-content p, .badge-icon, [role="log"] article';
 const LANDMARK_WEIGHT = 0.001;
 const FINGER = 48;
 const LOOK_AGAIN = 250;
