@@ -16,22 +16,34 @@ export const topmostDialog = (page: Document): Element | undefined =>
     .filter((dialog) => !dialog.closest('[inert]'))
     .at(-1);
 
-/** The dialog that covers a frame. It is no part of the frame's own page. */
-export function coverOf(frame: Element | null): Element | undefined {
-  const dialog = frame && topmostDialog(frame.ownerDocument);
-  return dialog && !dialog.contains(frame) ? dialog : undefined;
+/** The dialog that covers an element, such as a frame: it is no part of the frame's own page. */
+export function coverOf(element: Element | null): Element | undefined {
+  const dialog = element && topmostDialog(element.ownerDocument);
+  return dialog && !dialog.contains(element) ? dialog : undefined;
 }
+
+const isHidden = (element: Element | null) =>
+  coverOf(element) !== undefined || Boolean(element?.closest('[inert]'));
 
 /** Whether the page around this frame covers it: nobody sees, hears or says then what is in it. */
-export const isFrameCovered = () => coverOf(window.frameElement) !== undefined;
+export const isFrameCovered = () => isHidden(window.frameElement);
 
-/** Tells when a dialog that opens covers this frame, until the returned function is called. */
-export function onFrameCovered(tell: () => void): () => void {
-  const watcher = new MutationObserver(() => isFrameCovered() && tell());
-  const around = window.frameElement?.ownerDocument.body;
-  if (around) watcher.observe(around, { childList: true, subtree: true });
+/**
+ * Tells when another dialog covers an element or this frame, or when the dialog that they stand in makes way, until the
+ * returned function is called.
+ */
+export function onCovered(element: Element | null, tell: () => void): () => void {
+  const look = () => (isHidden(element) || isFrameCovered()) && tell();
+  const watcher = new MutationObserver(look);
+  for (const page of [element?.ownerDocument, window.frameElement?.ownerDocument])
+    if (page) watcher.observe(page.body, { subtree: true, childList: true, attributeFilter: ['inert'] });
+  look();
   return () => watcher.disconnect();
 }
+
+/** The `ref` of a video that people started for themselves. */
+export const pauseWhenCovered = (video: HTMLMediaElement | null) =>
+  video ? onCovered(video, () => video.pause()) : undefined;
 
 /** A menu or a drawer is no window: it opens with one press, and nothing is lost with it. */
 export const isWindow = (dialog: Element): boolean => dialog.matches('.dialog-paper');

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState, type SyntheticEvent } from 'react';
 
+import { pauseWhenCovered } from '../dialogs/leaveDialog.ts';
 import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
@@ -54,6 +55,8 @@ export function VideoViewer({ src, autoPlay = true, inline = false, start, onMov
       video.load();
     };
   }, [element, src, autoPlay, atFirst]);
+
+  useEffect(() => pauseWhenCovered(element.current), [element]);
 
   const phrase = (command: PlayerCommand) => t(`instructions.run.step.annyang.files.videoplayer.${command}`);
   usePhrases({

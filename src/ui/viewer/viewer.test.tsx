@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { state } from '../../shared/state.ts';
 import { keepBookmarks } from '../hooks/testing.ts';
+import { DialogWindow } from '../dialogs/DialogWindow.tsx';
 import { KitContext, plainKit, type Kit } from '../kit.ts';
 import { createStandInSpeech } from '../voice/standInSpeech.ts';
 import { VoiceContext } from '../voice/useVoice.ts';
@@ -153,6 +154,16 @@ it('answers to the phrases of what it shows, and gives them back', () => {
 
   change({ voiceControlActive: false });
   expect(voice.getCommands()).toEqual([]);
+});
+
+it.each<[string, () => void]>([
+  ['another dialog covers it', () => void render(<DialogWindow>Tara is calling.</DialogWindow>)],
+  ['its own dialog makes way', () => void document.querySelector('.media-viewer')!.toggleAttribute('inert')],
+])('pauses a video when %s', async (_, cover) => {
+  show({ files: [video] });
+  const pause = vi.spyOn(document.querySelector('video')!, 'pause');
+  cover();
+  await vi.waitFor(() => expect(pause).toHaveBeenCalled());
 });
 
 it('keeps the video running when its owner draws again', () => {

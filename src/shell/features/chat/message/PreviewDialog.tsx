@@ -5,6 +5,7 @@ import { isGone } from '../../../../shared/requests/RequestError.ts';
 import { uuid } from '../../../../shared/uuid.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
+import { pauseWhenCovered } from '../../../../ui/dialogs/leaveDialog.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
@@ -57,7 +58,7 @@ export default function PreviewDialog({
   const contents = {
     image: <ImageViewer src={src} name={name} />,
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos come without any
-    video: <video src={src} controls autoPlay playsInline onPlay={pauseSound} />,
+    video: <video ref={pauseWhenCovered} src={src} controls autoPlay playsInline onPlay={pauseSound} />,
     pdf: <PdfViewer src={src} name={name} pageAddress={ownPdfPage(platform)} />,
     sound: undefined,
     file: undefined,

@@ -1,12 +1,13 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
+import { onCovered } from '../../../../ui/dialogs/leaveDialog.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { minutesAndSeconds } from '../dates.ts';
 import { attachmentAddress, type AttachmentPlace } from '../message/rules.ts';
-import { createPlayer } from './player.ts';
+import { createPlayer, pauseSound } from './player.ts';
 
 import './audioPlayer.css';
 
@@ -28,8 +29,11 @@ export function AudioPlayer({ id, message, file }: AttachmentPlace) {
     return () => life.abort();
   }, [shell, player, id, message, file]);
 
+  const area = useRef<HTMLDivElement>(null);
+  useEffect(() => (isPlaying ? onCovered(area.current, pauseSound) : undefined), [isPlaying]);
+
   return (
-    <div className="audio-player">
+    <div ref={area} className="audio-player">
       <IconButton
         icon={error ? 'error_outline' : isPlaying ? 'pause' : 'play_arrow'}
         label={t(isPlaying ? 'directive.audioPlayer.pause' : 'directive.audioPlayer.play')}

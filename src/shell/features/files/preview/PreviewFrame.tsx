@@ -1,7 +1,8 @@
-import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react';
 
 import type { FileRecord } from '../../../../protocol/files.ts';
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
+import { pauseWhenCovered } from '../../../../ui/dialogs/leaveDialog.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { FailureNotice } from './FailureNotice.tsx';
@@ -41,17 +42,29 @@ interface PlayerProps {
   file?: FileRecord;
 }
 
-export function Player({ media, name, type, file }: PlayerProps) {
+export function Player({ file, ...played }: PlayerProps) {
   const t = useTexts();
-  const player = useRef<HTMLVideoElement>(null);
   const [hasFailed, setFailed] = useState(false);
+  if (!hasFailed) return <Video {...played} onError={() => setFailed(true)} />;
+
+  const text = t('dialog.filemanager.preview.text.YourBrowserDoesNotSupportVideoTag');
+  const notice = { icon: 'error_outline', text };
+  return file ? (
+    <FailureNotice file={file} {...notice} retry={() => setFailed(false)} />
+  ) : (
+    <ListNotice {...notice} />
+  );
+}
+
+function Video({ media, name, type, onError }: Omit<PlayerProps, 'file'> & { onError(): void }) {
+  const player = useRef<HTMLVideoElement>(null);
+  const fail = useEffectEvent(onError);
 
   useEffect(() => {
-    const video = player.current;
-    if (!video) return;
+    const video = player.current!;
     const address = typeof media === 'string' ? media : URL.createObjectURL(media);
     const source = Object.assign(document.createElement('source'), { src: address }, type && { type });
-    source.addEventListener('error', () => source.isConnected && setFailed(true));
+    source.addEventListener('error', () => source.isConnected && fail());
     video.append(source);
     return () => {
       // A video that has left the page would go on loading, and keep what it has.
@@ -60,25 +73,10 @@ export function Player({ media, name, type, file }: PlayerProps) {
       if (address !== media) URL.revokeObjectURL(address);
     };
   }, [media, type]);
+  useEffect(() => pauseWhenCovered(player.current), []);
 
-  if (hasFailed) {
-    const text = t('dialog.filemanager.preview.text.YourBrowserDoesNotSupportVideoTag');
-    const notice = { icon: 'error_outline', text };
-    return file ? (
-      <FailureNotice file={file} {...notice} retry={() => setFailed(false)} />
-    ) : (
-      <ListNotice {...notice} />
-    );
-  }
   return (
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos have none
-    <video
-      ref={player}
-      aria-label={name}
-      controls
-      playsInline
-      vuzix-focus="true"
-      onError={() => setFailed(true)}
-    />
+    <video ref={player} aria-label={name} controls playsInline vuzix-focus="true" onError={onError} />
   );
 }

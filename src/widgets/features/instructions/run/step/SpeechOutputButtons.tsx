@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-import { onFrameCovered } from '../../../../../ui/dialogs/leaveDialog.ts';
+import { onCovered } from '../../../../../ui/dialogs/leaveDialog.ts';
 import { IconButton } from '../../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../../ui/kit.ts';
 import { createSpeechOutputService } from '../../../../../ui/voice/speechOutputService.ts';
@@ -52,7 +52,7 @@ export function SpeechOutputButtons({ text, locale, voiceControlActive }: Speech
   }
   // A call that rings is heard alone.
   const hush = useEffectEvent(pause);
-  useEffect(() => (isRunning ? onFrameCovered(() => hush()) : undefined), [isRunning]);
+  useEffect(() => (isRunning ? onCovered(window.frameElement, () => hush()) : undefined), [isRunning]);
 
   const phrase = (command: 'play' | 'pause' | 'stop') => t(`instructions.run.step.annyang.speech.${command}`);
   usePhrases(
