@@ -3,8 +3,8 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { state } from '../../shared/state.ts';
-import { keepBookmarks } from '../hooks/testing.ts';
 import { DialogWindow } from '../dialogs/DialogWindow.tsx';
+import { keepBookmarks } from '../hooks/testing.ts';
 import { KitContext, plainKit, type Kit } from '../kit.ts';
 import { createStandInSpeech } from '../voice/standInSpeech.ts';
 import { VoiceContext } from '../voice/useVoice.ts';
