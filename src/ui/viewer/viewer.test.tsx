@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { lazy, Suspense } from 'react';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { state } from '../../shared/state.ts';
@@ -13,6 +14,7 @@ import type { MediaItem } from './mediaItem.ts';
 import MediaViewer, { type MediaViewerProps } from './MediaViewer.tsx';
 import type { PdfPage, PdfView } from './pdfPage/pdfPage.ts';
 import { englishWords, Toolbar } from './pdfPage/Toolbar.tsx';
+import { VideoViewer } from './VideoViewer.tsx';
 
 const picture: MediaItem = { _id: 'p1', contentType: 'image/png', filename: 'Pump.png' };
 const video: MediaItem = { id: 'v1', fileType: 'video', name: 'Wheel.mp4' };
@@ -174,6 +176,29 @@ it('keeps the video running when its owner draws again', () => {
   change({ files: [picture, { ...video }] });
   expect(document.querySelector('video')).toBe(player);
   expect(load).not.toHaveBeenCalled();
+});
+
+it('plays a video in the page only, though late code beside it makes React throw the first one away', async () => {
+  const made = vi.spyOn(document, 'createElement');
+  const playing = () =>
+    made.mock.results
+      .map(({ value }) => value)
+      .filter((element) => element instanceof HTMLVideoElement && element.src);
+  let arrive = () => {};
+  const code = new Promise<void>((resolve) => (arrive = resolve));
+  const Late = lazy(() => code.then(() => ({ default: () => 'late' })));
+  render(
+    <Suspense>
+      <VideoViewer src="https://server/wheel.mp4" />
+      <Late />
+    </Suspense>,
+  );
+  expect(playing()).toEqual([]);
+  arrive();
+  await screen.findByText('late');
+  expect(playing()).toEqual([document.querySelector('video')]);
+  cleanup();
+  expect(playing()).toEqual([]);
 });
 
 it('opens documents in the page that an app brings along', () => {
