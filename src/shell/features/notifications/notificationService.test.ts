@@ -149,6 +149,11 @@ it('leaves out what is no news to this person now', async () => {
   ];
   for (const [id, rest] of arrivals) receive('notification:new', invitation(id, rest));
   expect(ids()).toEqual(['message', 'own call', 'some call']);
+
+  // Another window has come above the chat.
+  shell.service(createChatService).setActiveChat('open', () => false);
+  receive('notification:new', invitation('covered chat', message('open', 'you')));
+  expect(ids()).toContain('covered chat');
 });
 
 it('takes a message off the screen when its chat opens', async () => {
