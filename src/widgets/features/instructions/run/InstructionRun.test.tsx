@@ -301,6 +301,10 @@ it('reads a step in the language of the run, and no longer than it is in sight',
   expect([state(), spoken.length]).toEqual(['paused', 2]);
   await press('Stop', 'Play');
   expect(state()).toBe('speaking');
+  // The menu leads elsewhere, and takes the whole frame away.
+  window.dispatchEvent(new Event('pagehide'));
+  expect(state()).toBe('silent');
+  await press('Play');
   // A call that rings stands at the end of the page, a panel inside it.
   for (const place of [around.body, around.querySelector('div')!]) {
     place.insertAdjacentHTML('beforeend', '<dialog aria-modal="true"></dialog>');
