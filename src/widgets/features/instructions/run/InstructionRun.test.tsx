@@ -309,6 +309,9 @@ it('reads a step in the language of the run, and no longer than it is in sight',
   for (const place of [around.body, around.querySelector('div')!]) {
     place.insertAdjacentHTML('beforeend', '<dialog aria-modal="true"></dialog>');
     await waitFor(() => expect(state()).toBe('paused'));
+    // What is said now is meant for that.
+    await say('Play');
+    expect(state()).toBe('paused');
     place.lastElementChild!.remove();
     await press('Play');
   }
