@@ -39,7 +39,7 @@ async function setUp(answers: Record<string, unknown> = {}, platform = {}) {
     platform,
     user: { _id: 'me', role: 'expert' },
     page: 'conference',
-    features: ['CHAT', 'JOIN'],
+    features: ['CHAT', 'JOIN', 'CAD_MANAGER'],
     answers: { [LIST]: [], ...answers },
   });
   const { app, broadcasts, callControl, page, panels, sound } = frame.shell;
@@ -248,6 +248,13 @@ it.each([
   expect(
     invites.map(([event, invite]) => [event.replace('callControl:', ''), fieldsOf(invite).body]),
   ).toEqual(rung);
+});
+
+it('"Open" in the notice of a shared 3D scene leads to the scene, not to its mere picture', async () => {
+  const { service, opened } = await setUp({ 'PUT /api/users/me/notifications/1': {} });
+  const file = { _id: 'scene', contentType: 'image/png', metadata: { cadScene: true } };
+  await service.performAction(invitation('1', { category: 'file', metadata: { file } } as object));
+  expect(opened).toHaveBeenCalledWith('CAD_MANAGER', undefined, true);
 });
 
 it('keeps a join request whose answer failed, and says so', async () => {
