@@ -86,6 +86,19 @@ it('names to whoever comes first those who were asked, until somebody has been t
   expect([invitedTo(), invitedTo(member('Carl'))]).toEqual([['Carl'], []]);
 });
 
+it('tells whoever is left how to end the call, and whoever comes first that nobody is there yet', () => {
+  const me = withVideo('Eve', { send: true });
+  const noteAfter = (...absent: Participant[]) => {
+    const absentArea = { isActive: true, participants: absent };
+    const call = { ...initialConference.call, version: 1, ...connected(me), absentArea };
+    return noteFor({ ...initialConference, call, currentParticipant: me })?.text;
+  };
+  expect([noteAfter(member('Carl')), noteAfter()]).toEqual([
+    'conference.no-participants.left.text',
+    'conference.no-participants.no-actions.text',
+  ]);
+});
+
 const lostSender = { ...withVideo('Carl', { send: true }), isTimedOut: true };
 
 it.each([
