@@ -6,6 +6,7 @@ import { boardOf, colorAt, drag, openSnapshotOnBoard, press, type Spot } from '.
 import { chatRow, messageField } from '../roads/chatRoads.ts';
 import { openDrawer, openInvitation } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
+import { makesPageSmall } from '../roads/magnify.ts';
 import { mortalLine } from '../roads/mortalLine.ts';
 import type { Person } from '../roads/person.ts';
 import {
@@ -18,7 +19,7 @@ import {
 } from '../roads/roads.ts';
 import { isViewerReady, library, startButton, viewerOf } from '../roads/sceneRoads.ts';
 import { openFromMenu } from '../roads/settingsRoads.ts';
-import { hasDocument, joinAsSharer } from '../roads/viewerRoads.ts';
+import { documentOf, hasDocument, joinAsSharer } from '../roads/viewerRoads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -165,8 +166,13 @@ test('on a phone a shared document makes room for a screen, then for a question,
   await Promise.all([isInConference(phone), isInConference(expert)]);
   const { client, share } = await joinAsSharer(platform, link);
   onTestFinished(() => void client.socket.disconnect());
+  await makesPageSmall(phone);
   await share('manual.pdf');
   await hasDocument(phone);
+  const widthOfSheet = async () => (await documentOf(phone).locator('.page').first().boundingBox())!.width;
+  const width = await widthOfSheet();
+  await makesPageSmall(phone);
+  expect(await widthOfSheet()).toBe(width);
 
   const document = phone.page.locator('#pdf-iframe');
   await expert.widgets.getByRole('button', { name: 'Share screen', exact: true }).click();
@@ -210,6 +216,7 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await openSnapshotOnBoard(erik);
   await answerOnPhone();
   await boardOf(tara).waitFor();
+  await makesPageSmall(tara);
   await press(erik, 'Colour', 'Blue', 'Line width', 'Pen size 5');
   await drag(erik, [10, 80], [40, 80]);
   const bothSeeLine = (spot: Spot = [25, 80]) =>

@@ -102,13 +102,15 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
     viewer.updateScale({ scaleFactor, drawingDelay: 200, origin });
 
   // Two fingers zoom the document. The browser would enlarge the app around it, and the others in a call not follow.
-  let pinch: { distance: number; scale: number } | undefined;
+  let pinch: { distance: number; scale: number; isOfPage: boolean } | undefined;
   const followFingers = (event: TouchEvent) => {
     const [one, other] = event.touches;
-    if (!one || !other || isMagnified()) return void (pinch = undefined);
-    event.preventDefault();
+    if (!one || !other) return void (pinch = undefined);
     const distance = Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY);
-    pinch ??= { distance, scale: viewer.currentScale };
+    // Fingers that make the page small again go on for a while, and the document must not shrink with them.
+    pinch ??= { distance, scale: viewer.currentScale, isOfPage: isMagnified() };
+    if (pinch.isOfPage) return;
+    event.preventDefault();
     const scale = (pinch.scale * distance) / pinch.distance;
     zoom(scale / viewer.currentScale, [(one.clientX + other.clientX) / 2, (one.clientY + other.clientY) / 2]);
   };
