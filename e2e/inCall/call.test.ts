@@ -32,7 +32,13 @@ describe('a customer and an expert', () => {
     const camera = customer.widgets.getByRole('button', { name: 'Video', exact: true });
     await camera.click();
     await expert.widgets.getByText('Currently there is no active video transmission.').waitFor();
+    // The bar grows with the picture, and moves "Hang up" under a press that was meant for its neighbour.
+    const touchedHangUp = firstTouch(
+      expert.page.frame('rc-frame')!,
+      '.position-bottom-center:has([aria-label="Snapshot"]) .hang-up',
+    );
     await camera.click();
+    expect(await touchedHangUp).toEqual([]);
     await expert.seesMovingPicture();
 
     // After "Hang up" a second tap must not press the bar that appears there. After a reload it works at once.

@@ -113,10 +113,12 @@ test("on an empty board every tool lands on the same spot, by a guest's finger t
   await drag(expert, [10, 90], [50, 90]);
   await bothSee(BLUE, [30, 90]);
   await press(expert, 'Text');
-  await expert.page.keyboard.type('I');
+  // However long a text is, both its ends are on the board.
+  await expert.page.keyboard.insertText('█'.repeat(30));
   await inspect(expert.page, 'the text editor');
   await press(expert, 'More');
   await bothSee(BLUE, [50, 49]);
+  await bothSee(WHITE, [1, 49]);
 
   await press(expert, 'Clear');
   await bothSee(WHITE, [20, 30]);
