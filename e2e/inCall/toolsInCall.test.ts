@@ -10,6 +10,7 @@ import { makesPageSmall } from '../roads/magnify.ts';
 import { mortalLine } from '../roads/mortalLine.ts';
 import type { Person } from '../roads/person.ts';
 import {
+  callButton,
   connect,
   enterServiceNumber,
   hangUpButton,
@@ -190,6 +191,69 @@ test('on a phone a shared document makes room for a screen, then for a question,
   await phone.page.getByRole('button', { name: 'Switch view' }).click();
   await document.waitFor();
   await hasDocument(expert);
+});
+
+test('by keys alone an expert takes a call, writes, shares a document and a snapshot, and hangs up', async () => {
+  const [tara, erik] = await Promise.all([
+    arrive(platform, { as: 'technician', width: 360, height: 740 }),
+    arrive(platform, { as: 'expert' }),
+  ]);
+  const { page, widgets } = erik;
+  const { keyboard } = page;
+  const inCall = (name: string) => widgets.getByRole('button', { name, exact: true });
+  const outside = (name: string) => page.getByRole('button', { name, exact: true });
+  const press = async (control: Locator) => {
+    const hasKeys = async () =>
+      (await control.evaluate((element) => element.matches(':focus'))) || keyboard.press('Tab');
+    await expect.poll(hasKeys, { interval: 1 }).toBe(true);
+    await keyboard.press('Enter');
+  };
+  await tara.visit('/contacts');
+  await callButton(tara, 'Erik Expert').click();
+  await press(outside('Accept'));
+  await isInConference(erik);
+  await tara.widgets.getByRole('button', { name: 'Video', exact: true, disabled: false }).click();
+  await erik.seesMovingPicture();
+
+  await press(inCall('Mute'));
+  await keyboard.press('Enter');
+  await widgets.getByRole('button', { name: 'Mute', exact: true, pressed: false }).waitFor();
+  await press(inCall('Chat'));
+  await widgets.getByRole('textbox', { name: 'Chat input' }).and(widgets.locator(':focus')).waitFor();
+  await keyboard.type('Look at the plan');
+  await keyboard.press('Enter');
+  await tara.widgets.getByText('Look at the plan').first().waitFor();
+  await keyboard.press('Escape');
+  await inCall('Chat').and(widgets.locator(':focus')).waitFor();
+
+  await press(inCall('Main menu'));
+  for (const name of ['Files', 'Kinds of file', 'Documents', 'More for hydraulic-plan.pdf'])
+    await press(outside(name));
+  for (const entry of ['Share', 'In the call']) {
+    await page.getByRole('menuitem', { name: entry }).waitFor();
+    await keyboard.press(entry === 'Share' ? 'Enter' : 'ArrowDown');
+  }
+  await keyboard.press('Enter');
+  await documentOf(tara).locator('.textLayer span').first().waitFor();
+  // The keys scroll it at once. Escape leads back to the call, and the next press to the document.
+  await documentOf(erik).locator('#scrollArea:focus').waitFor();
+  const document = page.locator('#pdf-iframe');
+  await keyboard.press('Escape');
+  await document.waitFor({ state: 'hidden' });
+  await keyboard.press('Enter');
+  await document.waitFor();
+  await press(outside('Close'));
+  await press(outside('Yes'));
+  await tara.page.locator('#pdf-iframe').waitFor({ state: 'detached' });
+
+  await press(inCall('Snapshot'));
+  await press(inCall('Open in whiteboard'));
+  await boardOf(tara).waitFor();
+  await press(outside('Close'));
+  await press(outside('Yes'));
+  await boardOf(tara).waitFor({ state: 'detached' });
+  await press(inCall('Hang up'));
+  await page.waitForURL(`${platform.address}/`);
 });
 
 test('tools open over each other and outlast a lost line, and the camera comes back', async () => {
