@@ -47,8 +47,8 @@ export function createRcWrapperService({ logger, platform, sound, storage }: Nee
         href: `${server}/assets/css/custom-react.css`,
       });
       contentDocument.head.append(styles);
-      // The app there hears of the theme later. It would begin with a white page.
-      if (frame.closest('.dark-mode')) contentDocument.body.classList.add('dark-mode');
+      // Before the app in the frame knows the theme, it would flash up in the light one.
+      contentDocument.body.classList.toggle('dark-mode', storage.data.theme === 'dark');
       Object.assign(contentWindow, {
         customReactDarkTheme: service.getCustomReactDarkTheme(),
         customReactLightTheme: service.getCustomReactLightTheme(),
