@@ -105,6 +105,16 @@ describe('the library', () => {
     expect(shown()).toBe(20);
   });
 
+  test('offers no start for as long as another member shows a model', async () => {
+    const { shell } = await library([modelOf('pump')]);
+    const canStart = (isOther: boolean) => {
+      vi.spyOn(shell.callControl, 'getIsCadViewerOpen').mockReturnValue(isOther);
+      act(() => shell.broadcasts.send(isOther ? 'cadViewer:started' : 'cadViewer:stopped', undefined));
+      return !button('Start').disabled;
+    };
+    expect([true, false].map(canStart)).toEqual([false, true]);
+  });
+
   test('starts the viewer in the quality that suits the device, or in the chosen one', async () => {
     const { started } = await library([modelOf('pump')], { platform: { androidApp: true } });
     await press('Start');
