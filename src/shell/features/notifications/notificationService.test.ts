@@ -110,6 +110,8 @@ it.each([
   const { service, poppedUp } = await setUp({ [LIST]: list }, platform);
   await service.initialize();
   await settle();
+  // With two keys it takes a while to get there.
+  vi.advanceTimersByTime(25_000);
   expect(poppedUp()).toBe(expected);
   service.popUp.fadeOut();
   vi.advanceTimersByTime(1000);
