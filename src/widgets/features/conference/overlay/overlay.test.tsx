@@ -3,6 +3,7 @@ import { act, fireEvent, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
+import { soundAwaitsPress } from '../../../../media/playMedia.ts';
 import type {
   ConferenceState,
   HistoryEntry,
@@ -172,6 +173,15 @@ it('marks the bell while something new waits behind it', async () => {
       screen.getByRole('button', { name: hasUnread ? 'New notifications' : 'Notifications' }),
     ).toBeTruthy();
   }
+});
+
+it('asks for a press while the browser keeps back the sound of the call', async () => {
+  await showPart(<ConferenceOverlay />, connected(member('Eve'), member('Carl')));
+  const asked = [true, false].map((isKeptBack) => {
+    act(() => soundAwaitsPress.set(isKeptBack));
+    return screen.queryByRole('button', { name: 'Turn audio on' }) !== null;
+  });
+  expect(asked).toEqual([true, false]);
 });
 
 it('names the others where no picture is, and first of all offers to share one', async () => {
