@@ -455,7 +455,9 @@ test.each([
 
 test('another quality keeps the state and the history', async () => {
   const { ann, bob } = await together();
-  await does(ann, hide(1), ...stroke(2));
+  await does(ann, hide(1), ...stroke(2), { command: 'camera', ...camera });
+  // Since then everybody looks at the whole model again.
+  for (const { scene } of [ann, bob]) scene.moveCamera({ cameraPos: at(3), targetPos: at(0) });
   const before = ann.sight();
   const viewer = ann.viewer();
   viewer.saveSettings({ ...viewer.settings.get(), modelQuality: '1' });
