@@ -94,6 +94,7 @@ export async function testShell(situation: Situation = {}) {
   storage.states.appReady = true;
   await router.go(page);
   if (router.current.get()?.name !== page) throw new Error(`The page ${page} is closed to this person.`);
+  shell.app.trigger('register');
   server.requests.length = 0;
 
   const wrapper = ({ children }: { children: ReactNode }) => (

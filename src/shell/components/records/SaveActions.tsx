@@ -1,5 +1,7 @@
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
+import { useShell } from '../../core/useShell.ts';
 
 interface SaveActionsProps {
   isSaving?: boolean;
@@ -11,7 +13,7 @@ interface SaveActionsProps {
   onCancel(): void;
 }
 
-/** The two ways to end an editor. What is being saved can't be cancelled any more. */
+/** The two ways to end an editor. What is being saved can't be cancelled any more, unless it waits for the line. */
 export function SaveActions({
   isSaving = false,
   canSave = true,
@@ -20,9 +22,10 @@ export function SaveActions({
   onCancel,
 }: SaveActionsProps) {
   const t = useTexts();
+  const isUp = useValue(useShell().line.isUp);
   return (
     <>
-      <DialogButton disabled={isSaving} onClick={() => onCancel()}>
+      <DialogButton disabled={isSaving && isUp} onClick={() => onCancel()}>
         {t('general.button.cancel')}
       </DialogButton>
       <DialogButton

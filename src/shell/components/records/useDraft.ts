@@ -2,7 +2,8 @@ import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { UserRecord } from '../../../protocol/user.ts';
-import { ANY_LINE, deliver } from '../../../shared/requests/deliver.ts';
+import { untilUp } from '../../../shared/line.ts';
+import { deliver } from '../../../shared/requests/deliver.ts';
 import { statusOf } from '../../../shared/requests/RequestError.ts';
 import { conflictsLeft, contestedIn, type Conflict } from '../../../shared/rules/conflicts.ts';
 import { withSent } from '../../../shared/rules/drafts.ts';
@@ -96,7 +97,7 @@ export function useDraft<Draft extends object>(
   const base = useRef(first);
   /** All that went out. Without an answer the server may have any of it. */
   const sent = useRef<Draft[]>([]);
-  /** Ends what the editor is waiting for: the first question for the record, or a save. Null once it has closed. */
+  /** Ends what the editor is waiting for: the first question for the record, or a save. */
   const waiting = useRef<AbortController>(null);
 
   /** What `mine` was written on, with what this person's own saves have made of it by `now`. */
@@ -147,7 +148,6 @@ export function useDraft<Draft extends object>(
     begin(waiting.current.signal);
     return () => {
       waiting.current?.abort();
-      waiting.current = null;
       giveUp();
     };
   }, []);
@@ -168,13 +168,19 @@ export function useDraft<Draft extends object>(
   }, [draft, setUnsaved]);
 
   /**
-   * What is to be saved of `mine`; nothing when the person has closed the editor, or heard what others have done.
+   * What is to be saved of `mine`, as soon as there is a line; nothing when the person has closed the editor, or heard
+   * what others have done.
    */
   const latest = async (mine: Draft) => {
     waiting.current?.abort();
-    const written = await catchUp(mine, AbortSignal.timeout(PATIENCE));
-    if (!written || !waiting.current) return undefined;
-    waiting.current = new AbortController();
+    const { signal } = (waiting.current = new AbortController());
+    let written: Draft | undefined = mine;
+    do {
+      await untilUp(line, signal).catch(() => {});
+      if (signal.aborted) return undefined;
+      written = await catchUp(written, AbortSignal.timeout(PATIENCE));
+    } while (written && !line.isUp.get());
+    if (!written || signal.aborted) return undefined;
     sent.current.push(written);
     return written;
   };
@@ -193,14 +199,16 @@ export function useDraft<Draft extends object>(
 
   /**
    * Sends what `latest` has answered with, by `send`, and once more if the line is lost meanwhile. Rejects when the server
-   * hasn't got it; without a line from the start, that is soon.
+   * hasn't got it. A new record can't be looked for here: `useSaveOnce` does it.
    */
-  const store = (written: Draft, send: () => Promise<unknown>) =>
-    deliver(send, {
-      line: line.isUp.get() ? line : ANY_LINE,
-      signal: waiting.current?.signal,
-      find: (signal) => isStored(written, signal),
-    });
+  const store = async <Answer>(written: Draft, send: () => Promise<Answer>) =>
+    find
+      ? deliver(send, {
+          line,
+          signal: waiting.current?.signal,
+          find: (signal) => isStored(written, signal),
+        })
+      : send();
 
   /** Saves it by `work`, once at a time. */
   const hold = async <Result>(work: () => Promise<Result>): Promise<Result | undefined> => {
@@ -229,7 +237,6 @@ export function useDraft<Draft extends object>(
     others: Object.fromEntries(conflictsLeft(contested, draft).map(noteOf)) as Faults,
     hasChanged,
     latest,
-    isStored,
     store,
     hold,
     isSaving,

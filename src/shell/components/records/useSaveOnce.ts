@@ -1,6 +1,8 @@
 import { useEffect, useRef } from 'react';
 
-import { newSince, surely } from '../../../shared/requests/surely.ts';
+import { deliver } from '../../../shared/requests/deliver.ts';
+import { newSince } from '../../../shared/requests/surely.ts';
+import { useShell } from '../../core/useShell.ts';
 import { recordsIn } from './useRecords.ts';
 
 interface Stored {
@@ -18,13 +20,18 @@ export function useSaveOnce<One extends Stored>(
   list: (() => Promise<readonly One[]>) | undefined,
   signOf: (record: One) => string | undefined,
 ) {
+  const { line } = useShell();
+  /** Of the editor: nothing is made once it has closed. */
+  const life = useRef<AbortController>(null);
   const added = useRef<ReturnType<typeof newSince<One>>>(undefined);
   /** The signs of what went out and was not answered. */
   const unanswered = useRef(new Set<string>());
   const made = useRef<string>(undefined);
 
   useEffect(() => {
+    life.current = new AbortController();
     added.current = list && newSince(async () => recordsIn(await list()));
+    return () => life.current?.abort();
   }, [list]);
 
   async function findMade() {
@@ -44,7 +51,9 @@ export function useSaveOnce<One extends Stored>(
     save: (made?: string) => Promise<unknown>,
   ): Promise<string | undefined> => {
     const earlier = (await findMade()) ?? undefined;
-    return surely(() => save(earlier).then(() => undefined), {
+    return deliver(() => save(earlier).then(() => undefined), {
+      line,
+      signal: life.current?.signal,
       async find() {
         unanswered.current.add(plain(sign));
         return earlier ? null : findMade();

@@ -248,6 +248,28 @@ describe.each(EDITORS)('the editor of a %s', (kind, path, listed, theirs, dialog
     expect(writes()).toEqual([]);
   });
 
+  test.each([
+    ['is saved once that is back, with what a colleague has changed meanwhile', 1],
+    ['can be cancelled, and is not saved then', 0],
+  ])('what was to be saved without a line %s', async (_, times) => {
+    const { answers, field, said, save, shell, unmount, writes } = await open([listed]);
+    await act(settle);
+    type(field);
+    act(() => shell.app.trigger('disconnect'));
+    answers[`GET /api/${path}`] = new RequestError(0);
+    expect(await save()).toEqual([]);
+    expect(screen.getByRole<HTMLButtonElement>('button', { name: /cancel/ }).disabled).toBe(false);
+    if (times === 0) unmount();
+    answers[`GET /api/${path}`] = [{ ...listed, ...theirs }];
+    await act(async () => {
+      shell.app.trigger('register');
+      await settle();
+    });
+    expect(writes()).toMatchObject(times ? [{ body: stored }] : []);
+    expect(said).not.toHaveBeenCalledWith(expect.objectContaining({ type: 'error' }));
+    expect(ends.close).toHaveBeenCalledTimes(times);
+  });
+
   test('takes nothing while it is saved, which would be gone with it, and goes on after a failure', async () => {
     const { answers, field, save } = await open([listed]);
     const { answer, arrive } = lateAnswer();

@@ -1,6 +1,7 @@
 import type { FormEvent } from 'react';
 
 import type { SsoRecord } from '../../../protocol/singleSignOn.ts';
+import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
@@ -35,11 +36,12 @@ interface SsoFormProps {
 
 /** Edits a provider, or makes a new one. Only what was changed is sent. */
 export function SsoForm({ listed, getSSOs, others, ...ends }: SsoFormProps) {
-  const { storage } = useShell();
+  const { line, storage } = useShell();
+  const isUp = useValue(line.isUp);
   const t = useTexts();
   const known = listed._id === NEW_ID ? null : listed;
-  const { draft: sso } = useDraft(listed, { find: findIn(getSSOs, known, (now) => now) });
-  const form = useSsoForm(sso, ends);
+  const { draft: sso, latest } = useDraft(listed, { find: findIn(getSSOs, known, (now) => now) });
+  const form = useSsoForm(sso, { ...ends, latest });
   const { addMode, change, changedSSO, isBusy, shown } = form;
   const { type, metadata } = shown;
 
@@ -143,7 +145,7 @@ export function SsoForm({ listed, getSSOs, others, ...ends }: SsoFormProps) {
           </dl>
         )}
         <footer>
-          <button type="button" className="button" disabled={isBusy} onClick={ends.onCancel}>
+          <button type="button" className="button" disabled={isBusy && isUp} onClick={ends.onCancel}>
             {t('general.button.cancel')}
           </button>
           <button type="submit" className="button is-primary" disabled={!canSave} aria-busy={isBusy}>

@@ -30,8 +30,15 @@ function takeOver(changes: SsoChanges, { entity, publicCert, entryPoint }: Provi
   return entryPoint ? changeText(signed, 'options', 'entryPoint', entryPoint) : signed;
 }
 
+interface SsoFormOptions {
+  /** Of the draft: waits for the line, and brings nothing once the form has closed. */
+  latest(sso: SsoRecord): Promise<SsoRecord | undefined>;
+  onCancel(): void;
+  onSaved(): void;
+}
+
 /** The changes to a provider, or to a new one, until the server has confirmed them. */
-export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): void; onSaved(): void }) {
+export function useSsoForm(sso: SsoRecord, { latest, onCancel, onSaved }: SsoFormOptions) {
   const { keptWork, logger, toast } = useShell();
   const ssoService = useService(createSsoService);
   const addMode = sso._id === NEW_ID;
@@ -94,6 +101,7 @@ export function useSsoForm(sso: SsoRecord, { onCancel, onSaved }: { onCancel(): 
       // A document still on its way comes too late to be saved.
       if (fetching.current) stopFetching();
       try {
+        if (!(await latest(sso))) return setBusy(false);
         if (addMode) {
           const { _id, ...made } = withChanges(sso, trimmed(changedSSO));
           await saveOnce(made.metadata.name, (id) =>

@@ -28,6 +28,7 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   const shell = useShell();
   const t = useTexts();
   const user = useValue(shell.auth.user);
+  const isUp = useValue(shell.line.isUp);
   const stored = draftOf(user);
   const { draft, setDraft, latest, hold, isSaving } = useDraft(stored, {
     find: isEditing ? findMe(shell, draftOf) : undefined,
@@ -111,7 +112,7 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
       <DialogActions>
         {isEditing ? (
           <>
-            <DialogButton disabled={isSaving} onClick={() => onEdit(false)}>
+            <DialogButton disabled={isSaving && isUp} onClick={() => onEdit(false)}>
               {t('general.button.cancel')}
             </DialogButton>
             <DialogButton type="submit" variant="contained" aria-busy={isSaving}>

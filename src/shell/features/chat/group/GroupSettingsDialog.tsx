@@ -1,6 +1,5 @@
 import { useState } from 'react';
 
-import { surely } from '../../../../shared/requests/surely.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { SearchBar } from '../../../../ui/inputs/SearchBar.tsx';
 import { PendingRecords } from '../../../components/records/PendingRecords.tsx';
@@ -34,7 +33,7 @@ export default function GroupSettingsDialog({
     draft: group,
     setDraft,
     latest,
-    isStored,
+    store,
     hold,
     isSaving,
   } = useDraft(asEdited(locals.localGroup), {
@@ -46,10 +45,8 @@ export default function GroupSettingsDialog({
   async function save() {
     const written = await latest(group);
     if (!written) return;
-    const data = await surely(() => updateChat(written), {
-      find: async (signal) => (await isStored(written, signal)) && getChat(written._id),
-    });
-    close({ message: 'chat:updated', data });
+    const stored = await store(written, () => updateChat(written));
+    close({ message: 'chat:updated', data: stored === true ? await getChat(written._id) : stored });
   }
 
   async function remove() {

@@ -17,10 +17,11 @@ export default function NewGroupDialog({
   const { getChat, getGroupChatWithPartners, updateChat } = useService(createChatActions);
   const { chats } = useService(createChatService);
   const saveOnce = useSaveOnce(chats.getChats, ({ name }) => name);
-  const { draft, setDraft, hold, isSaving } = useDraft<Details>(locals.localGroup, {});
+  const { draft, setDraft, latest, hold, isSaving } = useDraft<Details>(locals.localGroup, {});
   const { name = '', description = '', icon } = draft;
 
   async function create() {
+    if (!(await latest(draft))) return;
     let chat: Chat | undefined;
     const found = await saveOnce(name, async (made) => {
       const words = { name, description };
