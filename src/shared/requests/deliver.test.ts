@@ -66,6 +66,15 @@ test.each<[string, Story, unknown[]]>([
     { sendings: [lost, lost, 'sent again'], looks: [false], changes: [1, 3, 14, 34] },
     ['sent again', 3, 8, 34],
   ],
+  [
+    'a proxy answers while the server starts anew',
+    {
+      sendings: [new RequestError(502), 'sent again'],
+      looks: [new RequestError(503), false],
+      changes: [2, 60],
+    },
+    ['sent again', 2, 3, 60],
+  ],
   ['may be done twice', { sendings: [lost, lost, 'sent again'] }, ['sent again', 3, 0, 1]],
   ['may be done twice, and fails', { sendings: [lost] }, [lost, 5, 0, 10]],
   ['may be done twice, and is refused then', { sendings: [lost, refused] }, [refused, 2, 0, 0]],

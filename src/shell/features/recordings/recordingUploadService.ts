@@ -1,8 +1,7 @@
 import { storedRecordings, type RecordingMetadata } from '../../../media/recordings/database.ts';
 import type { ChunkHeaders } from '../../../protocol/recordings.ts';
-import { untilUp } from '../../../shared/line.ts';
 import { pause } from '../../../shared/pause.ts';
-import { isRefusal } from '../../../shared/requests/RequestError.ts';
+import { deliver } from '../../../shared/requests/deliver.ts';
 import { state } from '../../../shared/state.ts';
 import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -10,10 +9,6 @@ import { failAs, withChunks, type ReadChunks } from './chunks.ts';
 
 /** In ms. The pauses before the second try of a chunk, and the further ones. After the last the upload gives up. */
 const PAUSES = [1000, 2000, 4000];
-/**
- * In ms. The pauses between the questions where to go on: a line may be away for up to a minute before anybody notices.
- */
-const QUESTION_PAUSES = [...PAUSES, ...Array<number>(11).fill(5000)];
 const NEWS_TIME = 5000;
 
 type Needs = Pick<
@@ -36,12 +31,6 @@ export function createRecordingUploadService(needs: Needs) {
     uploads.set(new Map([...uploads.get()].filter(([key, upload]) => key !== id || upload.life !== life)));
   }
 
-  /** Waits before another try. While the line is away, none counts. */
-  async function rest(time: number, signal: AbortSignal) {
-    await pause(time);
-    await untilUp(line, signal);
-  }
-
   async function getUploadStart(id: string, signal?: AbortSignal): Promise<number> {
     const chunks = Number((await http.call('GET /api/recording/upload/start/:id', { id, signal }))?.chunks);
     if (!Number.isInteger(chunks) || chunks < 0) throw new Error('The server named no chunk to start with.');
@@ -50,15 +39,7 @@ export function createRecordingUploadService(needs: Needs) {
 
   async function initUpload({ id, chunkLength }: RecordingMetadata, signal: AbortSignal) {
     if (chunkLength === 0) throw new Error('Record-Upload-Service: Invalid chunk length.');
-    for (const time of QUESTION_PAUSES) {
-      try {
-        return await getUploadStart(id, signal);
-      } catch (error) {
-        if (signal.aborted || isRefusal(error)) throw error;
-      }
-      await rest(time, signal);
-    }
-    return getUploadStart(id, signal);
+    return deliver(() => getUploadStart(id, signal), { line, signal });
   }
 
   async function uploadPart(recording: RecordingMetadata, body: Blob, index: number, signal: AbortSignal) {
@@ -105,7 +86,7 @@ export function createRecordingUploadService(needs: Needs) {
         uploads.set(new Map(uploads.get()).set(id, { life, percent: percentOf(index, chunkLength) }));
         logger.dev(`Record-Service: Uploaded chunk ${index} of ${chunkLength}.`);
       }
-      if (refusal || repeats > 0) await rest(PAUSES[repeats] ?? 0, signal);
+      if (refusal || repeats > 0) await pause(PAUSES[repeats] ?? 0);
     }
   }
 

@@ -46,7 +46,6 @@ async function start(refuse: (index: number) => unknown = () => undefined) {
       [POST]: async () => (await refuse(chunks)) ?? void (chunks = Math.min(chunks + 1, 3)),
     },
   });
-  made.shell.app.trigger('register');
   const recording = await database.add('r', ['one', 'twö', 'three'], { isEncrypted: true });
   return {
     ...made,
@@ -138,7 +137,7 @@ test('an upload sends the plain chunks, repeats a refused one up to its last try
 test('an upload outlasts a line that is away, for seconds or for long', async () => {
   const { answers, bodies, service, shell, toasts } = await start();
   const tell = answers[START] as () => object;
-  const misses = [undefined, ...Array<number>(10).fill(503)];
+  const misses = [undefined, 503, 503, 503, 503];
   answers[START] = () => (!shell.line.isUp.get() ? 503 : (misses.shift() ?? tell()));
   shell.app.trigger('disconnect');
   const upload = service.persistRecordingInServerById('r');
