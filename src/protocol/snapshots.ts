@@ -10,6 +10,7 @@ export interface SnapshotUpload {
 
 declare module './contract.ts' {
   interface Rest {
+    /** A picture that comes again, because its answer got lost, keeps its name. */
     'POST /api/snapshots': { body: SnapshotUpload; answer: { filename: string } };
     /** A whiteboard, for the user's files; `callID` is empty outside a call. */
     'POST /api/snapshots/save': { body: Omit<SnapshotUpload, 'socketID'>; answer: unknown };

@@ -1,3 +1,5 @@
+import { buffer } from 'node:stream/consumers';
+
 import type { Context } from 'hono';
 import { getCookie } from 'hono/cookie';
 import { HTTPException } from 'hono/http-exception';
@@ -50,12 +52,23 @@ export const snapshots: ApiFamily = (route, platform) => {
     return call._id;
   }
 
+  /** The call's newest picture, if it is this one: its sender has missed the answer, and sends it again. */
+  async function newestIfSame(callID: string, owner: string | undefined, content: Buffer) {
+    const filename = calls.get(callID)?.snapshots?.at(-1);
+    const file = filename && fileStore.get(filename.split('.')[0]!);
+    const isSame =
+      file && file.metadata?.owner === owner && content.equals(await buffer(fileStore.open(file)));
+    return isSame ? filename : undefined;
+  }
+
   /** The picture becomes a file of its maker and of the call's members. Guests have no files, so theirs belongs to the call alone. */
   async function store(c: Context, { data }: Upload, name: 'snapshot' | 'whiteboard', callID?: string) {
     const owner = callID && !tokenOf(c) ? undefined : signedIn(c, platform)._id;
     const picture = pictureIn(data ?? '');
     if (!picture) throw new HTTPException(415, { message: 'NoPicture' });
     const { content, contentType, extension } = picture;
+    const known = callID && (await newestIfSame(callID, owner, content));
+    if (known) return { filename: known };
     const sharedWith = callRecords.usersOf(callID ?? '').filter((user) => user !== owner);
     const metadata = { callID, owner, sharedWith, original: name === 'snapshot' };
     const file = await fileStore.save(content, { filename: `${name}.${extension}`, contentType, metadata });

@@ -49,6 +49,13 @@ test.each([
   expect((await upload(change)).status).toBe(status);
 });
 
+test('a picture that comes again after a lost answer is stored once, another one beside it', async () => {
+  const png = { data: `data:image/png;base64,${(await picture('png')).toString('base64')}` };
+  const { filename } = await upload();
+  expect((await upload()).filename).toBe(filename);
+  expect((await upload(png)).filename).not.toBe(filename);
+});
+
 test('somebody outside the call uploads nothing', async () => {
   expect((await upload({}, await connectClient(platform))).status).toBe(403);
 });
