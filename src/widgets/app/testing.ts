@@ -54,7 +54,7 @@ function keepInMemory(): KeptWork {
   };
 }
 
-/** Starts the app with `plugins`, without drawing it. */
+/** Starts the app with `plugins`, without drawing it. The line to the server is up. */
 export function startWidgets(...plugins: Plugin[]) {
   const shell = playShell();
   const { atStart, slices } = gather(plugins);
@@ -63,6 +63,7 @@ export function startWidgets(...plugins: Plugin[]) {
 
   const server = playServer();
   shell.send('communication:data', { keptWork: keepInMemory() });
+  shell.send('register');
   const handOver = (data: object = {}) =>
     shell.send('communication:data', { socket: server.socket, socketUser: {}, ...data });
   return { widgets, shell, server, handOver };

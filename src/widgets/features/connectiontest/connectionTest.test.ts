@@ -6,7 +6,8 @@ import { createConnectionTest } from './connectionTest.ts';
 import plugin from './plugin.ts';
 
 test('the settings are asked for where no socket gets through', () => {
-  const { widgets } = startWidgets(plugin);
+  const { shell, widgets } = startWidgets(plugin);
+  shell.frame.dispatchEvent(new Event('offline'));
   const call = vi.spyOn(widgets.restClient, 'call').mockResolvedValue({});
   widgets.service(createConnectionTest).onSetConstant();
   expect(widgets.line.isUp.get()).toBe(false);

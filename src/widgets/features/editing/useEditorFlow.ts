@@ -1,13 +1,24 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 
+import { untilUp } from '../../../shared/line.ts';
 import { useRunningUploads } from '../../../ui/files/runningUploads.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
+import { useWidgets } from '../../app/useWidgets.ts';
 import { createEditorFlow, type EditorSteps } from './editorFlow.ts';
 
 /** The flow and the uploads of an editor's page. `steps` are taken when the page appears. */
 export function useEditorFlow(steps: EditorSteps) {
+  const { line } = useWidgets();
   const uploads = useRunningUploads();
-  const [flow] = useState(() => createEditorFlow(steps, uploads));
+  const [flow] = useState(() => {
+    async function haveArrived() {
+      const areThere = await uploads.haveArrived();
+      // A save without a line would fail. Until that is back it can be called off.
+      if (areThere) await untilUp(line, new AbortController().signal);
+      return areThere;
+    }
+    return createEditorFlow(steps, { ...uploads, haveArrived });
+  });
   useEffect(() => flow.begin(), [flow]);
   // The editor and its list scroll in one window.
   useLayoutEffect(() => {

@@ -117,6 +117,19 @@ describe('a new course', () => {
     expect([made.length, 'GET training/' in sent]).toEqual([1, true]);
   });
 
+  test('that is created without a line waits for it, and can be cancelled until then', async () => {
+    const { open, sent, shell, isBack } = await start({ 'POST training/': {} });
+    await open();
+    retitle('Line');
+    act(() => void shell.frame.dispatchEvent(new Event('offline')));
+    await press('Create');
+    expect((await button('Cancel')).disabled).toBe(false);
+    expect(sent['POST training/']).toBeUndefined();
+    act(() => void shell.frame.dispatchEvent(new Event('online')));
+    await isBack();
+    expect(sent['POST training/']).toBeDefined();
+  });
+
   test('is restored with its languages, in the profile language, only once it was touched', async () => {
     const { open, rerender, dispatch, course, deleted } = await start({});
     const user = { _id: 'eve', name: 'Eve', email: '', role: 'expert', language: 'de' } as const;
