@@ -176,6 +176,8 @@ export function useDraft<Draft extends object>(
     const { signal } = (waiting.current = new AbortController());
     let written: Draft | undefined = mine;
     do {
+      // On a phone the editor covers the page's own notice.
+      if (!line.isUp.get()) toast.show({ text: 'dialog.offline.text.noInternetConnection', type: 'info' });
       await untilUp(line, signal).catch(() => {});
       if (signal.aborted) return undefined;
       written = await catchUp(written, AbortSignal.timeout(PATIENCE));

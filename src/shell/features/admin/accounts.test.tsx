@@ -180,6 +180,30 @@ test.each([
   expect([writes().length, dialog.close.mock.calls.length]).toEqual([1, 1]);
 });
 
+test('a new team that was lost with its line is made once there is another', async () => {
+  const { answers, shell, show, writes } = await open({
+    'GET /api/users/': [ERIK],
+    'GET /api/features/optional/': {},
+    'GET /api/teams/': [NIGHT],
+  });
+  answers['POST /api/teams/'] = () => {
+    answers['POST /api/teams/'] = {};
+    shell.app.trigger('disconnect');
+    return new RequestError(0);
+  };
+  const dialog = frame();
+  show(<TeamEditor locals={{ mode: 'new', teamId: null }} {...dialog} />);
+  fireEvent.change(await screen.findByLabelText(/^Name/), { target: { value: 'Day shift' } });
+  await press('Save');
+  expect([writes().length, dialog.close.mock.calls.length]).toEqual([1, 0]);
+  await act(async () => {
+    shell.app.trigger('register');
+    await settle();
+  });
+  await waitFor(() => expect(dialog.close).toHaveBeenCalledOnce());
+  expect(writes()).toHaveLength(2);
+});
+
 test('a new user whose answer got lost keeps the password that was mailed', async () => {
   const users = [ERIK];
   const lost = new RequestError(0);
