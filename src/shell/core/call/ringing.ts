@@ -137,8 +137,8 @@ export function createRinging(
       clearTimeout(timer);
       const limit = TIME_LIMITS[step.ringing.phase];
       if (limit) timer = setTimeout(() => happen({ name: 'timeUp' }), limit);
-      // The call rings again after a lost line, so the message that the caller can't be reached goes.
-      if (step.ringing.phase === 'ringing') withdrawNotice();
+      // The call comes again after a lost line, so the message that the caller can't be reached goes.
+      if (!isQuiet(step.ringing)) withdrawNotice();
       ringing.set(step.ringing);
     }
     awaitCaller();

@@ -46,12 +46,16 @@ export interface Incoming {
 
 /**
  * `withdrawn` is whom this person has stopped calling. If they accept all the same, the call is `unwanted`, and is left
- * as soon as it begins. `role`: a call that ended unanswered may still begin, with this role. `declined`: if this
- * invitation comes again, as after a lost line, it is declined again.
+ * as soon as it begins. `role`: a call that ended unanswered may still begin, with this role. `answered`: if this
+ * invitation comes again, as after a lost line, it gets the same answer.
  */
-type Quiet =
-  | { phase: 'idle'; withdrawn?: Callee; role?: CallRole; declined?: CallInvite }
-  | { phase: 'unwanted' };
+interface Idle {
+  phase: 'idle';
+  withdrawn?: Callee;
+  role?: CallRole;
+  answered?: { invite: CallInvite; isAccepted: boolean };
+}
+type Quiet = Idle | { phase: 'unwanted' };
 
 export type Ringing = Quiet | Outgoing | Incoming;
 
@@ -210,11 +214,11 @@ const decline = ({ invite, isMultipoint }: Incoming, around: Surroundings): Effe
   },
 });
 
-const isDeclined = (ringing: Ringing, { from, date }: CallInvite) =>
-  ringing.phase === 'idle' &&
-  Boolean(date) &&
-  ringing.declined?.date === date &&
-  ringing.declined.from.id === from.id;
+/** Whether the person has accepted this very invitation, as far as they have answered it. */
+function earlierAnswer(ringing: Ringing, { from, date }: CallInvite): boolean | undefined {
+  const { invite, isAccepted } = (ringing.phase === 'idle' && ringing.answered) || {};
+  return date && invite?.date === date && invite.from.id === from.id ? isAccepted : undefined;
+}
 
 /** Whether the invitation leads into the call that this person is in already. */
 const isIntoOwnCall = ({ body }: CallInvite, { callID }: Surroundings) =>
@@ -224,7 +228,7 @@ const busy = ({ from }: CallInvite, around: Surroundings): Effect => ({
   emit: { name: 'BUSY', record: answer(from, 'BUSY', around) },
 });
 
-const unanswered = ({ callID, role }: Surroundings): Ringing => (callID ? IDLE : { phase: 'idle', role });
+const unanswered = ({ callID, role }: Surroundings): Idle => ({ phase: 'idle', ...(!callID && { role }) });
 
 const timedOut: Effect = { broadcast: { name: 'INVITETIMEOUT', record: undefined } };
 
@@ -312,7 +316,7 @@ function whileRung(call: Incoming, event: SignallingEvent, around: Surroundings)
     case 'decline':
       if (!isRinging) return undefined;
       return [
-        { phase: 'idle', declined: call.invite },
+        { phase: 'idle', answered: { invite: call.invite, isAccepted: false } },
         decline(call, around),
         ...reset(around),
         { toast: `${NOTICE}.callDeclined` },
@@ -361,9 +365,9 @@ function inAnyPhase(ringing: Ringing, { name }: SignallingEvent, around: Surroun
   if (name === 'established') return [IDLE];
   if (name !== 'cutOff' && name !== 'lineLost') return undefined;
   if (!isOpen(ringing) && !isIncoming(ringing)) return name === 'cutOff' ? [IDLE] : undefined;
-  return name === 'lineLost'
-    ? [unanswered(around), ...reset(around), NO_CONNECTION]
-    : [IDLE, ...reset(around)];
+  if (name === 'cutOff') return [IDLE, ...reset(around)];
+  const answered = ringing.phase === 'accepted' ? { invite: ringing.invite, isAccepted: true } : undefined;
+  return [{ ...unanswered(around), answered }, ...reset(around), NO_CONNECTION];
 }
 
 function inPhase(ringing: Ringing, event: SignallingEvent, around: Surroundings): Move {
@@ -409,13 +413,13 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
       const isAnswered = invite.from.id === expected?.id;
       const settle = (move: Move): Step => (isAnswered ? { ...step(move), expected: undefined } : step(move));
       const isBusy = around.callID !== '' && !around.isAlone;
-      const isAccepted = isAnswered && expected.isAccepted && !isBusy;
+      const isWanted = isAnswered ? expected.isAccepted : earlierAnswer(ringing, invite);
+      const isAccepted = isWanted === true && !isBusy;
       if (isAccepted && ringing.phase === 'ringing')
         return settle([...acceptCall(call, around), busy(ringing.invite, around), news]);
       if (isRinging || isBusy) return settle([ringing, busy(invite, around)]);
       if (isAccepted) return settle([...acceptCall(call, around), news]);
-      const isUnwanted = isDeclined(ringing, invite) || (isAnswered && !expected.isAccepted);
-      if (isUnwanted) return settle([ringing, decline(call, around)]);
+      if (isWanted === false) return settle([ringing, decline(call, around)]);
       return settle(call.isMultipoint ? [call] : [call, news]);
     }
     case 'pushAnswered': {
