@@ -50,12 +50,16 @@ const RESET_DELAY = 1000;
 /** The lock that a window holds as long as it is in a call. */
 export const IN_CALL = 'in-call';
 
-/** Another window of this browser is in a call, which this page would end. Whoever reloads it wants to go on here. */
-async function isCallElsewhere(): Promise<boolean> {
-  const [opening] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  if (opening?.type === 'reload') return false;
-  const { held = [] } = (await navigator.locks?.query()) ?? {};
+/** Another window of this browser is in a call, which this page would end. False when the browser doesn't tell. */
+export async function isCallElsewhere(): Promise<boolean> {
+  const { held = [] } = (await navigator.locks?.query().catch(() => undefined)) ?? {};
   return held.some(({ name }) => name === IN_CALL);
+}
+
+/** Whoever reloads the page wants to go on here. */
+function isReloaded(): boolean {
+  const [opening] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return opening?.type === 'reload';
 }
 
 /** Registers the socket on the server under the client's service number, and tells the app of each loss and return. */
@@ -79,8 +83,8 @@ export function createConnection(needs: Needs): Connection {
   /** The account is in use on another device, and the call's page here still finishes something, such as a recording. */
   let isLeavingCall = false;
 
-  // No page opens before it is known, so a browser that doesn't tell must not keep the client from starting.
-  const mustRest = isCallElsewhere().catch(() => false);
+  // No page opens before it is known.
+  const mustRest = isReloaded() ? Promise.resolve(false) : isCallElsewhere();
 
   const isInCall = () => callControl.getCallID() !== '';
 

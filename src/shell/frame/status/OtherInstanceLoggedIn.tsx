@@ -4,6 +4,8 @@ import { pause } from '../../../shared/pause.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { StatusPage, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import { useSignOut } from '../../components/useSignOut.ts';
+import { isCallElsewhere } from '../../core/connection.ts';
+import { isAgreed } from '../../core/overlays/question.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 
@@ -30,7 +32,14 @@ export default function OtherInstanceLoggedIn() {
     app.reload();
   };
 
-  const goOn = () => {
+  const goOn = async () => {
+    const question = {
+      title: t('admin.calls.text.areYouSureToTerminteCall'),
+      text: t('general.error.alreadyInAConference'),
+      ok: t('admin.calls.button.endCall'),
+      cancel: t('general.button.cancel'),
+    };
+    if ((await isCallElsewhere()) && !(await isAgreed(dialogs, question))) return;
     // A form that was begun here waits out of reach, and no question could save it.
     dialogs.cancelPersonal();
     router.uncover();
@@ -48,7 +57,9 @@ export default function OtherInstanceLoggedIn() {
       text={wasLoggedIn ? t('views.otherInstanceLoggedIn.text.yourAccountIsUsed') : undefined}
       waysOut={
         <>
-          <WayOut onClick={goOn}>{t('views.otherInstanceLoggedIn.button.reloadApplication')}</WayOut>
+          <WayOut onClick={() => void goOn()}>
+            {t('views.otherInstanceLoggedIn.button.reloadApplication')}
+          </WayOut>
           {wasLoggedIn && (
             <WayOut isPrimary={false} onClick={() => void leave()}>
               {t('views.shell.button.logout')}

@@ -3,6 +3,8 @@ import { act, cleanup, screen } from '@testing-library/react';
 import { createElement } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
+import { IN_CALL } from '../../core/connection.ts';
+import { settle } from '../../core/fakes.ts';
 import type { Platform } from '../../core/platform.ts';
 import { testShell } from '../../testing.tsx';
 import { updateFor } from './appDownloads.ts';
@@ -14,6 +16,7 @@ import UpdateRequired from './UpdateRequired.tsx';
 afterEach(() => {
   cleanup();
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 const stores = {
@@ -94,4 +97,21 @@ it('a window that rests before it knows who is signed in then offers to sign out
     seen.push(signOut());
   }
   expect(seen).toEqual([0, 1, 1]);
+});
+
+it('"Reload" in a window that rests beside a call ends that only after a yes', async () => {
+  const { shell, show } = await testShell();
+  const reload = vi.spyOn(location, 'reload').mockReturnValue();
+  const query = async () => ({ held: [{ name: IN_CALL }] });
+  vi.spyOn(navigator, 'locks', 'get').mockReturnValue({ query } as LockManager);
+  show(createElement(OtherInstanceLoggedIn));
+  const press = () =>
+    screen.getByRole('button', { name: 'views.otherInstanceLoggedIn.button.reloadApplication' }).click();
+  const ask = vi.spyOn(shell.dialogs, 'show').mockRejectedValueOnce(undefined).mockResolvedValueOnce(true);
+  press();
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce());
+  await settle();
+  expect(reload).not.toHaveBeenCalled();
+  press();
+  await vi.waitFor(() => expect(reload).toHaveBeenCalledOnce());
 });
