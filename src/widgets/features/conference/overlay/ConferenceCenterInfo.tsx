@@ -125,10 +125,15 @@ function StageHint({ hint }: { hint: Hint }) {
     </button>
   );
 
+  const looks = [
+    !hint.icon && 'is-waiting',
+    hint.icon === 'person' && 'is-alone',
+    isSettling && 'is-settling',
+  ];
   return (
     <div
       key={hint.text}
-      className={`conference-center-info-wrapper ${hint.icon ? '' : 'is-waiting'} ${isSettling ? 'is-settling' : ''}`}
+      className={['conference-center-info-wrapper', ...looks.filter(Boolean)].join(' ')}
       onKeyDownCapture={onKeyDownCapture}
     >
       <span className="conference-hint-sign">
