@@ -2,9 +2,10 @@ import { useEffect, useRef, useState, type KeyboardEvent } from 'react';
 
 import { focusedControl } from '../../../../ui/dialogs/focusedControl.ts';
 import { useFocusInside } from '../../../../ui/dialogs/useFocusInside.ts';
-import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
 import { ControlButton } from './ControlButton.tsx';
+import { createPresses } from './presses.ts';
 import type { OfferedEntry } from './toolbarEntries.ts';
 
 /** The entries for which the bar has no room. */
@@ -31,6 +32,7 @@ const STEPS: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 };
 
 function OptionList({ entries, onClose }: { entries: OfferedEntry[]; onClose(): void }) {
   const widgets = useWidgets();
+  const press = useService(createPresses);
   const t = useTexts();
   const box = useRef<HTMLDialogElement>(null);
   const [opener] = useState(focusedControl);
@@ -61,18 +63,18 @@ function OptionList({ entries, onClose }: { entries: OfferedEntry[]; onClose(): 
         tabIndex={-1}
       >
         <div role="menu" aria-label={t('reusable.additional-options')}>
-          {entries.map(({ id, icon, text, isDisabled, press }) => (
+          {entries.map((entry) => (
             <button
-              key={id}
+              key={entry.id}
               type="button"
               role="menuitem"
               className="menu-item"
-              disabled={isDisabled}
-              onClick={() => press(widgets)}
+              disabled={entry.isDisabled}
+              onClick={() => press(entry)}
               vuzix-focus="true"
             >
-              {typeof icon === 'string' ? <ConferenceIcon value={icon} /> : icon}
-              <span className="display-text">{t(text)}</span>
+              {typeof entry.icon === 'string' ? <ConferenceIcon value={entry.icon} /> : entry.icon}
+              <span className="display-text">{t(entry.text)}</span>
             </button>
           ))}
         </div>

@@ -1,4 +1,4 @@
-import { useEffect, useReducer, useRef, type ComponentProps, type MouseEvent } from 'react';
+import { useEffect, useReducer, type MouseEvent } from 'react';
 
 import { useSettling } from '../../../../ui/hooks/useSettling.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
@@ -12,6 +12,7 @@ import { AdditionalOptionsMenu } from './AdditionalOptionsMenu.tsx';
 import { ControlButton } from './ControlButton.tsx';
 import { FloatingToolbar } from './FloatingToolbar.tsx';
 import { calculateMaxButtonsToDisplay, layOut } from './layOut.ts';
+import { createPresses } from './presses.ts';
 import { offeredEntries, watchEntries, type OfferedEntry } from './toolbarEntries.ts';
 
 const classesFor = ({ isLasting, isOn, isWarning }: OfferedEntry) =>
@@ -28,6 +29,7 @@ export function BottomToolbar() {
   const widgets = useWidgets();
   const { platformService, vuzixFocusNavigator } = widgets;
   const conference = useService(createConference);
+  const press = useService(createPresses);
   const t = useTexts();
   const inputs = useControlInputs();
   const { width, height } = useWindowSize();
@@ -58,9 +60,8 @@ export function BottomToolbar() {
   return (
     <FloatingToolbar position="bottom-center" className={`${menu} ${isSettling ? 'is-settling' : ''}`}>
       {buttons.map((entry) => (
-        <SwitchButton
+        <ControlButton
           key={entry.id}
-          does={entry.text}
           icon={entry.icon}
           label={t(entry.label ?? entry.text)}
           className={classesFor(entry)}
@@ -70,7 +71,7 @@ export function BottomToolbar() {
           disabled={entry.isDisabled || isBlocked}
           isFinal={!entry.isFirst}
           onMouseDown={keepWriting}
-          onClick={() => entry.press(widgets)}
+          onClick={() => press(entry)}
         />
       ))}
       {overflow.length > 0 && <AdditionalOptionsMenu entries={overflow} disabled={isBlocked} />}
@@ -82,39 +83,5 @@ export function BottomToolbar() {
         onClick={() => conference.hangupConference()}
       />
     </FloatingToolbar>
-  );
-}
-
-/** In ms. Nobody has seen yet what another member has switched since. */
-const UNSEEN = 700;
-/** In ms. What is switched later than this after an own press, which may have come to nothing, was another member. */
-const LONGEST_SWITCHING = 5000;
-
-/**
- * Two members may mean to switch the same thing at once, and the later press would undo the first. So the button takes no
- * press for a moment after another member has switched it.
- */
-function SwitchButton({ does, onClick, ...props }: ComponentProps<typeof ControlButton> & { does: string }) {
-  const button = useRef<HTMLButtonElement>(null);
-  const known = useRef(does);
-  const pressedAt = useRef(-Infinity);
-
-  useEffect(() => {
-    if (known.current === does) return;
-    known.current = does;
-    if (performance.now() - pressedAt.current > LONGEST_SWITCHING)
-      button.current?.animate({ pointerEvents: ['none', 'none'] }, UNSEEN);
-    pressedAt.current = -Infinity;
-  }, [does]);
-
-  return (
-    <ControlButton
-      ref={button}
-      onClick={(event) => {
-        pressedAt.current = performance.now();
-        onClick?.(event);
-      }}
-      {...props}
-    />
   );
 }

@@ -1,16 +1,17 @@
 import { useEffect, useReducer } from 'react';
 
 import { CallStrip } from '../../../../ui/CallStrip.tsx';
-import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
 import { useControlInputs } from '../overlay/controlInputs.ts';
 import { microphoneEntry } from './deviceEntries.ts';
 import { microphoneButton } from './microphoneButton.ts';
+import { createPresses } from './presses.ts';
 
 /** Shows the call's buttons at the edge of a dialog that covers the toolbar. */
 export function CallBelowDialog() {
-  const widgets = useWidgets();
   const conference = useService(createConference);
+  const press = useService(createPresses);
   const t = useTexts();
   const inputs = useControlInputs();
   const [, redraw] = useReducer((count: number) => count + 1, 0);
@@ -19,7 +20,7 @@ export function CallBelowDialog() {
     <CallStrip
       since={inputs.call.time}
       microphone={microphoneButton(inputs, t)}
-      onMicrophone={() => microphoneEntry.press(widgets)}
+      onMicrophone={() => press(microphoneEntry)}
       hangUpLabel={t('conference.additional-buttons.ariaLabel.hangup')}
       onHangUp={() => conference.hangupConference()}
     />

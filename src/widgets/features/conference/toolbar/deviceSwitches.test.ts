@@ -173,3 +173,25 @@ test.each([
   const isPressed = (name: string) => screen.getByRole('button', { name }).getAttribute('aria-pressed');
   expect(['Mute', 'Video'].map(isPressed)).toEqual(pressed);
 });
+
+test.each([
+  ['by another member just now stays off for who wanted that, too', false, 100, 0],
+  ['by another member a while ago is switched on by a press', false, 800, 1],
+  ['by an own press is switched on by the next one', true, 100, 1],
+])('a microphone that was switched off %s', async (_, isOwn, rest, openings) => {
+  const { widgets, update } = await showPart(createElement(BottomToolbar));
+  const { mediaStreams } = widgets.service(createConference);
+  const open = vi.spyOn(mediaStreams, 'acquireUserStream').mockReturnValue(new Promise(() => {}));
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const eve = member('Eve', { skills: { mute_session: towards('me'), unmute_session: towards('me') } });
+  const press = () => act(() => screen.getByRole('button', { name: 'Mute' }).click());
+  for (const muted of [false, true]) {
+    const audio = { ...eve.live.audio, isConnected: true, send: true, muted };
+    if (muted && isOwn) press();
+    update(connected({ ...eve, live: { ...eve.live, audio } }));
+  }
+  vi.advanceTimersByTime(rest);
+  press();
+  expect(open).toHaveBeenCalledTimes(openings);
+});

@@ -7,6 +7,7 @@ import { createShownMicrophone } from '../bridge/liveMedia.ts';
 import { createConference } from '../conference.ts';
 import { controlInputs, type ControlInputs } from '../overlay/controlInputs.ts';
 import { microphoneEntry } from './deviceEntries.ts';
+import { createPresses } from './presses.ts';
 
 /** The microphone's button, as it is also shown by dialogs and tools that cover the toolbar. */
 export function microphoneButton(inputs: ControlInputs, t: TextTable): MicrophoneButton | undefined {
@@ -26,6 +27,7 @@ export function microphoneButton(inputs: ControlInputs, t: TextTable): Microphon
 /** The shell's tools cover the toolbar, too: they show its microphone, and press it. */
 export function lendMicrophone(widgets: Widgets, signal: AbortSignal): void {
   const { service, shellBridge, translationService, widgetsStore } = widgets;
+  const press = service(createPresses);
   const shown = service(createShownMicrophone);
   const show = () =>
     shown.set(microphoneButton(controlInputs(widgets, widgetsStore.getState()), translationService.get()));
@@ -35,5 +37,5 @@ export function lendMicrophone(widgets: Widgets, signal: AbortSignal): void {
     ends.forEach((end) => end());
     shown.set(undefined);
   });
-  shellBridge.on('conference:toggle-microphone', () => microphoneEntry.press(widgets), { signal });
+  shellBridge.on('conference:toggle-microphone', () => press(microphoneEntry), { signal });
 }
