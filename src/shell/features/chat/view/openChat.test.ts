@@ -119,7 +119,7 @@ test('typing is told once a second and taken back; that of somebody who is gone 
   expect(typing.other.get()).toBe('');
 });
 
-test('nothing that was written is lost: not to a refused file, a failed upload, or its length', async () => {
+test('nothing that was written is lost: not to a refused file, a failed upload, its length, or a closed area', async () => {
   const answers = { 'GET /api/files/config': RULES, [UPLOAD]: new RequestError(422, { detail: 'infected' }) };
   const { shell, toasts, bodies } = await testChat({ answers });
   const draft = createChatDraft(shell, WITH_KIM, () => {});
@@ -141,7 +141,8 @@ test('nothing that was written is lost: not to a refused file, a failed upload, 
   draft.write('x'.repeat(1025));
   draft.send();
   await settle();
-  expect([bodies('chat:message'), draft.written.get().text.length]).toEqual([[], 1025]);
+  const { text, files } = draft.written.get();
+  expect([bodies('chat:message'), text.length, files]).toEqual([[], 1025, [small]]);
 });
 
 test('a refused file is told the limit that stopped it', async () => {

@@ -146,6 +146,16 @@ test('a snapshot that waited for the line belongs to its own call, though anothe
   expect(sent()).toEqual([]);
 });
 
+test.each([
+  ['an invited guest by their number', {}, '123456789'],
+  ['a colleague by their address', { token: 'secret' }, 'eve'],
+])('the server knows whose snapshot it is: %s', async (_, tokens, id) => {
+  const { widgets } = await showPart(null, {}, {}, { serviceID: '123456789', ...tokens });
+  const upload = vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'seen.jpg' });
+  await widgets.service(createSnapshots).takeConferenceSnapshot({ imageData: image.src });
+  expect(upload.mock.lastCall?.[1]).toMatchObject({ body: { id } });
+});
+
 test("another snapshot's file is not taken for the photo that is still on its way", async () => {
   const { widgets, publish, update, taken, snapShot, close, sent } = await lookAtSnapshot();
   vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'own.jpg' });
