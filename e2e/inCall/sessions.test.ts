@@ -53,6 +53,10 @@ test('notes and invitations travel with the session, also those that were never 
   await invitations.press('Enter');
   await button(expert, '+491711234567').waitFor();
   await invitations.fill('nobody 1');
+  await invitations.press('Enter');
+  await expert.widgets.getByText('The input is incorrect.').waitFor();
+  // A slip is mended, not typed anew.
+  expect(await invitations.inputValue()).toBe('nobody 1');
   await button(expert, /^Create service session$/).dispatchEvent('click');
   await expert.widgets.getByText('The input is incorrect.').waitFor();
   await invitations.fill('jane@example.org');

@@ -139,8 +139,9 @@ it('leads the keys back into the call once a guest has their answer', async () =
 async function miss(cut: () => void) {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   cut();
+  await act(async () => void vi.advanceTimersByTime(1900));
   expect(isAsking()).toBe(false);
-  await act(async () => void vi.advanceTimersByTime(2000));
+  await act(async () => void vi.advanceTimersByTime(100));
   vi.useRealTimers();
 }
 

@@ -439,10 +439,25 @@ it('runs a record that comes without its empty parts', async () => {
   expect(ticks()).toEqual([true]);
 });
 
+const picture = (id: string) => [{ id, name: id, fileType: 'image' }];
+const withPictures = (...ids: string[]) => ids.map((id) => aStep(id, { files: picture(id), inlineFile: id }));
+
+it('loads the pictures of all steps with the first one, for there may be no line at the next', async () => {
+  const loaded: unknown[] = [];
+  class Picture {
+    set src(address: string) {
+      loaded.push(address.split('/').at(-1));
+    }
+  }
+  vi.stubGlobal('Image', Picture);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await showRun({ steps: withPictures('Oil', 'Lid', 'Seal') });
+  await press('Start');
+  expect(loaded).toEqual(['Oil', 'Lid', 'Seal']);
+});
+
 it('shows the new version where a file was replaced while somebody follows the instruction', async () => {
-  const picture = (id: string) => [{ id, name: id, fileType: 'image' }];
-  const steps = (...ids: string[]) => ids.map((id) => aStep(id, { files: picture(id), inlineFile: id }));
-  let stored = anInstruction('Pump', { steps: steps('Oil', 'Lid') });
+  let stored = anInstruction('Pump', { steps: withPictures('Oil', 'Lid') });
   const notify = vi.fn();
   await showRun({}, { 'GET instructions/Pump': () => stored }, { notify });
   await press('Start', 'Next');
@@ -451,7 +466,7 @@ it('shows the new version where a file was replaced while somebody follows the i
   await button('Try again');
   expect(notify).not.toHaveBeenCalled();
 
-  const [oil, lid] = steps('Oil', 'Lid');
+  const [oil, lid] = withPictures('Oil', 'Lid');
   const newer = { ...lid!, files: picture('Cover'), inlineFile: 'Cover' };
   stored = anInstruction('Pump', { steps: [oil!, aStep('New'), newer] });
   await press('Try again');
