@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { NotificationRecord } from '../../../protocol/notifications.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell } from '../../testing.tsx';
@@ -380,6 +381,29 @@ it('a tapped push message waits until the start knows who is here', async () => 
   shell.auth.setCurrentUser(me);
   broadcasts.send('application:started');
   expect(openChat).toHaveBeenCalledExactlyOnceWith(msg);
+});
+
+it('a phone is registered for push messages though the first request got lost', async () => {
+  const call = 'PUT /api/users/me/pushInfo';
+  const answers = [new RequestError(0), {}];
+  const { page, register, requests, shell } = await setUp({ [call]: () => answers.shift() });
+  register();
+  shell.storage.data.token = 'secret';
+  Object.assign(page.notifications, { pushToken: 'phone', pushType: 'fcm' });
+  document.dispatchEvent(new Event('PushTokenRegistration'));
+  await settle();
+  expect(requests.filter((one) => one.call === call)).toHaveLength(2);
+});
+
+it('"Delete all" takes nothing away without a line, for the server would also delete what came meanwhile', async () => {
+  const { ids, receive, register, sent, service, toasts } = await setUp();
+  const deletions = () => sent.filter(([name]) => name === 'notification:dismissAllNotifications').length;
+  receive('notification:new', invitation('1'));
+  service.dismissAllNotifications();
+  expect([ids(), deletions(), toasts()]).toEqual([['1'], 0, ['general.label.systemNotReachable']]);
+  register();
+  service.dismissAllNotifications();
+  expect([ids(), deletions()]).toEqual([[], 1]);
 });
 
 it('does what a tapped push message asks for, once', async () => {
