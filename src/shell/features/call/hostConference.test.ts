@@ -4,6 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { TO_WIDGETS } from '../../../protocol/bridge.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
+import { IN_CALL } from '../../core/connection.ts';
 import { fakeFrame, settle } from '../../core/fakes.ts';
 import { BACK_BUTTON, type DialogProps } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
@@ -55,6 +56,22 @@ async function setUp({ isSlow = false } = {}) {
     sessionControl,
   };
 }
+
+test('other windows know of a call until it is left, for a second client would end it', async () => {
+  const held = new Set<string>();
+  const request = async (name: string, _: object, work: () => Promise<void>) => {
+    held.add(name);
+    await work();
+    held.delete(name);
+  };
+  Object.defineProperty(navigator, 'locks', { configurable: true, value: { request } });
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'locks'));
+  const { conference } = await setUp();
+  expect([...held]).toEqual([IN_CALL]);
+  conference.leave();
+  await settle();
+  expect([...held]).toEqual([]);
+});
 
 test('the screen learns its call at the handshake, and what to capture with the moment it joins', async () => {
   const { report, sent, onJoined } = await setUp();
