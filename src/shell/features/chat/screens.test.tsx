@@ -11,6 +11,7 @@ import GroupSettingsDialog from './group/GroupSettingsDialog.tsx';
 import NewGroupDialog from './group/NewGroupDialog.tsx';
 import { ChatButton } from './list/ChatButton.tsx';
 import ChatPage from './list/ChatPage.tsx';
+import { ChooseChatsDialog } from './list/ChatsDialog.tsx';
 import PreviewDialog from './message/PreviewDialog.tsx';
 import { fromKim, KIM, ME, NEWEST, PEEK, testChat, UPLOAD, WITH_KIM } from './testing.ts';
 import ChatDialog from './view/ChatDialog.tsx';
@@ -303,6 +304,21 @@ test("a group's settings keep what was typed when the contacts don't load, and l
   await press('general.button.tryAgain');
   fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'Max' } });
   expect(screen.getByRole('button', { name: /Max/ })).toBeTruthy();
+});
+
+test('a message can go to a colleague without a chat, also when it is sent before the server has made one', async () => {
+  const { answer, arrive } = lateAnswer();
+  const max = { ...KIM, _id: 'max', name: 'Max' };
+  const { show } = await testChat({
+    answers: { 'GET /api/users/me/contacts': [max], 'POST /api/chats': answer },
+  });
+  const close = vi.fn<(chosen?: unknown) => void>();
+  await doing(() => show(<ChooseChatsDialog locals={{}} close={close} cancel={close} />));
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'Max' } });
+  await press(/Max/);
+  await press('Save');
+  arrive({ ...WITH_KIM, _id: 'with-max', participants: [{ user: ME }, { user: max }] });
+  expect(await close.mock.calls[0]?.[0]).toMatchObject([{ _id: 'with-max' }]);
 });
 
 test('the page says when its list does not load, and gives way to the contacts when the chat is gone', async () => {
