@@ -36,6 +36,12 @@ test('a single sign-on comes back with a token and is told to the client', async
   expect(check.ssoInfo).toEqual({ type: 'oidc', name: 'company' });
 });
 
+test('the client opens the sign-in page by a form, and Back leads to it once more', async () => {
+  const address = `${platform.address}/auth/oidc/company/login`;
+  const { status, headers } = await fetch(address, { method: 'POST', redirect: 'manual' });
+  expect([status, headers.get('Location')]).toEqual([303, '/auth/oidc/company/login']);
+});
+
 test.each([
   [{ useFederation: true, isOwnEmail: false }, 'technician@example.com', 403],
   [{ useFederation: false, isOwnEmail: true }, 'technician@example.com', 303],

@@ -10,8 +10,10 @@ import { createConference } from '../conference.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import { createNotices } from '../notices/notices.ts';
 import { BottomToolbar } from './BottomToolbar.tsx';
+import { microphoneEntry } from './deviceEntries.ts';
 import { createDeviceSwitches } from './deviceSwitches.ts';
 import { lendMicrophone } from './microphoneButton.ts';
+import { createPresses } from './presses.ts';
 
 test.each([
   ['a camera that does not start is told', new DOMException('', 'AbortError'), 'CAM_ERROR_ACCESS'],
@@ -179,19 +181,21 @@ test.each([
   ['by another member a while ago is switched on by a press', false, 800, 1],
   ['by an own press is switched on by the next one', true, 100, 1],
 ])('a microphone that was switched off %s', async (_, isOwn, rest, openings) => {
-  const { widgets, update } = await showPart(createElement(BottomToolbar));
+  const { widgets, update } = await showPart(null);
   const { mediaStreams } = widgets.service(createConference);
+  // The devices follow the conference before anything else does.
+  widgets.widgetsStore.subscribe(() => mediaStreams.registerStream('audio', 'local', createStream()));
   const open = vi.spyOn(mediaStreams, 'acquireUserStream').mockReturnValue(new Promise(() => {}));
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const eve = member('Eve', { skills: { mute_session: towards('me'), unmute_session: towards('me') } });
-  const press = () => act(() => screen.getByRole('button', { name: 'Mute' }).click());
+  const press = widgets.service(createPresses);
   for (const muted of [false, true]) {
     const audio = { ...eve.live.audio, isConnected: true, send: true, muted };
-    if (muted && isOwn) press();
+    if (muted && isOwn) press(microphoneEntry);
     update(connected({ ...eve, live: { ...eve.live, audio } }));
   }
   vi.advanceTimersByTime(rest);
-  press();
+  press(microphoneEntry);
   expect(open).toHaveBeenCalledTimes(openings);
 });

@@ -1,4 +1,6 @@
+import type { ConferenceState } from '../../../../protocol/conference.ts';
 import type { Widgets } from '../../../app/widgets.ts';
+import { conferenceSlice } from '../conferenceSlice.ts';
 import { controlInputs } from '../overlay/controlInputs.ts';
 import { offeredEntries, watchEntries } from './toolbarEntries.ts';
 import type { ToolbarEntry } from './toolbarEntry.ts';
@@ -17,19 +19,23 @@ export function createPresses(widgets: Widgets) {
   const texts = new Map<string, string>();
   const pressed = new Map<string, number>();
   const switched = new Map<string, number>();
+  let seen: ConferenceState | undefined;
   const isWithin = (time: number, at = -Infinity) => performance.now() - at < time;
 
-  function look(isFromServer = false) {
+  function look() {
+    const { call } = conferenceSlice.of(widgetsStore.getState());
+    // This device opens and closes its microphone and camera by itself, too.
+    const isFromOthers = call !== seen;
+    seen = call;
     for (const { id, text } of offeredEntries(controlInputs(widgets, widgetsStore.getState()))) {
-      const isOwn = !isFromServer || isWithin(LONGEST_SWITCHING, pressed.get(id));
-      if (texts.has(id) && texts.get(id) !== text && !isOwn) switched.set(id, performance.now());
+      const isNews = isFromOthers && texts.has(id) && texts.get(id) !== text;
+      if (isNews && !isWithin(LONGEST_SWITCHING, pressed.get(id))) switched.set(id, performance.now());
       texts.set(id, text);
     }
   }
   look();
-  widgetsStore.subscribe(() => look(true));
-  // This device opens and closes its microphone and camera by itself, too.
-  watchEntries(widgets, () => look());
+  widgetsStore.subscribe(look);
+  watchEntries(widgets, look);
 
   return (entry: ToolbarEntry): void => {
     if (isWithin(UNSEEN, switched.get(entry.id))) return;
