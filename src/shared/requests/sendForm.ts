@@ -3,6 +3,8 @@ import { changes, forms } from './openRequests.ts';
 
 /** A line that carries nothing for so long is lost. */
 const PATIENCE = 60_000;
+/** In ms, once all has arrived: a server may look through a long video before it answers. */
+const PATIENCE_FOR_ANSWER = 180_000;
 /**
  * In ms. What rests for so long once there is a new line hangs on the former one, and holds up all else. On a weak line,
  * which uploads alone can silence, the last bytes and the answer take seconds.
@@ -41,6 +43,7 @@ export function sendForm(
       wait(PATIENCE);
       onProgress((loaded / total) * 100);
     });
+    request.upload.addEventListener('load', () => wait(PATIENCE_FOR_ANSWER));
     changes.add(request);
     forms.add(doubt);
     request.addEventListener('loadend', () => {

@@ -165,6 +165,18 @@ test('a connection that carries nothing any more ends, and so does the next one;
   expect([screen.getByRole('status').textContent, rows()]).toEqual(['a.pdf', []]);
 });
 
+test('a server may look through a file for minutes before it answers', async () => {
+  vi.useFakeTimers();
+  render(<Editor />);
+  await choose('a.pdf');
+  act(() => FakeRequest.sent[0]!.progress(200));
+  FakeRequest.sent[0]!.upload.dispatchEvent(new Event('load'));
+  await act(() => vi.advanceTimersByTimeAsync(170_000));
+  vi.useRealTimers();
+  await act(async () => FakeRequest.sent[0]!.end(200, answerOf('a.pdf')));
+  expect([FakeRequest.sent.length, screen.getByRole('status').textContent]).toEqual([1, 'a.pdf']);
+});
+
 test('what hangs on a lost line goes out again seconds after its return, and what moves goes on', async () => {
   vi.useFakeTimers();
   const socket = events<SocketEvents>();
