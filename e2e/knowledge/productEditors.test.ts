@@ -83,7 +83,8 @@ test('what the expert puts into the catalogue, the technician finds and follows'
   await widgets.getByText('The URL is invalid.').waitFor();
   expect(await button(expert, 'Apply').isDisabled()).toBe(true);
   await look(expert, 'the links');
-  await field(expert, 'URL').fill('example.com/fans');
+  // A pasted address often brings a blank along.
+  await field(expert, 'URL').fill('example.com/fans ');
   await button(expert, 'Apply').click();
   await look(expert, 'the product editor');
 
