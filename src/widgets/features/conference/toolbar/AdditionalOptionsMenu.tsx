@@ -32,7 +32,7 @@ const STEPS: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 };
 
 function OptionList({ entries, onClose }: { entries: OfferedEntry[]; onClose(): void }) {
   const widgets = useWidgets();
-  const press = useService(createPresses);
+  const { press } = useService(createPresses);
   const t = useTexts();
   const box = useRef<HTMLDialogElement>(null);
   const [opener] = useState(focusedControl);

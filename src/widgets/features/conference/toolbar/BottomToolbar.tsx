@@ -29,7 +29,8 @@ export function BottomToolbar() {
   const widgets = useWidgets();
   const { platformService, vuzixFocusNavigator } = widgets;
   const conference = useService(createConference);
-  const press = useService(createPresses);
+  const { held, press } = useService(createPresses);
+  const heldEntries = useValue(held);
   const t = useTexts();
   const inputs = useControlInputs();
   const { width, height } = useWindowSize();
@@ -69,6 +70,7 @@ export function BottomToolbar() {
           inProgress={entry.inProgress}
           title={t(entry.text)}
           disabled={entry.isDisabled || isBlocked}
+          aria-disabled={heldEntries.includes(entry.id) || undefined}
           isFinal={!entry.isFirst}
           onMouseDown={keepWriting}
           onClick={() => press(entry)}

@@ -11,7 +11,7 @@ import { createPresses } from './presses.ts';
 /** Shows the call's buttons at the edge of a dialog that covers the toolbar. */
 export function CallBelowDialog() {
   const conference = useService(createConference);
-  const press = useService(createPresses);
+  const { press } = useService(createPresses);
   const t = useTexts();
   const inputs = useControlInputs();
   const [, redraw] = useReducer((count: number) => count + 1, 0);

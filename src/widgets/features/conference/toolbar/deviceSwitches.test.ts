@@ -189,7 +189,7 @@ test.each([
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const eve = member('Eve', { skills: { mute_session: towards('me'), unmute_session: towards('me') } });
-  const press = widgets.service(createPresses);
+  const { press } = widgets.service(createPresses);
   for (const muted of [false, true]) {
     const audio = { ...eve.live.audio, isConnected: true, send: true, muted };
     if (muted && isOwn) press(microphoneEntry);

@@ -27,7 +27,7 @@ export function microphoneButton(inputs: ControlInputs, t: TextTable): Microphon
 /** The shell's tools cover the toolbar, too: they show its microphone, and press it. */
 export function lendMicrophone(widgets: Widgets, signal: AbortSignal): void {
   const { service, shellBridge, translationService, widgetsStore } = widgets;
-  const press = service(createPresses);
+  const { press } = service(createPresses);
   const shown = service(createShownMicrophone);
   const show = () =>
     shown.set(microphoneButton(controlInputs(widgets, widgetsStore.getState()), translationService.get()));

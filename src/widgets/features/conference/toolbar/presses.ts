@@ -1,4 +1,5 @@
 import type { ConferenceState } from '../../../../protocol/conference.ts';
+import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { controlInputs } from '../overlay/controlInputs.ts';
@@ -18,9 +19,14 @@ export function createPresses(widgets: Widgets) {
   const { widgetsStore } = widgets;
   const texts = new Map<string, string>();
   const pressed = new Map<string, number>();
-  const switched = new Map<string, number>();
+  /** The entries that another member has switched just now. */
+  const held = state<readonly string[]>([]);
   let seen: ConferenceState | undefined;
-  const isWithin = (time: number, at = -Infinity) => performance.now() - at < time;
+
+  function hold(id: string) {
+    held.set([...held.get(), id]);
+    setTimeout(() => held.set(held.get().toSpliced(held.get().indexOf(id), 1)), UNSEEN);
+  }
 
   function look() {
     const { call } = conferenceSlice.of(widgetsStore.getState());
@@ -29,7 +35,7 @@ export function createPresses(widgets: Widgets) {
     seen = call;
     for (const { id, text } of offeredEntries(controlInputs(widgets, widgetsStore.getState()))) {
       const isNews = isFromOthers && texts.has(id) && texts.get(id) !== text;
-      if (isNews && !isWithin(LONGEST_SWITCHING, pressed.get(id))) switched.set(id, performance.now());
+      if (isNews && performance.now() - (pressed.get(id) ?? -Infinity) > LONGEST_SWITCHING) hold(id);
       texts.set(id, text);
     }
   }
@@ -37,9 +43,12 @@ export function createPresses(widgets: Widgets) {
   widgetsStore.subscribe(look);
   watchEntries(widgets, look);
 
-  return (entry: ToolbarEntry): void => {
-    if (isWithin(UNSEEN, switched.get(entry.id))) return;
-    pressed.set(entry.id, performance.now());
-    entry.press(widgets);
+  return {
+    held,
+    press(entry: ToolbarEntry): void {
+      if (held.get().includes(entry.id)) return;
+      pressed.set(entry.id, performance.now());
+      entry.press(widgets);
+    },
   };
 }
