@@ -184,6 +184,41 @@ test('the two keys of glasses stay inside a dialog, then go on behind it', async
   expect(await focused()).toBe('Form');
 });
 
+test('a number takes the digits of any script, and the wheel turned above it scrolls on', async () => {
+  const page = await open('FormInputs');
+  const field = page.getByRole('spinbutton', { name: 'Pressure' });
+  await field.click();
+  for (const digit of '۲٦0') await page.keyboard.insertText(digit);
+  expect(await field.inputValue()).toBe('260');
+  await page.mouse.wheel(0, 200);
+  await expect.poll(() => page.evaluate(() => window.scrollY)).toBeGreaterThan(0);
+  expect(await field.inputValue()).toBe('260');
+});
+
+test('half a date is a fault once one leaves it, until it is whole or gone', async () => {
+  const page = await open('DateField');
+  const field = page.getByRole('group', { name: 'Start date' });
+  const fault = page.getByText('The date is not complete.');
+  const year = field.getByRole('spinbutton').last();
+  await field.getByRole('spinbutton').first().click();
+  await page.keyboard.type('0430');
+  expect(await fault.count()).toBe(0);
+  await page.keyboard.press('Tab');
+  await fault.waitFor();
+  await year.click();
+  await page.keyboard.type('2027');
+  await fault.waitFor({ state: 'detached' });
+
+  await page.keyboard.press('Delete');
+  await page.keyboard.press('Tab');
+  await fault.waitFor();
+  await year.click();
+  await page.keyboard.press('ControlOrMeta+A');
+  await page.keyboard.press('Delete');
+  await page.keyboard.press('Tab');
+  await fault.waitFor({ state: 'detached' });
+});
+
 test('the keys of glasses choose a day and a time, and the last choice closes the calendar', async () => {
   const usual = judge.page.viewportSize()!;
   onTestFinished(() => judge.page.setViewportSize(usual));

@@ -4,6 +4,7 @@ import { lazy, Suspense, useEffect } from 'react';
 
 import type { FileConfig } from '../src/protocol/files.ts';
 import { darkTheme, lightTheme } from '../src/shared/theme.ts';
+import { takeAllDigits } from '../src/ui/inputs/takeAllDigits.ts';
 import { createKeyFocus } from '../src/ui/keyFocus.ts';
 import { KitContext, plainKit, useKit, type Kit } from '../src/ui/kit.ts';
 import { ThemedSnackbarProvider } from '../src/ui/notices/ThemedSnackbarProvider.tsx';
@@ -13,6 +14,8 @@ import { samples } from './samples.ts';
 
 import '../src/widgets/app/screen/styles.css';
 import './stage.css';
+
+takeAllDigits(document);
 
 const pieces = samples.map(({ name, load }) => ({ name, Sample: lazy(load) }));
 

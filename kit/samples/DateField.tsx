@@ -17,7 +17,13 @@ export default function DateFieldSample() {
         onChange={setStart}
         minutesStep={5}
       />
-      <DateField label="Start date" value={day} onChange={setDay} max={new Date(2030, 0, 1)} />
+      <DateField
+        label="Start date"
+        value={day}
+        onChange={setDay}
+        max={new Date(2030, 0, 1)}
+        helperText={Number.isNaN(day?.getTime()) ? 'The date is not complete.' : undefined}
+      />
       <KitContext value={{ ...kit, language: 'de' }}>
         <DateField
           withTime

@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import { FloatingEditorActionButtons } from '../../src/ui/inputs/FloatingEditorActionButtons.tsx';
 import { MultiSelectList, type MultiSelectEntry } from '../../src/ui/inputs/MultiSelectList.tsx';
+import { NumberField } from '../../src/ui/inputs/NumberField.tsx';
 import { SelectList } from '../../src/ui/inputs/SelectList.tsx';
 import { StyledTextField } from '../../src/ui/inputs/StyledTextField.tsx';
 import { TagInput } from '../../src/ui/inputs/TagInput.tsx';
@@ -28,6 +29,7 @@ const people: MultiSelectEntry<{ id: string }>[] = Array.from({ length: 5000 }, 
 
 export default function FormInputsSample() {
   const [title, setTitle] = useState('Changing the filter of a pump');
+  const [pressure, setPressure] = useState<number | null>(null);
   const [language, setLanguage] = useState(languages[0]!);
   const [team, setTeam] = useState(teams[0]!);
   const [selected, setSelected] = useState(['person-0', 'person-2']);
@@ -35,6 +37,7 @@ export default function FormInputsSample() {
   return (
     <div style={{ display: 'grid', gap: 24, maxWidth: 560, paddingBottom: 64 }}>
       <StyledTextField label="Title" value={title} onChange={({ target }) => setTitle(target.value)} />
+      <NumberField label="Pressure" value={pressure} onChange={setPressure} />
       <StyledTextField label="Not now" value="Disabled" disabled />
       <StyledTextField label="E-mail" value="nobody" error helperText="This is no e-mail address." />
       <SelectList icon="translate" items={languages} selectedItem={language} onSelect={setLanguage} />

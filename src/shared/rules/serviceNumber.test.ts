@@ -7,6 +7,7 @@ it.each([
   ['Service Number: 123-456-789', '123 456 789'],
   ['1234567890', '123 456 789'],
   ['1234', '123 4'],
+  ['۱۲۳ ٤٥٦ ๗๘９', '123 456 789'],
   ['no digit', ''],
 ])('reads %s as %s', (typed, shown) => {
   expect(inGroups(digitsOf(typed, 9))).toBe(shown);
