@@ -357,14 +357,15 @@ describe('strokes and labels', () => {
     expect(viewer.state.get().selected).toEqual([]);
   });
 
-  test('commands of others wait while a label is typed', async () => {
+  test('commands of others wait while a label is typed, which a press beside it keeps', async () => {
     const { viewer, over, stroke, hears } = await showViewer();
     await stroke([over(HOUSING)], { ctrlKey: true });
     await hears({ command: 'onSliderExplosion', value: 5 });
     expect(viewer.state.get().explosion.value).toBe(0);
+    fireEvent.change(screen.getByRole('textbox'), { target: { value: 'Leaks' } });
     fireEvent.pointerDown(document.body);
     await passes();
-    expect(viewer.state.get()).toMatchObject({ explosion: { value: 5 }, labels: [] });
+    expect(viewer.state.get()).toMatchObject({ explosion: { value: 5 }, labels: [{ text: 'Leaks' }] });
   });
 });
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 
 import type { ProgressState } from '../../../../protocol/training.ts';
 import { findRoute } from '../../../app/addresses/routes.ts';
@@ -139,8 +139,13 @@ describe('Start', () => {
     expect(screen.queryByRole('button', { name: /Contents|Prerequisites/ })).toBeNull();
   });
 
-  it('shows the result in the page when the browser refuses a window', async () => {
-    vi.spyOn(window, 'open').mockReturnValue(null);
+  it.each([
+    ['refuses a window', null, true],
+    ['shows no PDF itself', window, false],
+  ])('shows the result in the page when the browser %s', async (_, page, showsPdf) => {
+    vi.spyOn(window, 'open').mockReturnValue(page);
+    Object.defineProperty(navigator, 'pdfViewerEnabled', { value: showsPdf, configurable: true });
+    onTestFinished(() => void Reflect.deleteProperty(navigator, 'pdfViewerEnabled'));
     await open({ ...inState('Finished'), [RESULT]: {} });
     await press('Results');
     const frame = await screen.findByTitle<HTMLIFrameElement>('Results');

@@ -1,0 +1,36 @@
+// @vitest-environment happy-dom
+import { act, fireEvent, screen } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
+
+import type { DateFieldProps } from '../../../../ui/inputs/dates/DateField.tsx';
+import { showScreen } from '../../instructions/testing.tsx';
+import { monitoringSlice } from '../monitoringSlice.ts';
+import { FilterBar } from './FilterBar.tsx';
+
+vi.mock('../../../../ui/inputs/dates/DateField.tsx', () => ({
+  DateField: ({ label, onChange }: DateFieldProps) => (
+    <input aria-label={label} onChange={({ target }) => onChange(new Date(target.value))} />
+  ),
+}));
+
+const quickFilters = { options: [{ type: 'custom', label: 'Custom' }], chosen: 0, choose() {}, renew() {} };
+
+it('either end of a period can be typed first, also beyond the other', async () => {
+  const { widgets } = await showScreen(<FilterBar hasEnd quickFilters={quickFilters as never} />);
+  const type = (end: string, value: string) =>
+    act(() => fireEvent.change(screen.getByLabelText(end), { target: { value } }));
+  const period = () => {
+    const { filterStartDate, filterEndDate } = monitoringSlice.of(widgets.widgetsStore.getState());
+    return [filterStartDate, filterEndDate].map((date) => date?.toDateString().slice(4));
+  };
+  type('Start date', '2024-10-01T12:00');
+  type('End date', '2024-10-31T12:00');
+  type('Start date', '2024-11-01T12:00');
+  // On its way to the year, what is typed is a date of the first century.
+  type('End date', '0024-11-30T12:00');
+  type('End date', '2024-11-30T12:00');
+  expect(period()).toEqual(['Nov 01 2024', 'Nov 30 2024']);
+  type('End date', '2024-09-30T12:00');
+  type('Start date', '2024-09-01T12:00');
+  expect(period()).toEqual(['Sep 01 2024', 'Sep 30 2024']);
+});
