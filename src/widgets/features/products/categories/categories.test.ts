@@ -152,7 +152,7 @@ describe('the editor', () => {
     expect(asked.at(-1)?.body).toMatchObject({ category: { parentCategory: null } });
   });
 
-  test('a category whose new parent a colleague deletes is saved below what is left at the next press', async () => {
+  test('a category whose new parent a colleague deletes is saved below what is left at the next press, and the next one begins there', async () => {
     const { editor, browser, browsed, answer, asked } = start();
     editor.open();
     await vi.waitUntil(() => editor.draft.visit.get().phase === 'open', { interval: 1 });
@@ -168,6 +168,7 @@ describe('the editor', () => {
     expect(await again).toBe(true);
     const sent = asked.findLast(({ line }) => line === 'POST productCategory');
     expect(sent?.body).toMatchObject({ category: { parentCategory: 'a' } });
+    expect(ids(browsed().filters)).toBe('a');
   });
 
   test('a category that was deleted with those above it can be created anew', async () => {
