@@ -140,9 +140,10 @@ it('hands out all rows as they are sorted, with dates as texts, as often as want
   expect(rows[0]!.data.date).toBe(new Date(2024, 0, 9).toLocaleDateString());
 });
 
-it('becomes blocks in a narrow window', () => {
+it('becomes blocks in a narrow window, which has no search and shows all', () => {
   render(table());
   setWidth(768);
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: '^b$' } });
   expect(screen.getByRole('table')).toBeTruthy();
   setWidth(767);
   expect(screen.queryByRole('searchbox')).toBeNull();

@@ -7,6 +7,7 @@ import type { TeamRecord } from '../../../protocol/user.ts';
 import { startWidgets } from '../../app/testing.ts';
 import { createTranslationService } from '../../app/translations.ts';
 import { WidgetsContext } from '../../app/useWidgets.ts';
+import { showScreen } from '../instructions/testing.tsx';
 import { TeamContactsList } from './TeamContactsList.tsx';
 
 afterEach(cleanup);
@@ -55,6 +56,12 @@ function choose(group: string) {
   fireEvent.mouseDown(screen.getByRole('combobox'));
   fireEvent.click(screen.getByRole('option', { name: new RegExp(group) }));
 }
+
+it('shows colleagues who have come since the page was opened', async () => {
+  const list = <TeamContactsList selected={[]} onChange={() => {}} />;
+  await showScreen(list, { 'GET users/me/teams': teams });
+  await screen.findByRole('checkbox', { name: /^Anna/ });
+});
 
 it('waits for the teams, then lists each member once, and by group', async () => {
   const { onChange, setTeams } = await show();

@@ -16,11 +16,11 @@ function openForm(handedOver: object = {}, query = '') {
   const { widgets, server, shell, handOver } = startWidgets(plugin);
   vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new Error('No server'));
   handOver(handedOver);
-  const show = (shown = query, serviceId = '') =>
+  const show = (shown = query, serviceId = '', servicePassword = '') =>
     render(
       <WidgetsContext value={widgets}>
         <Provider store={widgets.widgetsStore}>
-          <ProvideServiceForm params={{ serviceId }} query={new URLSearchParams(shown)} />
+          <ProvideServiceForm params={{ serviceId, servicePassword }} query={new URLSearchParams(shown)} />
         </Provider>
       </WidgetsContext>,
     );
@@ -69,6 +69,14 @@ test('Shift and Tab lead back to a mistyped number at once', async () => {
   const { number } = await typeNumber();
   await userEvent.tab({ shift: true });
   expect(document.activeElement).toBe(number);
+});
+
+test("whoever comes by the customer's link only presses Enter", () => {
+  const form = openForm();
+  form.unmount();
+  form.show('', '123456789', '12345');
+  const [, password] = screen.getAllByRole<HTMLInputElement>('textbox');
+  expect([password!.value.replaceAll(' ', ''), document.activeElement]).toEqual(['12345', password]);
 });
 
 test("what was written over a link's notes stays during a look at the other tab", () => {

@@ -17,10 +17,8 @@ const SAVE = 'POST training/line';
 const CHECK = 'POST training/checkTrainingProgress/line';
 const { action } = trainingEditorSlice;
 
-const retitle = (title: string) =>
-  fireEvent.change(screen.getByRole('textbox', { name: 'Title of the training' }), {
-    target: { value: title },
-  });
+const titleField = () => screen.getByRole<HTMLInputElement>('textbox', { name: 'Title of the training' });
+const retitle = (title: string) => fireEvent.change(titleField(), { target: { value: title } });
 
 async function start(answers: Record<string, unknown>, courses: Course[] = []) {
   answers['GET instructions/lessons'] ??= [anInstruction('Valve'), anInstruction('Pump')];
@@ -79,7 +77,10 @@ describe('a new course', () => {
     retitle('Line');
     await press('Publish: German', 'Create');
     await screen.findByText(/a title must be defined/);
-    await press('OK', 'Withdraw: German', 'Create');
+    await press('OK');
+    // The form shows the title that is missing.
+    expect(titleField().value).toBe('');
+    await press('Withdraw: German', 'Create');
     await isBack();
     expect(sent['POST training/']).toMatchObject({
       course: { title: { en: 'Line' }, locales: ['en'], localesInEdit: ['de'], lessons: [], note: false },
