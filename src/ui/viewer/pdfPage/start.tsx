@@ -4,6 +4,7 @@ import './pdfPage.css';
 import { createRoot } from 'react-dom/client';
 
 import { state } from '../../../shared/state.ts';
+import { takeAllDigits } from '../../inputs/takeAllDigits.ts';
 import { createPdfPage, type PdfPage } from './pdfPage.ts';
 import { englishWords, Toolbar, type PdfWords } from './Toolbar.tsx';
 
@@ -18,6 +19,7 @@ const pdfPage = Object.assign(createPdfPage(area, file), {
   setWords: (own: Partial<PdfWords>) => words.set({ ...englishWords, ...own }),
 });
 (window as PdfWindow).pdfPage = pdfPage;
+takeAllDigits(document);
 
 // The browser would print and save this page instead of the document.
 const shortcuts: Record<string, () => Promise<void>> = {
