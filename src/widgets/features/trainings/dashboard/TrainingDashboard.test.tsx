@@ -4,7 +4,7 @@ import { describe, expect, it, onTestFinished, vi } from 'vitest';
 
 import type { ProgressState } from '../../../../protocol/training.ts';
 import { findRoute } from '../../../app/addresses/routes.ts';
-import { featuresSlice } from '../../../app/user/userSlice.ts';
+import { featuresSlice, meSlice } from '../../../app/user/userSlice.ts';
 import { button, press, showScreen } from '../../instructions/testing.tsx';
 import trainings from '../plugin.ts';
 import { aCourse, progressIn } from '../testing.ts';
@@ -25,7 +25,7 @@ async function open(answers: Record<string, unknown>, { isTrainer = false, navig
   answers[PROGRESS] ??= [];
   const shown = await showScreen(null, answers);
   const { widgetsStore, router } = shown.widgets;
-  const optional = { TRAINING_CARE: { isEnabled: isTrainer, hasToBeRole: [] } };
+  const optional = { TRAINING_CARE: { isEnabled: isTrainer, hasToBeRole: ['expert'] } };
   const features = featuresSlice.action('FEATURES/FEATURES_INIT', { featureList: { optional } });
   act(() => void widgetsStore.dispatch(features));
   router.go('/training');
@@ -79,6 +79,14 @@ it('shows the courses beside records that hold next to nothing', async () => {
     expect(document.body.textContent).not.toContain('NaN');
     cleanup();
   }
+});
+
+it('leaves technicians their own courses, though their team may edit trainings', async () => {
+  const { widgets } = await open({}, { isTrainer: true });
+  await screen.findByRole('tab', { name: 'Management' });
+  const user = { _id: 'eve', name: 'Eve', email: '', role: 'technician' as const };
+  act(() => void widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user })));
+  await screen.findByRole('tab', { name: 'My trainings' });
 });
 
 it('lets an expert who looks after no course make one', async () => {
