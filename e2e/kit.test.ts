@@ -195,6 +195,31 @@ test('a number takes the digits of any script, and the wheel turned above it scr
   expect(await field.inputValue()).toBe('260');
 });
 
+test('on a phone a finger scrolls past a slider without setting it, and past a long list', async () => {
+  const { page } = judge;
+  const usual = page.viewportSize()!;
+  const device = await page.context().newCDPSession(page);
+  await device.send('Emulation.setTouchEmulationEnabled', { enabled: true });
+  onTestFinished(async () => {
+    await device.detach();
+    await page.setViewportSize(usual);
+  });
+  await page.setViewportSize({ width: 360, height: 740 });
+  await open('FormInputs');
+  expect((await page.locator('.multi-select-list').boundingBox())!.height).toBeLessThan(0.65 * 740);
+
+  const slider = page.getByRole('slider', { name: 'Pass rate' });
+  const { x, y, width, height } = (await page.locator('.MuiSlider-root').boundingBox())!;
+  const touch = (...touchPoints: { x: number; y: number }[]) =>
+    device.send('Input.dispatchTouchEvent', {
+      type: touchPoints.length ? 'touchStart' : 'touchEnd',
+      touchPoints,
+    });
+  await touch({ x: x + 0.3 * width, y: y + height / 2 });
+  await touch();
+  expect(await slider.inputValue()).toBe('70');
+});
+
 test('half a date is a fault once one leaves it, until it is whole or gone', async () => {
   const page = await open('DateField');
   const field = page.getByRole('group', { name: 'Start date' });

@@ -1,3 +1,4 @@
+import Slider from '@mui/material/Slider';
 import { useState } from 'react';
 
 import { FloatingEditorActionButtons } from '../../src/ui/inputs/FloatingEditorActionButtons.tsx';
@@ -38,6 +39,7 @@ export default function FormInputsSample() {
     <div style={{ display: 'grid', gap: 24, maxWidth: 560, paddingBottom: 64 }}>
       <StyledTextField label="Title" value={title} onChange={({ target }) => setTitle(target.value)} />
       <NumberField label="Pressure" value={pressure} onChange={setPressure} />
+      <Slider defaultValue={70} aria-label="Pass rate" />
       <StyledTextField label="Not now" value="Disabled" disabled />
       <StyledTextField label="E-mail" value="nobody" error helperText="This is no e-mail address." />
       <SelectList icon="translate" items={languages} selectedItem={language} onSelect={setLanguage} />
