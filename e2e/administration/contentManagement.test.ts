@@ -89,7 +89,11 @@ test('an administrator changes the privacy policy for everybody, and takes it ba
   expect(await englishOf('privacy')).toMatch(/class="facts".*###name###.*<x-note>.*http-equiv="refresh"/s);
   expect((await request(platform, '/api/contentmanagement/title/privacy/html')).data).toContain('Last word');
 
-  await text.press('x');
+  await text.getByText('Last word').click();
+  for (const key of ['End', 'ControlOrMeta+Shift+ArrowLeft']) await page.keyboard.press(key);
+  await button(lead, 'Link address').click();
+  await page.keyboard.type('example.com\n, and more');
+  await text.getByRole('link', { name: 'word' }).waitFor();
   await button(lead, 'Back').click();
   await look(lead, 'the question before a change goes');
   await button(lead, 'Discard changes').click();
