@@ -113,12 +113,12 @@ test('Back leads up through the levels of the catalogue, and to the same one aft
   await choose('Products');
   await press(technician, 'Drives', 'Hydraulics');
   await expect.poll(() => pathOf(technician)).toEqual(['Product Catalog', 'Drives', 'Hydraulics']);
-  // One level up, and into another one.
-  await press(technician, 'Drives', 'Motors and gears');
-  await expect.poll(() => pathOf(technician)).toEqual(['Product Catalog', 'Drives', 'Motors and gears']);
+  // Two levels up at once, and into another one.
+  await press(technician, 'Product Catalog', 'Machine tools');
+  await expect.poll(() => pathOf(technician)).toEqual(['Product Catalog', 'Machine tools']);
   await choose('Chat');
   await page.getByText('Press line 4').first().waitFor();
-  for (const path of [['Drives', 'Motors and gears'], ['Drives'], []]) {
+  for (const path of [['Machine tools'], [], ['Drives'], []]) {
     await page.goBack();
     await expect.poll(() => pathOf(technician), PATIENT).toEqual(['Product Catalog', ...path]);
   }
