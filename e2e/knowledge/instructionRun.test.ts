@@ -474,6 +474,8 @@ test('glasses that are told what to press find the words on screen', async () =>
   await openRun(glasses, CURTAIN);
   await widgets.getByText('Open selection').waitFor();
   await looksRight(glasses, 'the start page');
+  await widgets.getByText('Open image').click();
+  await press(glasses, 'Close');
   await buttonOf(glasses, 'Scroll Down').dispatchEvent('click');
   await screenOf(glasses).waitForFunction(() => window.scrollY > 0);
   await press(glasses, 'Start');

@@ -5,6 +5,7 @@ import { fileAddress } from '../../../../ui/files/mediaFile.ts';
 import { ViewerModal } from '../../../../ui/files/ViewerModal.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
+import { VoiceHint } from '../../../../ui/voice/VoiceCommandChips.tsx';
 import { useTexts } from '../../../app/useWidgets.ts';
 
 import './runPicture.css';
@@ -18,7 +19,8 @@ interface RunPictureProps {
 /** A picture in the page; a press shows it in the viewer. */
 export function RunPicture({ file, maxHeight, voiceControlActive }: RunPictureProps) {
   const t = useTexts();
-  const { server } = useKit();
+  const { server, isHmt1 } = useKit();
+  const phrase = t('instructions.run.step.annyang.files.image.open');
   const [isOpen, setOpen] = useState(false);
   const [hasFailed, setFailed] = useState(false);
   if (hasFailed) {
@@ -35,7 +37,7 @@ export function RunPicture({ file, maxHeight, voiceControlActive }: RunPicturePr
       <button
         type="button"
         className="run-picture"
-        aria-label={t('instructions.run.step.annyang.files.image.open')}
+        aria-label={phrase}
         onClick={() => setOpen(true)}
         onContextMenu={(event) => event.preventDefault()}
         vuzix-focus="true"
@@ -46,6 +48,7 @@ export function RunPicture({ file, maxHeight, voiceControlActive }: RunPicturePr
           style={{ maxHeight }}
           onError={() => setFailed(true)}
         />
+        {isHmt1 && <VoiceHint phrase={phrase} />}
       </button>
       {isOpen && (
         <ViewerModal files={[file]} close={() => setOpen(false)} voiceControlActive={voiceControlActive} />
