@@ -396,7 +396,8 @@ it('a phone is registered for push messages though the first request got lost', 
 });
 
 it('"Delete all" takes nothing away without a line, for the server would also delete what came meanwhile', async () => {
-  const { ids, receive, register, sent, service, toasts } = await setUp();
+  const { ids, receive, register, sent, service, shell, toasts } = await setUp();
+  shell.app.trigger('disconnect');
   const deletions = () => sent.filter(([name]) => name === 'notification:dismissAllNotifications').length;
   receive('notification:new', invitation('1'));
   service.dismissAllNotifications();
