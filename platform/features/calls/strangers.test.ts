@@ -124,19 +124,23 @@ test.each([
   ],
   ['pdfviewer:syncMessage', { data: { url: '/x.pdf' } }],
   ['videosession:syncMessage', { data: { url: '/x.mp4' } }],
-] as const)('whoever may open nothing for the others can’t do it by %s either', async (event, message) => {
-  const invite = () => customer.emit(event, { method: 'INVITE', ...message, callID });
-  const heard = () => expert.heard.some(({ event }) => event.endsWith('Message'));
-  invite();
-  await expert.until(heard);
-  expert.heard.length = 0;
+  ['pdfviewer:syncMessage', { method: 'BYE' }],
+] as const)(
+  'whoever may open or close nothing for the others can’t do it by %s either',
+  async (event, message) => {
+    const invite = () => customer.emit(event, { method: 'INVITE', ...message, callID });
+    const heard = () => expert.heard.some(({ event }) => event.endsWith('Message'));
+    invite();
+    await expert.until(heard);
+    expert.heard.length = 0;
 
-  expert.act(callID, 'moderate_participant_role', { role: 'restricted' }, customer.serviceId);
-  await settle(expert, customer);
-  invite();
-  await settle(customer, expert);
-  expect(heard()).toBe(false);
-});
+    expert.act(callID, 'moderate_participant_role', { role: 'restricted' }, customer.serviceId);
+    await settle(expert, customer);
+    invite();
+    await settle(customer, expert);
+    expect(heard()).toBe(false);
+  },
+);
 
 test('a guest keeps the name under which he was let in', async () => {
   const guest = await admittedGuest();

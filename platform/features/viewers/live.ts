@@ -3,7 +3,7 @@ import { fieldsOf, textOf } from '../../core/fieldsOf.ts';
 import type { LiveFamily } from '../../core/live.ts';
 import { createConferences } from '../calls/conference/conferences.ts';
 import { memberOf, membersOf } from '../calls/conference/memory.ts';
-import { mayOpenForAll } from '../calls/conference/rules/features.ts';
+import { mayChangeForAll } from '../calls/conference/rules/features.ts';
 import { createSharedFiles } from './sharedFiles.ts';
 
 /** Relays what keeps a document or a video in step. */
@@ -17,7 +17,7 @@ export const syncMessages: LiveFamily = (live, { service }) => {
       const member = conference && memberOf(conference, id);
       const method = SYNC_METHODS.find((known) => known === asked);
       if (!conference || !member || !method) return;
-      if (method === 'INVITE' && !mayOpenForAll(conference.state, id)) return;
+      if (method !== 'SYNC' && !mayChangeForAll(conference.state, id)) return;
       // No other request opens the file to the members.
       if (method === 'INVITE' && user) sharedFiles.share(conference, textOf(fieldsOf(data).fileID), user);
       const from = { id, name: member.name };

@@ -56,8 +56,8 @@ export const closeFeaturesOf = (state: ConferenceState, { openers }: Memory, id:
     .filter(({ name }) => SHARED.get(name)?.needsOpener && openers.get(name) === id)
     .reduce((next, { name }) => close(next, name), state);
 
-/** Whether a member may open something on everybody's screen, whichever way they ask. */
-export function mayOpenForAll(state: ConferenceState, id: string): boolean {
+/** Whether a member may open or close something on everybody's screen, whichever way they ask. */
+export function mayChangeForAll(state: ConferenceState, id: string): boolean {
   const member = participantIn(state, 'activeArea', id);
   return member !== undefined && holdsSkill('feature', member);
 }

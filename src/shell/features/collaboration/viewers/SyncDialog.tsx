@@ -28,13 +28,18 @@ export function SyncDialog({ topic, heading, cancel, children }: SyncDialogProps
   const t = useTexts();
   const [isSyncOn, setSyncOn] = useState(false);
   const { id, wish } = use(InDialog);
-  /** The others go on with the file. */
-  const leaveAlone = ({ key }: KeyboardEvent) => key === 'Escape' && wish && dialogs.wish(id, 'conference');
+  /** The others go on with the file, and one can come back to it. */
+  const backToCall = () => dialogs.wish(id, 'conference');
+
+  const leaveByEscape = ({ key }: KeyboardEvent) => key === 'Escape' && wish && backToCall();
 
   const question = useRef<AbortController>(null);
   useEffect(() => () => question.current?.abort(), []);
   async function close() {
-    const hasCompany = callControl.getCallID() !== '' && !sessionControl.live.get().isAlone;
+    const { isAlone, isRestricted } = sessionControl.live.get();
+    const hasCompany = callControl.getCallID() !== '' && !isAlone;
+    // The server lets them close it for nobody else.
+    if (hasCompany && isRestricted) return wish ? backToCall() : cancel();
     const { signal } = (question.current = new AbortController());
     if (!hasCompany || (await mayCloseForAll(shell, 'dialog.sharedFile.confirm.close', signal))) cancel();
   }
@@ -62,7 +67,7 @@ export function SyncDialog({ topic, heading, cancel, children }: SyncDialogProps
   return (
     <>
       <DialogBar title={t(heading)} tools={toggleSync} onClose={close} />
-      <div className="viewers-content" role="presentation" onKeyDown={leaveAlone}>
+      <div className="viewers-content" role="presentation" onKeyDown={leaveByEscape}>
         {children}
       </div>
       <SplitFeature title={t(heading)} />

@@ -354,6 +354,15 @@ describe('the split view', () => {
     expect(conference()).toBe('split-support-conference-right-closed');
   });
 
+  test('whose role is restricted is back in the call by the button that closes the file for all others', async () => {
+    const { shell, invite, told } = await inCall();
+    await invite(PDF);
+    act(() => reportMedia(shell, { isRestricted: true }));
+    const before = told(PDF).length;
+    await press('general.button.close');
+    expect([conference(), told(PDF).length]).toEqual(['split-support-conference-right-open', before]);
+  });
+
   test('who was left without a goodbye reads that they are alone, and can hang up there', async () => {
     const { shell, invite } = await inCall({ platform: { android: true } });
     await invite(PDF);
