@@ -1,3 +1,4 @@
+import type { LiveMedia } from '../../../protocol/conference.ts';
 import type { Party } from '../../../protocol/connection.ts';
 import type {
   BoardStep,
@@ -52,6 +53,12 @@ export interface Session extends Opening {
   tellSaved(shapes: readonly WhiteboardShape[]): void;
   closeWhiteboard(): void;
 }
+
+/** Whether this member can change nothing on the board: they joined it so, or their role in the call is a restricted one. */
+export const onlyWatches = (
+  { isSpectator, callID }: Pick<Session, 'isSpectator' | 'callID'>,
+  { isRestricted }: Pick<LiveMedia, 'isRestricted'>,
+): boolean => isSpectator === true || (callID !== '' && isRestricted === true);
 
 /** Sends messages to the other members. */
 export interface BoardLine {

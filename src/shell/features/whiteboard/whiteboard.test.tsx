@@ -8,6 +8,7 @@ import { leaveDialog, topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { settle } from '../../core/fakes.ts';
 import { BACK_BUTTON } from '../../core/overlays/dialogs.ts';
 import type { Shell } from '../../core/shell.ts';
+import { reportMedia } from '../call/testing.ts';
 import { senderInCall } from '../collaboration/testing.tsx';
 import { createVideoSessionPlayerService } from '../collaboration/viewers/syncService.ts';
 import { loadPicture } from './pictures.ts';
@@ -430,6 +431,17 @@ test('a text that the keys have placed goes out by the next Enter', async () => 
   expect(told('whiteboard')).toContainEqual(
     expect.objectContaining({ message: 'DRAW', shape: expect.objectContaining({ text: 'Valve' }) }),
   );
+});
+
+test('whose role becomes a restricted one only watches the board, until it is a full one again', async () => {
+  const { shell, invite } = await inCall();
+  invite();
+  await screen.findByRole('application');
+  const offers = () => [button('general.button.close') !== null, screen.queryByRole('application') !== null];
+  for (const isRestricted of [true, false]) {
+    reportMedia(shell, { isRestricted });
+    expect(offers()).toEqual([!isRestricted, !isRestricted]);
+  }
 });
 
 test('only the board that was joined as a spectator has no toolbar', async () => {

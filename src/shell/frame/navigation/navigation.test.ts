@@ -52,10 +52,13 @@ describe('an entry of the menu', () => {
     expect(isHiddenEntry('EMPTY_WHITEBOARD', { ...guest, isConferencePage: true })).toBe(false);
   });
 
-  it.each(['BROWSER_SCREEN_SHARE', 'REMOTE_SETTINGS'])('%s is there unless the role is restricted', (id) => {
-    const roles = [false, true].map((isRestricted) => isHiddenEntry(id, { ...situation, isRestricted }));
-    expect(roles).toEqual([false, true]);
-  });
+  it.each(['BROWSER_SCREEN_SHARE', 'REMOTE_SETTINGS', 'EMPTY_WHITEBOARD'])(
+    '%s is there unless the role is restricted',
+    (id) => {
+      const roles = [false, true].map((isRestricted) => isHiddenEntry(id, { ...situation, isRestricted }));
+      expect(roles).toEqual([false, true]);
+    },
+  );
 });
 
 it('takes the usual list where a build has none', () => {

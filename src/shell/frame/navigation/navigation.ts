@@ -68,7 +68,7 @@ export interface MenuSituation {
 
 const needCompany = ['SCHEDULING', 'ACCOUNT_SETTINGS', 'BROWSER_SCREEN_SHARE', 'SCREEN_SHARE'];
 
-const needFullRole = ['BROWSER_SCREEN_SHARE', 'REMOTE_SETTINGS'];
+const needFullRole = ['BROWSER_SCREEN_SHARE', 'REMOTE_SETTINGS', 'EMPTY_WHITEBOARD'];
 
 /** Guests draw in a call only. */
 export const isHiddenEntry = (id: string, situation: MenuSituation): boolean =>

@@ -14,12 +14,19 @@ import type { Session } from '../session.ts';
 
 interface WhiteboardCanvasProps {
   session: Session;
+  isSpectator: boolean;
   controls: BoardControls;
   gestures: Gestures;
   picture: HTMLImageElement;
 }
 
-export function WhiteboardCanvas({ session, controls, gestures, picture }: WhiteboardCanvasProps) {
+export function WhiteboardCanvas({
+  session,
+  isSpectator,
+  controls,
+  gestures,
+  picture,
+}: WhiteboardCanvasProps) {
   const t = useTexts();
   const canvas = useRef<HTMLCanvasElement>(null);
   const { width, height } = boardSize(picture);
@@ -30,9 +37,10 @@ export function WhiteboardCanvas({ session, controls, gestures, picture }: White
 
   useLayoutEffect(() => {
     const life = new AbortController();
-    if (canvas.current) runCanvas(canvas.current, { session, controls, gestures, picture }, life.signal);
+    const parts = { session, isSpectator, controls, gestures, picture };
+    if (canvas.current) runCanvas(canvas.current, parts, life.signal);
     return () => life.abort();
-  }, [session, controls, gestures, picture]);
+  }, [session, isSpectator, controls, gestures, picture]);
 
   function pressKey(event: KeyboardEvent) {
     const { key, shiftKey, repeat, ctrlKey, metaKey, altKey } = event;
@@ -58,7 +66,7 @@ export function WhiteboardCanvas({ session, controls, gestures, picture }: White
       className="whiteboard-board"
       data-magnified={isMagnified || undefined}
       style={{ width: `min(100cqw, 100cqh * ${width / height})`, aspectRatio: width / height }}
-      {...(session.isSpectator ? {} : keys)}
+      {...(isSpectator ? {} : keys)}
     >
       <canvas ref={canvas} id="whiteboard-image">
         {t('dialog.whiteboard.ariaLabel.board')}

@@ -2,6 +2,7 @@ import { use, useEffect, useState } from 'react';
 
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { TitleId } from '../../../../ui/dialogs/titleId.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
@@ -14,7 +15,7 @@ import { createBoardControls } from '../drawing/boardControls.ts';
 import { createGestures, type Gestures } from '../drawing/gestures.ts';
 import { boardSize } from '../drawing/sizes.ts';
 import { availableColors } from '../drawing/tools.ts';
-import type { Session } from '../session.ts';
+import { onlyWatches, type Session } from '../session.ts';
 import { WhiteboardCanvas } from './WhiteboardCanvas.tsx';
 import { WhiteboardToolbar } from './WhiteboardToolbar.tsx';
 
@@ -34,6 +35,7 @@ function firstColor({ callControl, service }: Shell): string {
 export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Session>) {
   const shell = useShell();
   const t = useTexts();
+  const isSpectator = onlyWatches(session, useValue(shell.sessionControl.live));
   const title = t('feature.title.whiteboard');
   const [controls] = useState(() => createBoardControls(session, firstColor(shell)));
   const [board, setBoard] = useState<Board | 'loading' | 'failed'>('loading');
@@ -68,9 +70,7 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
       <h2 id={use(TitleId)} hidden>
         {title}
       </h2>
-      {!session.isSpectator && (
-        <WhiteboardToolbar session={session} controls={controls} gestures={gestures} />
-      )}
+      {!isSpectator && <WhiteboardToolbar session={session} controls={controls} gestures={gestures} />}
       <div className="whiteboard-dialog-content">
         {host && (
           <OtherServer host={host} onAgree={load}>
@@ -88,7 +88,9 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
             {leave}
           </>
         )}
-        {typeof board === 'object' && <WhiteboardCanvas session={session} controls={controls} {...board} />}
+        {typeof board === 'object' && (
+          <WhiteboardCanvas session={session} isSpectator={isSpectator} controls={controls} {...board} />
+        )}
       </div>
       {shell.callControl.getCallID() !== '' && <SplitFeature title={title} />}
     </div>

@@ -1,6 +1,6 @@
 import { BACK_BUTTON, type DialogOptions } from '../../../core/overlays/dialogs.ts';
 import type { Shell } from '../../../core/shell.ts';
-import type { Session } from '../session.ts';
+import { onlyWatches, type Session } from '../session.ts';
 import { WhiteboardDialog } from './WhiteboardDialog.tsx';
 
 export { offerToSave } from './saving.ts';
@@ -9,13 +9,18 @@ export { offerToSave } from './saving.ts';
  * Resolves when the dialog has gone, for whatever reason. The result is true when the person closed it with the phone's
  * button.
  */
-export async function showBoard({ broadcasts, callControl, dialogs }: Shell, session: Session) {
+export async function showBoard(
+  { broadcasts, callControl, dialogs, sessionControl }: Shell,
+  session: Session,
+) {
   const options: DialogOptions = {
     plain: true,
     fullscreen: true,
     kind: 'sharedTool',
     // Who only watches has no button that closes it. The others keep the board.
-    escapeToClose: session.isSpectator === true,
+    get escapeToClose() {
+      return onlyWatches(session, sessionControl.live.get());
+    },
     multiple: session.multiple,
     signal: session.life.signal,
   };

@@ -9,6 +9,7 @@ const RESIZE_REST = 100;
 
 interface Parts {
   session: Session;
+  isSpectator: boolean;
   controls: BoardControls;
   gestures: Gestures;
   picture: HTMLImageElement;
@@ -16,7 +17,7 @@ interface Parts {
 
 /** Keeps the canvas in step with the board, one painting a frame at most, and lets all but spectators draw on it. */
 export function runCanvas(canvas: HTMLCanvasElement, parts: Parts, signal: AbortSignal) {
-  const { session, controls, gestures, picture } = parts;
+  const { session, isSpectator, controls, gestures, picture } = parts;
   const size = boardSize(picture);
   const painter = createPainter(canvas, picture, size);
   let frame = 0;
@@ -52,5 +53,5 @@ export function runCanvas(canvas: HTMLCanvasElement, parts: Parts, signal: Abort
 
   observer.observe(canvas);
   fit();
-  if (!session.isSpectator) listenToPointers(canvas, gestures, size, signal);
+  if (!isSpectator) listenToPointers(canvas, gestures, size, signal);
 }
