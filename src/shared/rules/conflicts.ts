@@ -48,7 +48,8 @@ export function contestedIn(
   theirs: unknown,
   path: string[] = [],
 ): Conflict[] {
-  if (isSame(merged, theirs) || isSame(theirs, before)) return [];
+  // A server may keep an empty text where nothing was.
+  if (isSame(merged, theirs) || isSame(theirs, before) || !(theirs || before)) return [];
   const [old, own, others] = [before, merged, theirs].map((value) => partsOf(value, true));
   if (!own || !others) return Array.isArray(merged) ? [] : [{ path, mine: merged, theirs }];
   return [...own].flatMap(([name, value]) =>
