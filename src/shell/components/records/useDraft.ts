@@ -2,6 +2,7 @@ import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 import type { UserRecord } from '../../../protocol/user.ts';
+import { writeMoment } from '../../../shared/dates.ts';
 import { untilUp } from '../../../shared/line.ts';
 import { deliver } from '../../../shared/requests/deliver.ts';
 import { statusOf } from '../../../shared/requests/RequestError.ts';
@@ -228,8 +229,9 @@ export function useDraft<Draft extends object>(
     if (!isSaving) setDraft(next);
   };
   const noteOf = ({ path, theirs }: Conflict) => {
-    const [name, words] = quote(path, theirs, draft);
-    const { t } = texts;
+    const { language, t } = texts;
+    const value = theirs instanceof Date ? writeMoment(theirs, language.get()) : theirs;
+    const [name, words] = quote(path, value, draft);
     return [name, words ? quoteOf(t('general.label.savedVersion'), words) : t(MEANWHILE)];
   };
   return {

@@ -138,7 +138,15 @@ const EDITORS: [string, string, { _id: string | 0 }, object, (listed: never) => 
       'skill',
       'customField/',
       skill,
-      { color: 'FFC107', isGlobal: false, team: ['day'], translations: [{ lang: 'ge', name: 'Pressen' }] },
+      {
+        color: 'FFC107',
+        isGlobal: false,
+        team: ['day'],
+        translations: [
+          { lang: 'ge', name: 'Pressen' },
+          { lang: 'fr', name: '' },
+        ],
+      },
       (data) => <SkillDialog locals={{ data, teams: [] }} {...ends} />,
       /frTrans/,
       {
@@ -416,4 +424,9 @@ test.each<[string, (...drafts: never[]) => object, object[]]>([
   const [before, changed, other] = drafts as never[];
   const both = [join(before!, changed!, other!), join(before!, other!, changed!)];
   expect(both).toMatchObject([changed, changed]);
+});
+
+test('the bounds that two people set of a field both count', () => {
+  const upTo = { ...count, options: { minValue: 1, maxValue: 9 } };
+  expect(joinFields(count, atLeastFive, upTo).options).toEqual({ minValue: 5, maxValue: 9 });
 });

@@ -1,6 +1,11 @@
 import MenuItem from '@mui/material/MenuItem';
 
-import { FIELD_TYPES, RELATIONS, type CustomField } from '../../../../protocol/customFields.ts';
+import {
+  FIELD_TYPES,
+  RELATIONS,
+  type CustomField,
+  type FieldValue,
+} from '../../../../protocol/customFields.ts';
 import { CheckLine } from '../../../../ui/inputs/CheckLine.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { findIn } from '../../../components/records/useDraft.ts';
@@ -13,7 +18,7 @@ import { FormDialog } from '../FormDialog.tsx';
 import { createMasterdata } from '../masterdata.ts';
 import { SelectSeveral } from '../SelectSeveral.tsx';
 import { CustomFields } from './CustomFields.tsx';
-import { boundFaults, emptyField, joinFields, type NewField } from './rules.ts';
+import { boundFaults, emptyField, joinFields, valueInWords, type NewField } from './rules.ts';
 
 /** A new field has no type until somebody chooses one. */
 interface Draft {
@@ -38,7 +43,10 @@ export default function CustomFieldsDialog({
         field:
           before.field && mine.field && theirs.field && joinFields(before.field, mine.field, theirs.field),
       }),
-      quote: ([, name = ''], value) => [name, String(value)],
+      quote: ([, name = '', option], value, { field }) =>
+        field && option && name === 'options'
+          ? [option, valueInWords(field, value as FieldValue)]
+          : [name, String(value)],
       textOf: (message) => (message === 'TYPE_IN_USE' ? text('typeInUse') : undefined),
       check: ({ field }) => ({
         ...(field?.for.length === 0 && { for: text('relationsRequired') }),

@@ -24,7 +24,7 @@ export const emptyField = (type: FieldType): NewField => ({
 export function joinFields(before: NewField, mine: NewField, theirs: NewField): NewField {
   const joined = merge(before, mine, theirs);
   const changed = [mine, theirs].find(({ type }) => type !== before.type);
-  return { ...joined, options: (changed ?? joined).options };
+  return { ...joined, options: changed?.options ?? merge(before.options, mine.options, theirs.options) };
 }
 
 /** A field of a machine with what it holds. */
@@ -113,7 +113,7 @@ export function boundFaults(field: NewField, texts: Words): Faults {
   return hasBounds(field) ? faultsOf(entries, texts) : {};
 }
 
-export function valueInWords({ type }: CustomField, value: FieldValue): string {
+export function valueInWords({ type }: Pick<CustomField, 'type'>, value: FieldValue): string {
   if (isMissing(value)) return '""';
   if (Array.isArray(value)) return value.map(({ name }) => name).join(', ');
   const text = String(value);
