@@ -138,6 +138,17 @@ test('in a call, the file of a product is shared', async () => {
   });
 });
 
+test('the category that somebody left for a shared file is there again', async () => {
+  const { widgets, shell, rerender } = await show([]);
+  rerender(<p>A file</p>);
+  const bookmarks = keepBookmarks();
+  bookmarks.keep('PRODUCTS level', { view: { level: 'tools' } });
+  shell.send('communication:data', { bookmarks });
+  const authorization = { read: [], write: [] };
+  rerender(<ProductCatalog params={{}} query={new URLSearchParams()} authorization={authorization} />);
+  await waitFor(() => expect(widgets.router.path.get()).toBe('/products/tools'));
+});
+
 test('the level and its address lead each other, also from an address that a new frame opens', async () => {
   const { widgets, shell, rerender } = await show([], {
     'GET productCategory': [category('tools'), category('saws', 'tools')],

@@ -133,7 +133,7 @@ export default function ProductCatalog({
 }: ScreenProps & { authorization: Authorization }) {
   const t = useTexts();
   const { isHmt1, notify, updateKeyFocus } = useKit();
-  const { bookmarks, line } = useWidgets();
+  const { bookmarks, line, router } = useWidgets();
   const catalog = useService(createCatalog);
   const features = useWidgetsState((store) => store.features);
   const hasLevel = useWidgetsState((store) => catalogSlice.of(store).loadedFilters !== undefined);
@@ -147,12 +147,18 @@ export default function ProductCatalog({
     [],
   );
   const { productOpen, product, sectionsOpen } = state;
+  const [left] = useState((): { level?: string } => bookmarks.find(LEVEL)?.view ?? {});
   useEffect(() => {
     bookmarks.keep(OPEN, { view: { productOpen, product, sectionsOpen } });
   }, [bookmarks, productOpen, product, sectionsOpen]);
   useEffect(() => {
     bookmarks.keep(LEVEL, { view: { level: params.category } });
   }, [bookmarks, params.category]);
+  // The menu leads to the top level, also whoever left another one for a call or a shared file.
+  const goOn = useEffectEvent(() => {
+    if (!params.category && left.level) router.go(addressOfLevel(left.level));
+  });
+  useEffect(() => goOn(), []);
   const [hasFailed, setFailed] = useState(false);
   const page = useRef<HTMLElement>(null);
 
