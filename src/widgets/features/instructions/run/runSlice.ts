@@ -251,8 +251,9 @@ function renew(run: Run, newest: Instruction<unknown>): Run {
 
 /** A run that has come to its end is not offered, nor one in which nothing was done yet. */
 function offer(run: Run, progress: Partial<RunProgress>): Run {
-  const { step, done = [], confirmed = [], answers = [], picks = {} } = progress;
-  const hasBegun = [done, confirmed, answers, Object.keys(picks)].some(({ length }) => length > 0);
+  const { step, done = [], confirmed = [], answers = [], picks = {}, places = {} } = progress;
+  const begun = [done, confirmed, answers, Object.keys(picks), Object.keys(places)];
+  const hasBegun = begun.some(({ length }) => length > 0);
   const at = step || run.instruction?.steps.find(({ id }) => !done.includes(id))?.id;
   const unfinished = hasBegun && at ? { ...progress, finished: false, step: at, isLeft: true } : undefined;
   // The start page shows the language in which they would go on.
