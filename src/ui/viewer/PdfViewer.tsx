@@ -1,7 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 
-import { state } from '../../shared/state.ts';
-import { useBookmark } from '../hooks/useBookmark.ts';
 import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
@@ -10,8 +8,8 @@ import { OrNotice } from './OrNotice.tsx';
 import { PdfCommandChips } from './PdfCommandChips.tsx';
 import { commandsOf, SPOKEN, type PdfCommands } from './pdfCommands.ts';
 import { embeddedPdfPage, focusDocument, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from './pdfFrame.ts';
-import type { PdfView } from './pdfPage/pdfPage.ts';
 import { useDocumentRetry } from './useDocumentRetry.ts';
+import { noDocument, useKeptPage } from './useKeptPage.ts';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
 
 import './pdfViewer.css';
@@ -20,8 +18,6 @@ import './pdfViewer.css';
 const SAMPLE = '../../../../static/assets/files/sample.pdf';
 
 const GLASSES_SCALE = 0.65;
-
-const nothing = state<PdfView>({ page: 0, pageCount: 0, scale: 0, isLaidOut: false });
 
 interface PdfViewerProps {
   src: string;
@@ -43,8 +39,8 @@ function Document(props: PdfViewerProps & { onFailure(): void }) {
   const { t, server, notify, saveFile, isVuzix, isHmt1, isDesktopBrowser, isLineUp, updateKeyFocus } = kit;
   const frame = useRef<HTMLIFrameElement>(null);
   const [pdf, setPdf] = useState<PdfPage>();
-  const view = useValue(pdf?.view ?? nothing);
-  const { view: left, keep } = useBookmark(`FILE ${src}`, { page: 1 });
+  const view = useValue(pdf?.view ?? noDocument);
+  useKeptPage(src, pdf);
   useDocumentRetry(pdf);
   usePreventContextMenu(frame);
   useEffect(updateKeyFocus);
@@ -76,14 +72,6 @@ function Document(props: PdfViewerProps & { onFailure(): void }) {
       focusDocument(currentTarget);
     setPdf(page);
   };
-
-  const { isLaidOut, page } = view;
-  useEffect(() => {
-    if (isLaidOut && left.page > 1) pdf?.showPage(left.page);
-  }, [isLaidOut, left.page, pdf]);
-  useEffect(() => {
-    if (isLaidOut) keep({ page });
-  }, [isLaidOut, keep, page]);
 
   const hasGlassesControls = isVuzix && !isHmt1 && view.isLaidOut;
   useEffect(() => {
