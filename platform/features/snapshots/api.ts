@@ -8,6 +8,7 @@ import type { SnapshotUpload } from '../../../src/protocol/snapshots.ts';
 import type { ApiFamily } from '../../core/api.ts';
 import { forbidden, notFound, SERVICE_COOKIE, signedIn, tokenOf } from '../../core/request.ts';
 import { createCalls } from '../calls/calls.ts';
+import { createConferences } from '../calls/conference/conferences.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createCallRecords } from '../records/callRecords.ts';
 import { pictureIn } from './picture.ts';
@@ -20,6 +21,7 @@ type Upload = Partial<Record<keyof SnapshotUpload, string | null>>;
 export const snapshots: ApiFamily = (route, platform) => {
   const calls = platform.service(createCalls);
   const callRecords = platform.service(createCallRecords);
+  const conferences = platform.service(createConferences);
   const fileStore = platform.service(createFileStore);
 
   /** A guest has no token: the id of their connection, or their client's cookie, tells who they are. */
@@ -52,10 +54,20 @@ export const snapshots: ApiFamily = (route, platform) => {
     return call._id;
   }
 
-  /** The call's newest picture, if it is this one: its sender has missed the answer, and sends it again. */
-  async function newestIfSame(callID: string, owner: string | undefined, content: Buffer) {
+  /** A member has got it, so its sender knows its name. */
+  const isPublished = (callID: string, filename: string) =>
+    conferences
+      .find(callID)
+      ?.state.activeArea.participants.some(({ live }) => live.files.some(({ name }) => name === filename));
+
+  /**
+   * The call's newest picture, if its sender has missed the answer, and sends it again. A shared screen that stands still
+   * gives the same picture twice: whoever waits for the second one waits for a new name.
+   */
+  async function unansweredIfSame(callID: string, owner: string | undefined, content: Buffer) {
     const filename = calls.get(callID)?.snapshots?.at(-1);
-    const file = filename && fileStore.get(filename.split('.')[0]!);
+    if (!filename || isPublished(callID, filename)) return undefined;
+    const file = fileStore.get(filename.split('.')[0]!);
     const isSame =
       file && file.metadata?.owner === owner && content.equals(await buffer(fileStore.open(file)));
     return isSame ? filename : undefined;
@@ -67,7 +79,7 @@ export const snapshots: ApiFamily = (route, platform) => {
     const picture = pictureIn(data ?? '');
     if (!picture) throw new HTTPException(415, { message: 'NoPicture' });
     const { content, contentType, extension } = picture;
-    const known = callID && (await newestIfSame(callID, owner, content));
+    const known = callID && (await unansweredIfSame(callID, owner, content));
     if (known) return { filename: known };
     const sharedWith = callRecords.usersOf(callID ?? '').filter((user) => user !== owner);
     const metadata = { callID, owner, sharedWith, original: name === 'snapshot' };

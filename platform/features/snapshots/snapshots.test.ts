@@ -69,6 +69,8 @@ test('only a picture that was uploaded into this call can be published', async (
   const files = () => customer.state()?.activeArea.participants.flatMap(({ live }) => live.files);
   await customer.until(() => files()?.length);
   expect(files()).toEqual([{ name: filename }]);
+  // Of a shared screen that stands still, the next picture is the same. Its name is waited for.
+  expect((await upload()).filename).not.toBe(filename);
 });
 
 test("a saved board is among its owner's files and, for a member, the call's", async () => {
