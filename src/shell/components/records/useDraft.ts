@@ -181,7 +181,7 @@ export function useDraft<Draft extends object>(
       if (!line.isUp.get()) toast.show({ text: 'dialog.offline.text.noInternetConnection', type: 'info' });
       await untilUp(line, signal).catch(() => {});
       if (signal.aborted) return undefined;
-      written = await catchUp(written, AbortSignal.timeout(PATIENCE));
+      written = await catchUp(written, AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]));
     } while (written && !line.isUp.get());
     if (!written || signal.aborted) return undefined;
     sent.current.push(written);
@@ -202,16 +202,18 @@ export function useDraft<Draft extends object>(
 
   /**
    * Sends what `latest` has answered with, by `send`, and once more if the line is lost meanwhile. Rejects when the server
-   * hasn't got it. A new record can't be looked for here: `useSaveOnce` does it.
+   * hasn't got it; who has closed the editor meanwhile hears no more of it. A new record can't be looked for here:
+   * `useSaveOnce` does it.
    */
-  const store = async <Answer>(written: Draft, send: () => Promise<Answer>) =>
-    find
-      ? deliver(send, {
-          line,
-          signal: waiting.current?.signal,
-          find: (signal) => isStored(written, signal),
-        })
-      : send();
+  const store = async <Answer>(written: Draft, send: () => Promise<Answer>) => {
+    const signal = waiting.current?.signal;
+    try {
+      return await (find ? deliver(send, { line, signal, find: (end) => isStored(written, end) }) : send());
+    } catch (error) {
+      if (signal?.aborted) return new Promise<never>(() => {});
+      throw error;
+    }
+  };
 
   /** Saves it by `work`, once at a time. */
   const hold = async <Result>(work: () => Promise<Result>): Promise<Result | undefined> => {

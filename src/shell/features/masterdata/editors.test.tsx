@@ -278,6 +278,20 @@ describe.each(EDITORS)('the editor of a %s', (kind, path, listed, theirs, dialog
     expect(ends.close).toHaveBeenCalledTimes(times);
   });
 
+  test('says nothing of a save that was lost with its line once the editor is closed', async () => {
+    const { answers, field, said, save, shell, unmount } = await open([listed]);
+    await act(settle);
+    type(field);
+    answers[put] = () => {
+      shell.app.trigger('disconnect');
+      return new RequestError(0);
+    };
+    expect(await save()).toHaveLength(1);
+    unmount();
+    await act(settle);
+    expect(said).not.toHaveBeenCalled();
+  });
+
   test('takes nothing while it is saved, which would be gone with it, and goes on after a failure', async () => {
     const { answers, field, save } = await open([listed]);
     const { answer, arrive } = lateAnswer();

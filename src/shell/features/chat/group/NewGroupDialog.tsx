@@ -17,19 +17,21 @@ export default function NewGroupDialog({
   const { getChat, getGroupChatWithPartners, updateChat } = useService(createChatActions);
   const { chats } = useService(createChatService);
   const saveOnce = useSaveOnce(chats.getChats, ({ name }) => name);
-  const { draft, setDraft, latest, hold, isSaving } = useDraft<Details>(locals.localGroup, {});
+  const { draft, setDraft, latest, store, hold, isSaving } = useDraft<Details>(locals.localGroup, {});
   const { name = '', description = '', icon } = draft;
 
   async function create() {
     if (!(await latest(draft))) return;
-    let chat: Chat | undefined;
-    const found = await saveOnce(name, async (made) => {
-      const words = { name, description };
-      chat = made
-        ? await updateChat({ ...(await getChat(made)), ...words, icon })
-        : await getGroupChatWithPartners({ ...locals.localGroup, ...words, icon: icon ?? undefined });
+    await store(draft, async () => {
+      let chat: Chat | undefined;
+      const found = await saveOnce(name, async (made) => {
+        const words = { name, description };
+        chat = made
+          ? await updateChat({ ...(await getChat(made)), ...words, icon })
+          : await getGroupChatWithPartners({ ...locals.localGroup, ...words, icon: icon ?? undefined });
+      });
+      close(chat ?? (await getChat(found)));
     });
-    close(chat ?? (await getChat(found)));
   }
 
   return (
