@@ -70,7 +70,8 @@ function InlineFile({ step, file, voiceControlActive }: StepTextProps & { file: 
           src={src}
           name={file.name}
           range={step.inlineFilePageRange}
-          position={place ?? 1}
+          // The author may have put it in place of a video, which was at its beginning.
+          position={place || 1}
           onTurn={turn}
           voiceControlActive={voiceControlActive}
         />
