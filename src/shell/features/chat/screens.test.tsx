@@ -289,6 +289,21 @@ test("a group's settings whose answer got lost are saved when the server has the
   expect(end.mock.calls).toMatchObject([[{ message: 'chat:updated', data: { name: 'Hall 2' } }]]);
 });
 
+test('who renames a group reads first what another member has just named it', async () => {
+  const group = { ...WITH_KIM, _id: 'hall', type: 'group', name: 'Hall', owner: ME } as const;
+  const { show, answers } = await testChat({
+    answers: { 'GET /api/chats': [group], 'PUT /api/chats': group },
+  });
+  const end = vi.fn<() => void>();
+  await doing(() => show(<GroupSettingsDialog locals={{ localGroup: group }} close={end} cancel={end} />));
+  fireEvent.change(screen.getByRole('textbox', { name: 'Name' }), { target: { value: 'Hall 2' } });
+  answers['GET /api/chats'] = [{ ...group, name: 'Press hall' }];
+  await press('Update');
+  expect([screen.queryByText(/Press hall/), end.mock.calls]).toMatchObject([{}, []]);
+  await press('Update');
+  expect(end).toHaveBeenCalledOnce();
+});
+
 test("a group's settings keep what was typed when the contacts don't load, and load them again", async () => {
   const group = { ...WITH_KIM, _id: 'hall', type: 'group', name: 'Hall', owner: ME } as const;
   const { answer, arrive } = lateAnswer();

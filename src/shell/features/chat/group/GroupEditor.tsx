@@ -5,7 +5,7 @@ import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { isComposing } from '../../../../ui/inputs/isComposing.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
-import { failureText } from '../../../components/records/faults.ts';
+import { failureText, type Faults } from '../../../components/records/faults.ts';
 import { SaveActions } from '../../../components/records/SaveActions.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -19,6 +19,8 @@ export type Details = Pick<Chat, 'name' | 'description' | 'icon' | 'iconURL'>;
 interface GroupEditorProps {
   localMode: 'create' | 'update';
   group: Details;
+  /** What another member has saved in place of this person's text, by field. */
+  others?: Faults;
   onChange(changes: Details): void;
   isSaving: boolean;
   /** When it rejects, the editor stays with all that was entered. */
@@ -31,6 +33,7 @@ interface GroupEditorProps {
 export function GroupEditor({
   localMode,
   group,
+  others = {},
   onChange,
   isSaving,
   onSave,
@@ -92,8 +95,8 @@ export function GroupEditor({
         autoFocus={localMode === 'create'}
         label={t('dialog.create.chat.group.name')}
         value={name}
-        error={lacksName}
-        helperText={lacksName && t('dialog.create.chat.group.nameMissing')}
+        error={lacksName || others.name !== undefined}
+        helperText={lacksName ? t('dialog.create.chat.group.nameMissing') : others.name}
         slotProps={{ htmlInput: { maxLength: LONGEST_GROUP_NAME } }}
         onChange={({ target }) => onChange({ name: target.value })}
         onKeyDown={({ key, nativeEvent }) => key === 'Enter' && !isComposing(nativeEvent) && void save()}
@@ -103,7 +106,8 @@ export function GroupEditor({
         rows={5}
         label={t('dialog.create.chat.group.description')}
         value={description}
-        helperText={`${description.length} / ${LONGEST_DESCRIPTION}`}
+        error={others.description !== undefined}
+        helperText={others.description ?? `${description.length} / ${LONGEST_DESCRIPTION}`}
         slotProps={{ htmlInput: { maxLength: LONGEST_DESCRIPTION } }}
         onChange={({ target }) => onChange({ description: target.value })}
       />

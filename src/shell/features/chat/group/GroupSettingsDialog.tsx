@@ -32,6 +32,7 @@ export default function GroupSettingsDialog({
   const {
     draft: group,
     setDraft,
+    others,
     latest,
     store,
     hold,
@@ -72,6 +73,7 @@ export default function GroupSettingsDialog({
     <GroupEditor
       localMode="update"
       group={group}
+      others={others}
       onChange={(changes) => setDraft((now) => ({ ...now, ...changes }))}
       isSaving={isSaving}
       onSave={() => hold(save)}
