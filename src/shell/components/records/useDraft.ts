@@ -95,6 +95,8 @@ export function useDraft<Draft extends object>(
   const [isSaving, setSaving] = useState(false);
   /** Where others have saved something else since this person began to write there. */
   const [contested, setContested] = useState<Conflict[]>([]);
+  /** As it is drawn now: somebody may go on writing while a save waits for the line. */
+  const newest = useRef(draft);
   const base = useRef(first);
   /** All that went out. Without an answer the server may have any of it. */
   const sent = useRef<Draft[]>([]);
@@ -163,25 +165,26 @@ export function useDraft<Draft extends object>(
   const tell = useEffectEvent((setUnsaved: (isUnsaved: boolean) => void) => setUnsaved(hasChanged()));
   const setUnsaved = use(SetUnsaved);
   useEffect(() => {
+    newest.current = draft;
     keep(draft);
     tell(setUnsaved);
     return () => setUnsaved(false);
   }, [draft, setUnsaved]);
 
   /**
-   * What is to be saved of `mine`, as soon as there is a line; nothing when the person has closed the editor, or heard
-   * what others have done.
+   * What is to be saved, as soon as there is a line; nothing when the person has closed the editor, or heard what others
+   * have done.
    */
-  const latest = async (mine: Draft) => {
+  const latest = async () => {
     waiting.current?.abort();
     const { signal } = (waiting.current = new AbortController());
-    let written: Draft | undefined = mine;
+    let written: Draft | undefined;
     do {
       // On a phone the editor covers the page's own notice.
       if (!line.isUp.get()) toast.show({ text: 'dialog.offline.text.noInternetConnection', type: 'info' });
       await untilUp(line, signal).catch(() => {});
       if (signal.aborted) return undefined;
-      written = await catchUp(written, AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]));
+      written = await catchUp(newest.current, AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]));
     } while (written && !line.isUp.get());
     if (!written || signal.aborted) return undefined;
     sent.current.push(written);
@@ -228,7 +231,7 @@ export function useDraft<Draft extends object>(
 
   const write: typeof setDraft = (next) => {
     // The editor closes when it is saved, and what came later would be gone without a word.
-    if (!isSaving) setDraft(next);
+    if (!isSaving || !line.isUp.get()) setDraft(next);
   };
   const noteOf = ({ path, theirs }: Conflict) => {
     const { language, t } = texts;

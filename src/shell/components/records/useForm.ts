@@ -88,7 +88,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       setRefused({});
       const isSaved = await hold(async () => {
         try {
-          const written = await latest(draft);
+          const written = await latest();
           if (!written) showFirstFault(form, () => {});
           // A colleague may have made a field required, or narrowed what it takes.
           if (!written || !isWhole(check(written))) return false;

@@ -99,7 +99,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const save = async () => {
     if (!isWhole(draft)) return;
     try {
-      const written = await latest(draft);
+      const written = await latest();
       // A colleague may have taken away what it needs.
       if (!written || !isWhole(written)) return;
       await store(written, () =>

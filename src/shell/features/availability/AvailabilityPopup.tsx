@@ -62,12 +62,12 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
   };
 
   const saved = async () => {
-    const written = await latest(draft);
+    const written = await latest();
     if (!written || (written.choice.option && !(await mayReplace(written.stored)))) return undefined;
     return { absence: absenceOf(written.choice, written.stored) };
   };
   const reset = async () => {
-    const written = await latest(draft);
+    const written = await latest();
     return written && (await mayReplace(written.stored)) ? { absence: null } : undefined;
   };
 

@@ -41,7 +41,7 @@ export default function AvailabilitySettings({ close }: DialogProps) {
   const change = (changes: Partial<SettingsDraft>) => setDraft((before) => ({ ...before, ...changes }));
 
   const saved = async () => {
-    const written = await latest(draft);
+    const written = await latest();
     return written && !faultOf(written) ? recordOf(written, written.stored) : undefined;
   };
 

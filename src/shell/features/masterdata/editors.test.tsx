@@ -204,7 +204,7 @@ describe.each(EDITORS)('the editor of a %s', (kind, path, listed, theirs, dialog
     return { ...test, field, save, unmount, writes };
   };
   const put = `PUT /api/${path.replace(/\/$/, '')}/${listed._id}`;
-  const type = (field: HTMLElement) => fireEvent.change(field, { target: { value: 'Mine' } });
+  const type = (field: HTMLElement, value = 'Mine') => fireEvent.change(field, { target: { value } });
 
   test.each(['before it was opened', 'while it is open'])(
     'keeps what a colleague has changed %s',
@@ -257,15 +257,16 @@ describe.each(EDITORS)('the editor of a %s', (kind, path, listed, theirs, dialog
   });
 
   test.each([
-    ['is saved once that is back, with what a colleague has changed meanwhile', 1],
+    ['is saved once that is back, with what was typed and what a colleague has changed meanwhile', 1],
     ['can be cancelled, and is not saved then', 0],
   ])('what was to be saved without a line %s', async (_, times) => {
     const { answers, field, said, save, shell, unmount, writes } = await open([listed]);
     await act(settle);
-    type(field);
+    type(field, 'Half');
     act(() => shell.app.trigger('disconnect'));
     answers[`GET /api/${path}`] = new RequestError(0);
     expect(await save()).toEqual([]);
+    type(field);
     expect(screen.getByRole<HTMLButtonElement>('button', { name: /cancel/ }).disabled).toBe(false);
     if (times === 0) unmount();
     answers[`GET /api/${path}`] = [{ ...listed, ...theirs }];

@@ -32,7 +32,7 @@ function takeOver(changes: SsoChanges, { entity, publicCert, entryPoint }: Provi
 
 interface SsoFormOptions {
   /** Of the draft: waits for the line, and brings nothing once the form has closed. */
-  latest(sso: SsoRecord): Promise<SsoRecord | undefined>;
+  latest(): Promise<SsoRecord | undefined>;
   onCancel(): void;
   onSaved(): void;
 }
@@ -101,7 +101,7 @@ export function useSsoForm(sso: SsoRecord, { latest, onCancel, onSaved }: SsoFor
       // A document still on its way comes too late to be saved.
       if (fetching.current) stopFetching();
       try {
-        if (!(await latest(sso))) return setBusy(false);
+        if (!(await latest())) return setBusy(false);
         if (addMode) {
           const { _id, ...made } = withChanges(sso, trimmed(changedSSO));
           await saveOnce(made.metadata.name, (id) =>

@@ -92,7 +92,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
     if (isBusy) return;
     if (problems.length === 0) {
       return hold(async () => {
-        const written = await latest(hook);
+        const written = await latest();
         if (!written) return;
         const save = () =>
           saveOnce(signOf(written), (_id) => hookService.saveHook(_id ? { ...written, _id } : written));

@@ -55,7 +55,7 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
     setRefusal({});
     await hold(async () => {
       try {
-        const written = await latest(draft);
+        const written = await latest();
         const outcome = written && (await saveProfile(shell, written, lostPassword.current));
         if (outcome === 'saved') onEdit(false);
         if (outcome === 'signed out') onClose();

@@ -76,7 +76,7 @@ export default function LinkModelDialog({
 
   async function save() {
     try {
-      const written = await latest(draft);
+      const written = await latest();
       if (!written) return;
       const body = { id: model._id, type: 'model', ...written } as const;
       await store(written, () => http.call('POST /api/product/references', { body }));

@@ -44,7 +44,7 @@ export default function GroupSettingsDialog({
   const { records: contacts, retry } = useContacts();
 
   async function save() {
-    const written = await latest(group);
+    const written = await latest();
     if (!written) return;
     const stored = await store(written, () => updateChat(written));
     close({ message: 'chat:updated', data: stored === true ? await getChat(written._id) : stored });

@@ -18,11 +18,12 @@ export default function NewGroupDialog({
   const { chats } = useService(createChatService);
   const saveOnce = useSaveOnce(chats.getChats, ({ name }) => name);
   const { draft, setDraft, latest, store, hold, isSaving } = useDraft<Details>(locals.localGroup, {});
-  const { name = '', description = '', icon } = draft;
 
   async function create() {
-    if (!(await latest(draft))) return;
-    await store(draft, async () => {
+    const written = await latest();
+    if (!written) return;
+    const { name = '', description = '', icon } = written;
+    await store(written, async () => {
       let chat: Chat | undefined;
       const found = await saveOnce(name, async (made) => {
         const words = { name, description };

@@ -43,7 +43,7 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
   async function share() {
     if (!known) return;
     try {
-      const written = await latest(draft);
+      const written = await latest();
       if (!written) return;
       const sharedWith = known.map(({ _id }) => _id).filter((id) => written.ticked.includes(String(id)));
       const shared = { ...file, metadata: { ...file.metadata, sharedWith } };
