@@ -14,6 +14,7 @@ import type { MediaItem } from './mediaItem.ts';
 import MediaViewer, { type MediaViewerProps } from './MediaViewer.tsx';
 import type { PdfPage, PdfView } from './pdfPage/pdfPage.ts';
 import { englishWords, Toolbar } from './pdfPage/Toolbar.tsx';
+import { useKeptTime } from './useKeptTime.ts';
 import { VideoViewer } from './VideoViewer.tsx';
 
 const picture: MediaItem = { _id: 'p1', contentType: 'image/png', filename: 'Pump.png' };
@@ -271,6 +272,22 @@ it('opens a document and a video again where they were left, also after a call',
   cleanup();
   show({ files: [video] }, { bookmarks });
   expect(film().src).toMatch(/#t=40$/);
+});
+
+it('a plain video, too, goes on where it was left, until it has come to its end', () => {
+  const kit = { ...plainKit, bookmarks: keepBookmarks() };
+  // oxlint-disable-next-line jsx-a11y/media-has-caption -- it has no sound
+  const Film = () => <video {...useKeptTime('film.mp4')} />;
+  const leaveAt = (currentTime: number, ended = false) => {
+    cleanup();
+    render(<Film />, { wrapper: (inner) => <KitContext value={kit} {...inner} /> });
+    const film = document.querySelector('video')!;
+    const { src } = film;
+    Object.defineProperties(film, { currentTime: { value: currentTime }, ended: { value: ended } });
+    fireEvent.timeUpdate(film);
+    return src.replace(/.*film.mp4/, '');
+  };
+  expect([leaveAt(42.5), leaveAt(60, true), leaveAt(0)]).toEqual(['', '#t=42', '']);
 });
 
 it('tells of a document that cannot be loaded as a picture does', async () => {
