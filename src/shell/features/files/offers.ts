@@ -7,6 +7,8 @@ export type OfferPlace = 'list' | 'preview' | 'call';
 export interface Situation {
   userID: string | undefined;
   inCall: boolean;
+  /** The person's role in the call is a restricted one: they open nothing for the others. */
+  isRestricted: boolean;
   isSplitViewOpen: boolean;
   isCadViewerOpen: boolean;
   isMobileApp: boolean;
@@ -31,13 +33,17 @@ const offer = (isShown: unknown, isDisabled = false) =>
 
 /** What may be done with a file. */
 export function offersFor(file: FileRecord, place: OfferPlace, situation: Situation): Offers {
-  const { userID, inCall, isSplitViewOpen, isMobileApp, isDownloadSupported, isDownloading } = situation;
+  const { userID, inCall, isRestricted, isSplitViewOpen, isMobileApp, isDownloadSupported, isDownloading } =
+    situation;
   const own = isOwn(file, userID);
   const kind = kindOf(file);
   const inList = place === 'list';
   const fitsWhiteboard = kind === 'image' && (inList || !situation.isCadViewerOpen);
   return {
-    shareInSession: offer(inCall && (kind === 'image' ? fitsWhiteboard : kind), isSplitViewOpen),
+    shareInSession: offer(
+      inCall && !isRestricted && (kind === 'image' ? fitsWhiteboard : kind),
+      isSplitViewOpen,
+    ),
     shareWithContacts: offer(own),
     shareWithApplication: offer(own && isDownloadSupported && isMobileApp, isDownloading),
     editInWhiteBoard: offer(own && fitsWhiteboard && file._id && !(inList && inCall), inCall),

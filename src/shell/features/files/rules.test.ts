@@ -11,6 +11,7 @@ import { dispositionOf, dropTargetOf, refusalOf } from './upload/rules.ts';
 const AT_HOME: Situation = {
   userID: 'me',
   inCall: false,
+  isRestricted: false,
   isSplitViewOpen: false,
   isCadViewerOpen: false,
   isMobileApp: false,
@@ -48,6 +49,7 @@ test.each<[FileRecord, OfferPlace, Partial<Situation>, string]>([
     '(shareInSession) shareWithContacts download deleteFile',
   ],
   [stored('a.zip', 'application/zip'), 'list', { inCall: true }, 'shareWithContacts download deleteFile'],
+  [pdf, 'list', { inCall: true, isRestricted: true }, 'shareWithContacts download deleteFile'],
   [theirs, 'preview', { isMobileApp: true }, 'download removeFromShares'],
   [theirs, 'call', { inCall: true }, 'shareInSession download deleteCallReference'],
   [{ ...theirs, metadata: undefined }, 'call', { isDownloadSupported: false }, ''],

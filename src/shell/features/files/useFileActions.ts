@@ -57,12 +57,24 @@ interface Reactions {
 /** What a menu or a tool bar offers for a file. */
 export function useFileActions(file: FileRecord, place: OfferPlace, reactions: Reactions) {
   const shell = useShell();
-  const { auth, broadcasts, callControl, dialogs, fileService, logger, platform, storage, toast } = shell;
+  const {
+    auth,
+    broadcasts,
+    callControl,
+    dialogs,
+    fileService,
+    logger,
+    platform,
+    sessionControl,
+    storage,
+    toast,
+  } = shell;
   const t = useTexts();
   const { original = file, beforeSession, onShared, onRemoved } = reactions;
   const offers = offersFor(file, place, {
     userID: auth.getCurrentUser()._id,
     inCall: callControl.getCallID() !== '',
+    isRestricted: useValue(sessionControl.live).isRestricted === true,
     isSplitViewOpen: useValue(useService(createSplitFeature).isOpen),
     isCadViewerOpen: callControl.getIsCadViewerOpen(),
     isMobileApp: platform.androidApp || platform.iOSApp,
