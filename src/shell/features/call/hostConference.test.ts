@@ -64,7 +64,8 @@ test('other windows know of a call until it is left, for a second client would e
     await work();
     held.delete(name);
   };
-  Object.defineProperty(navigator, 'locks', { configurable: true, value: { request } });
+  const query = async () => ({ held: [] });
+  Object.defineProperty(navigator, 'locks', { configurable: true, value: { query, request } });
   onTestFinished(() => void Reflect.deleteProperty(navigator, 'locks'));
   const { conference } = await setUp();
   expect([...held]).toEqual([IN_CALL]);

@@ -279,18 +279,22 @@ describe.each(EDITORS)('the editor of a %s', (kind, path, listed, theirs, dialog
     expect(ends.close).toHaveBeenCalledTimes(times);
   });
 
-  test('says nothing of a save that was lost with its line once the editor is closed', async () => {
-    const { answers, field, said, save, shell, unmount } = await open([listed]);
+  test('is cancelled without an error when the line was lost with what was to be saved', async () => {
+    const { answers, field, said, save, shell, unmount, writes } = await open([listed]);
     await act(settle);
     type(field);
     answers[put] = () => {
       shell.app.trigger('disconnect');
       return new RequestError(0);
     };
-    expect(await save()).toHaveLength(1);
+    await save();
     unmount();
-    await act(settle);
-    expect(said).not.toHaveBeenCalled();
+    await act(async () => {
+      shell.app.trigger('register');
+      await settle();
+    });
+    expect(writes()).toHaveLength(1);
+    expect(said).not.toHaveBeenCalledWith(expect.objectContaining({ type: 'error' }));
   });
 
   test('takes nothing while it is saved, which would be gone with it, and goes on after a failure', async () => {
