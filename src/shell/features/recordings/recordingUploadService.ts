@@ -2,6 +2,7 @@ import { storedRecordings, type RecordingMetadata } from '../../../media/recordi
 import type { ChunkHeaders } from '../../../protocol/recordings.ts';
 import { pause } from '../../../shared/pause.ts';
 import { deliver } from '../../../shared/requests/deliver.ts';
+import { isRefusal, statusOf } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
 import { askBeforeReload } from '../../core/askBeforeReload.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -76,7 +77,10 @@ export function createRecordingUploadService(needs: Needs) {
       // Also a chunk that the server took without counting it is a try.
       repeats = index > furthest ? 0 : repeats + 1;
       furthest = Math.max(furthest, index);
-      if (repeats > PAUSES.length) failAs(`Could not upload chunk (${index}) of ${id}.`)(refusal?.error);
+      // A chunk out of order is no refusal: the server took the one before, and its answer got lost.
+      const isRefused = refusal && isRefusal(refusal.error) && statusOf(refusal.error) !== 409;
+      if (repeats > PAUSES.length || isRefused)
+        failAs(`Could not upload chunk (${index}) of ${id}.`)(refusal?.error);
       const isClosing = index >= chunkLength;
       const body = isClosing ? new Blob([]) : await read(index, index + 1);
       refusal = await uploadPart(recording, body, index, signal).catch((error: unknown) => ({ error }));

@@ -152,6 +152,7 @@ test.each<[string, (index: number) => unknown, number]>([
   ['the closing request is refused', (index) => (index === 3 ? 500 : undefined), 3 + 4],
   ['a page answers the closing request', (index) => (index === 3 ? '<html>' : undefined), 3 + 4],
   ['a chunk is taken and never counted', () => ({}), 4],
+  ['a chunk is refused for good', () => 403, 1],
 ])('gives up and keeps the recording when %s', async (_, refuse, requests) => {
   const { bodies, records, service, toasts, uploads } = await start(refuse);
   expect(await service.persistRecordingInServerById('r')).toBe(false);
