@@ -159,6 +159,19 @@ it('leaves out what is no news to this person now', async () => {
   expect(ids()).toContain('covered chat');
 });
 
+it.each([
+  ['seen', true, []],
+  ['covered', false, ['1']],
+])('of messages in an open chat that is %s, a new line leaves %s', async (_, isSeen, left) => {
+  const msg = { _id: 'm', chat: { _id: 'c', type: 'direct' }, from: { _id: 'you' } };
+  const record = invitation('1', { category: 'chat', metadata: { msg } } as object);
+  const { ids, register, shell } = await setUp({ [LIST]: [record] });
+  shell.service(createChatService).setActiveChat('c', () => isSeen);
+  register();
+  await settle();
+  expect(ids()).toEqual(left);
+});
+
 it('takes a message off the screen when its chat opens', async () => {
   const { receive, poppedUp, shell } = await setUp();
   const msg = { _id: 'm', chat: { _id: 'c', type: 'direct' }, from: { _id: 'you' } };

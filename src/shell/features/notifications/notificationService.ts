@@ -152,14 +152,11 @@ export function createNotificationService(needs: Needs): NotificationService {
     }
   }
 
-  /** Removes the notifications of messages in the chat that is open, because the person reads them there. */
+  /** Removes the notifications of messages in the chat that the person sees, because they read them there. */
   function removeReadInChat() {
-    const activeChat = chat.getActiveChat();
-    if (!activeChat) return;
     for (const record of notifications.get()) {
-      if (record.category === 'chat' && record.metadata.msg?.chat?._id === activeChat) {
+      if (record.category === 'chat' && chat.isSeen(record.metadata.msg?.chat?._id))
         remove(record).catch(fail);
-      }
     }
   }
 

@@ -94,7 +94,7 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
     }
   }
 
-  const loadNewest = () => load('newest', { limit: pageSize, offset: 0 });
+  const loadNewest = (peek?: true) => load('newest', { limit: pageSize, offset: 0, peek });
   const activate = () => setActiveChat(chat._id, () => !dialog || dialogs.isInFront(dialog));
   const isBehind = () => Boolean(chats.find(chat._id)?.unreadMessages);
 
@@ -188,7 +188,9 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
       broadcasts.on('chat:message:server:received', (news) => take({ ...news, kind: 'confirmed' }), life);
       broadcasts.on('chat:message:user:state', (news) => take({ ...news, kind: 'state' }), life);
       broadcasts.on('chat:message:deleted', ({ _id }) => take({ kind: 'deleted', id: _id }), life);
-      broadcasts.on('chat:initialized', () => isDetached() || void loadNewest(), life);
+      // What came meanwhile is read only by somebody who looks.
+      const loadMissed = () => isDetached() || void loadNewest(isSeen(chat._id) ? undefined : true);
+      broadcasts.on('chat:initialized', loadMissed, life);
       signal.addEventListener('abort', () => {
         question?.abort();
         if (getActiveChat() === chat._id) setActiveChat(null);

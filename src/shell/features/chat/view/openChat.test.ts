@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 
 import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { settle } from '../../../core/fakes.ts';
-import { fromKim, NEWEST, testChat, UPLOAD, WITH_KIM } from '../testing.ts';
+import { fromKim, NEWEST, PEEK, testChat, UPLOAD, WITH_KIM } from '../testing.ts';
 import { createAudioRecorder } from '../voice/audioRecorder.ts';
 import { createChatDraft } from '../writing/draft.ts';
 import { createConversation } from './conversation.ts';
@@ -100,6 +100,21 @@ test('a message below a question is not read until that is answered', async () =
   receive('chat:message', fromKim('2'));
   expect(bodies('chat:message:user:state')).toHaveLength(1);
   life.abort();
+});
+
+test('a new line marks nothing read in a chat behind another window, until its reader is back', async () => {
+  const { register, requests, answers } = await reading({ [PEEK]: pageOf(120, 120) });
+  const asked = () => requests.splice(0).flatMap(({ call }) => (call.includes('/messages') ? call : []));
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  answers['GET /api/chats'] = [{ ...WITH_KIM, unreadMessages: 1 }];
+  asked();
+  await register();
+  expect(asked()).toEqual([PEEK]);
+
+  hasFocus.mockReturnValue(true);
+  dispatchEvent(new Event('focus'));
+  await settle();
+  expect(asked()).toEqual([NEWEST]);
 });
 
 test('typing is told once a second and taken back; that of somebody who is gone lapses', async () => {
