@@ -360,10 +360,14 @@ describe('entering a call', () => {
     });
   });
 
-  it('hears in the lobby that the call was cancelled', async () => {
-    const { join, server } = await open('987654321');
+  it.each<[string, (opened: Opened) => void]>([
+    ['at once', ({ server }) => server.send('scheduling:call-ended', { callID: 'c' })],
+    ['with the next line, when it was away', ({ shell }) => shell.send('register')],
+  ])('hears in the lobby that the call was cancelled: %s', async (_, hear) => {
+    const opened = await open('987654321');
+    const { join } = opened;
     vi.stubGlobal('fetch', async () => Response.json({}, { status: 404 }));
-    server.send('scheduling:call-ended', { callID: 'c' });
+    hear(opened);
     await vi.waitUntil(() => join().error);
     expect(viewOf(join(), Date.now())).toBe('cancelled');
   });

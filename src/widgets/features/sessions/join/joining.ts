@@ -188,6 +188,8 @@ export function createJoining({
       },
       { signal },
     );
+    // They may have missed it without a line.
+    line.onBack(() => void lookAgain(), { signal });
   }
 
   conference.received.on('join_response', ({ params }) => {
