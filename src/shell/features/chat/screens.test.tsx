@@ -54,6 +54,17 @@ test('typed text is never translated, and a chat with a deleted partner can only
   expect(screen.queryByRole('textbox')).toBeNull();
 });
 
+test('in a chat that is open at midnight, the messages of the day tell that they are from yesterday', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(2024, 2, 5, 23, 55) });
+  onTestFinished(() => void vi.useRealTimers());
+  const dateTime = new Date(2024, 2, 5, 7, 30).toISOString();
+  await opened({}, { [NEWEST]: { docs: [fromKim('The pump runs', { dateTime })], count: 1 } });
+  const label = () => screen.getByRole('time').textContent;
+  expect(label()).toBe('07:30');
+  await doing(() => vi.advanceTimersByTime(10 * 60_000));
+  expect(label()).toBe('5.03.2024 07:30');
+});
+
 test('a partner who comes online can be called, and the notice goes', async () => {
   const { receive, shell } = await opened({});
   const call = vi.spyOn(shell.callControl, 'openDialogAndCallUser').mockReturnValue();

@@ -24,6 +24,8 @@ interface ChatMessageProps {
   chat: ChatReference;
   /** The colour of the author's name. */
   color?: string;
+  /** Its first moment, in ms: a message of another day tells its date. */
+  today: number;
   onDeleted(id: string): void;
 }
 
@@ -37,14 +39,14 @@ const TICKS = {
 
 const MARKS: Partial<Record<keyof typeof TICKS, string>> = { partnerRead: 'is-read', refused: 'is-refused' };
 
-export const ChatMessage = memo(({ message, letter, chat, color, onDeleted }: ChatMessageProps) => {
+export const ChatMessage = memo(({ message, letter, chat, color, today, onDeleted }: ChatMessageProps) => {
   const { auth } = useShell();
   const t = useTexts();
   const { from, type, textContent, isForwarded, wasDeleted } = message;
   const date = new Date(timeOf(message));
   const time = (
     <time title={exactTime(date)} dateTime={date.toJSON()}>
-      {messageTime(date)}
+      {messageTime(date, new Date(today))}
     </time>
   );
 

@@ -1,5 +1,6 @@
 import { useMemo, useRef } from 'react';
 
+import { SELDOM, useNow } from '../../../../ui/hooks/useNow.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { ErrorBoundary } from '../../../../ui/notices/ErrorBoundary.tsx';
@@ -27,6 +28,7 @@ export function Messages({ chat, conversation }: { chat: Chat; conversation: Con
   const messages = conversation
     .windowOf(reading)
     .messages.filter((message) => message._id || letterOf(message));
+  const today = new Date(useNow(SELDOM)).setHours(0, 0, 0, 0);
   const { participants } = chat;
   const colors = useMemo(() => {
     const palette = app.colors({ amount: participants.length });
@@ -61,6 +63,7 @@ export function Messages({ chat, conversation }: { chat: Chat; conversation: Con
                 letter={letterOf(message)}
                 chat={chat}
                 color={colors.get(message.from?._id)}
+                today={today}
                 onDeleted={conversation.showDeleted}
               />
             </ErrorBoundary>
