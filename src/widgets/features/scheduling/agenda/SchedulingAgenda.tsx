@@ -38,8 +38,9 @@ export default function SchedulingAgenda() {
     if (status !== 'loaded') return;
     const wanted = agenda.dayInSight() ?? new Date().setHours(0, 0, 0, 0);
     const show = () => {
-      const days = document.querySelectorAll<HTMLElement>('.agenda-day');
-      [...days].find(({ dataset }) => Number(dataset.day) >= wanted)?.scrollIntoView({ block: 'start' });
+      const days = [...document.querySelectorAll<HTMLElement>('.agenda-day')];
+      const next = days.find(({ dataset }) => Number(dataset.day) >= wanted) ?? days.at(-1);
+      next?.scrollIntoView({ block: 'start' });
     };
     const note = () => {
       const day = document.elementFromPoint(innerWidth / 2, BELOW_MONTH)?.closest<HTMLElement>('.agenda-day');
