@@ -25,7 +25,7 @@ interface Sound {
   pause(): void;
 }
 
-type Needs = Pick<Shell, 'app' | 'callControl' | 'host' | 'logger' | 'platform' | 'toast'>;
+type Needs = Pick<Shell, 'app' | 'callControl' | 'host' | 'line' | 'logger' | 'platform' | 'toast'>;
 type Report = (changes: Partial<Playback>) => void;
 
 const NATIVE_PLAYING = [1, 2];
@@ -132,29 +132,36 @@ export const pauseSound = () => pauseLast();
 
 /** Plays one sound of a chat. */
 export function createPlayer(needs: Needs) {
-  const { logger, platform, toast } = needs;
+  const { line, logger, platform, toast } = needs;
   const playback = state<Playback>({ isLoading: true, isPlaying: false, position: 0, duration: 0 });
   const report: Report = (changes) => playback.set({ ...playback.get(), ...changes });
   let loading: Promise<Sound> | undefined;
 
   async function open(source: Source | undefined, signal: AbortSignal) {
-    report({ error: source ? undefined : 'fileIsMissing' });
+    report({ error: source ? undefined : 'fileIsMissing', isPlaying: false });
     if (!source) throw new Error('The file is missing.');
     return platform.iOSApp
       ? playInHost(source, report, signal, needs)
       : playInPage(source.address, report, signal, needs);
   }
 
+  function begin(source: Source | undefined, signal: AbortSignal) {
+    loading = open(source, signal);
+    loading.catch((error: unknown) => {
+      if (signal.aborted) return;
+      logger.error('Audio-Player:', error);
+      report({ error: playback.get().error ?? 'failed' });
+    });
+  }
+
   return {
     playback,
     /** It is silent again, and released, when the signal ends. */
     load(source: Source | undefined, signal: AbortSignal) {
-      loading = open(source, signal);
-      loading.catch((error: unknown) => {
-        if (signal.aborted) return;
-        logger.error('Audio-Player:', error);
-        report({ error: playback.get().error ?? 'failed' });
-      });
+      begin(source, signal);
+      // A sound that has failed mostly went with the line.
+      const tryAgain = () => line.isUp.get() && playback.get().error === 'failed' && begin(source, signal);
+      signal.addEventListener('abort', line.isUp.watch(tryAgain));
     },
     async toggle() {
       try {
