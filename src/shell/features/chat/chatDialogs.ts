@@ -1,4 +1,5 @@
 import type { MessageRecord, NewGroup } from '../../../protocol/chat.ts';
+import { inTime } from '../../../shared/pause.ts';
 import { isRefusal } from '../../../shared/requests/RequestError.ts';
 import { lazyPart, loadPart } from '../../../ui/lazyPart.tsx';
 import { isTabletScreen } from '../../core/isSmallScreen.ts';
@@ -10,6 +11,9 @@ import type { Chat } from './rules.ts';
 
 const ChatDialog = lazyPart(() => import('./view/ChatDialog.tsx'));
 const NewGroupDialog = lazyPart(() => import('./group/NewGroupDialog.tsx'));
+
+/** In ms. Whoever wants to read or write doesn't wait longer for a line that may be dead. */
+const LONGEST_WAIT = 3000;
 
 /** With its code here, a chat opens without a spinner. A failure is told when it is drawn. */
 export const loadChatDialog = () => Promise.allSettled([loadPart(ChatDialog), loadPart(Themed)]);
@@ -31,7 +35,7 @@ export function createChatDialogs(needs: Needs) {
   async function mayWriteTo({ partner }: Chat) {
     if (!partner) return true;
     try {
-      await feature.hasEnabled('CHAT', partner.team ?? '');
+      await inTime(feature.hasEnabled('CHAT', partner.team ?? ''), LONGEST_WAIT);
     } catch (error) {
       logger.error('Chat (Open/Dialog):', error);
       // Without an answer nobody can tell. The chat opens, and what is written waits until the server can be reached.

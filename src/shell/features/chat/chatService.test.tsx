@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { createChatActions } from './chatActions.ts';
-import { createChatDialogs } from './chatDialogs.ts';
+import { createChatDialogs, loadChatDialog } from './chatDialogs.ts';
 import { fromKim, KIM, ME, testChat, WITH_KIM } from './testing.ts';
 import { UnreadBadge } from './UnreadBadge.tsx';
 
@@ -180,3 +180,16 @@ test.each([
     shown.map((name) => ({ content: { props: { locals: { chat: { name } } } } })),
   );
 });
+
+test('a chat opens on a line from which no answer comes', async () => {
+  const { answer } = lateAnswer();
+  const { shell, service } = await testChat({
+    answers: { 'GET /api/features/enabled/chat/field': () => answer },
+  });
+  await loadChatDialog();
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  void shell.service(createChatDialogs).openChatDialog(service.chats.find('kim')!);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(shell.dialogs.isOpen()).toBe(true);
+}, 30_000);
