@@ -3,6 +3,7 @@ import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { pause } from '../../../shared/pause.ts';
 import { deliver } from '../../../shared/requests/deliver.ts';
 import { dataOf, isGone, isRefusal, statusOf } from '../../../shared/requests/RequestError.ts';
+import { serverNow } from '../../../shared/serverClock.ts';
 import { state } from '../../../shared/state.ts';
 import { uuid as newId } from '../../../shared/uuid.ts';
 import type { Shell } from '../../core/shell.ts';
@@ -292,7 +293,7 @@ export function createOutbox(needs: Needs) {
         chat: { _id, type },
         from: { _id: author, email, name },
         uuid: newId(),
-        dateTime: Date.now(),
+        dateTime: serverNow(),
       };
       put([...letters.get(), { message, name: chatName, status: 'waiting', silences: 0 }]);
       flush();

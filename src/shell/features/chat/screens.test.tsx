@@ -4,6 +4,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { ChatRecord, NewGroup } from '../../../protocol/chat.ts';
 import { RequestError } from '../../../shared/requests/RequestError.ts';
+import { hearServerTime, serverNow } from '../../../shared/serverClock.ts';
 import { KitContext, useKit } from '../../../ui/kit.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { ShellContext } from '../../core/useShell.ts';
@@ -26,6 +27,13 @@ const doing = (step: () => unknown) =>
     await settle();
   });
 const press = (name: string | RegExp) => doing(() => fireEvent.click(screen.getByRole('button', { name })));
+
+/** Until the end of the test the device's clock is so many hours behind the server's. */
+function setClockBehind(hours: number) {
+  const date = new Date(Date.now() + hours * 60 * 60_000).toUTCString();
+  hearServerTime(new Headers({ Date: date, 'Cache-Control': 'no-store' }));
+  if (hours !== 0) onTestFinished(() => setClockBehind(0));
+}
 
 async function opened(
   chat: object,
@@ -98,12 +106,14 @@ test('a group call is made with the others, and told in the chat; "You" is only 
 });
 
 test.each([
-  ['an hour ago, and runs', 60, 'active', 1],
-  ['an hour ago, and has ended', 60, 'ended', 0],
-  ['just now by somebody who is still on the way into it', 0, 'ended', 1],
+  ['an hour ago, and runs', 60, 'active', 1, 0],
+  ['an hour ago, and has ended', 60, 'ended', 0, 0],
+  ['an hour ago, and has ended, by a clock that is two hours behind', 60, 'ended', 0, 2],
+  ['just now by somebody who is still on the way into it', 0, 'ended', 1, 0],
 ])(
   'the line in the chat leads who missed the ringing into a call that began %s',
-  async (_, minutes, resultStatus, times) => {
+  async (_, minutes, resultStatus, times, behind) => {
+    setClockBehind(behind);
     const call = { callID: 'c', defaultInvitationID: 'i' };
     const { receive, shell } = await opened({ ...WITH_KIM, type: 'group', name: 'Hall' });
     const open = vi.spyOn(shell.feature, 'open').mockReturnValue(true);
@@ -112,7 +122,7 @@ test.each([
         'chat:message',
         fromKim('1', {
           type: 'event',
-          dateTime: new Date(Date.now() - minutes * 60_000).toISOString(),
+          dateTime: new Date(serverNow() - minutes * 60_000).toISOString(),
           metadata: { eventType: 'call_invite', callID: call },
         }),
       ),
@@ -123,6 +133,14 @@ test.each([
     expect(screen.queryAllByRole('button', { name: 'Join' })).toHaveLength(times);
   },
 );
+
+test('a message can be taken back at once, also by a clock that is an hour ahead', async () => {
+  setClockBehind(-1);
+  const own = fromKim('1', { from: ME, dateTime: new Date(serverNow()).toISOString() });
+  await opened({}, { [NEWEST]: { docs: [own], count: 1 } });
+  await press('Options for this message');
+  expect(screen.getByRole('menuitem', { name: 'Delete' }).getAttribute('aria-disabled')).toBeNull();
+});
 
 test('a technician, who may start no group call, is offered none', async () => {
   await opened({ type: 'group', name: 'Hall' }, {}, KIM);

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { serverNow } from '../../../../shared/serverClock.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
@@ -22,7 +23,7 @@ export function JoinCall({ message }: { message: Message }) {
   const { join } = useService(createLobby);
   const t = useTexts();
   const [progress, setProgress] = useState<'open' | 'asking' | 'over'>('open');
-  const [now] = useState(Date.now);
+  const [now] = useState(serverNow);
   // The members change with every call that begins or ends here.
   useValue(callControl.members);
   const { callID, defaultInvitationID } = fieldsOf(message.metadata?.callID);
@@ -36,7 +37,7 @@ export function JoinCall({ message }: { message: Message }) {
   async function enter() {
     setProgress('asking');
     try {
-      const isStarting = Date.now() - timeOf(message) < LONGEST_START;
+      const isStarting = serverNow() - timeOf(message) < LONGEST_START;
       if (isStarting || (await callControl.isCallActive(String(callID)))) {
         setProgress('open');
         return await join({ callID: String(callID), defaultInvitationID: String(defaultInvitationID) });

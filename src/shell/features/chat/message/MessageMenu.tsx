@@ -1,4 +1,5 @@
 import type { ChatReference } from '../../../../protocol/chat.ts';
+import { serverNow } from '../../../../shared/serverClock.ts';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -45,7 +46,7 @@ export function MessageMenu({ chat, message, isOwn, onDeleted }: MessageMenuProp
         message,
         auth.getCurrentUser()._id,
         app.config.chat?.maxDeletionTime,
-        Date.now(),
+        serverNow(),
       ),
       run: () => remove(message._id),
     };
