@@ -65,6 +65,13 @@ it('draws the own point once, and none for a member who may not point', async ()
   expect([restricted.sent(), restricted.drawn()]).toEqual([[], []]);
 });
 
+it('points at nothing while the line is lost: the others would see it later, on another picture', async () => {
+  const { drawn, pointAt, sent, server } = await point({ pointer: towards('me') });
+  server.socket.connected = false;
+  pointAt({ x: 0.25, y: 0.5 });
+  expect([sent(), drawn()]).toEqual([[], []]);
+});
+
 it("keeps the others' points for a second, and drops those beside the picture", async () => {
   const { deliver, drawn, shell } = await point();
   vi.useFakeTimers();

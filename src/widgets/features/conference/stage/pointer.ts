@@ -21,8 +21,9 @@ export interface Point extends Spot {
 export function createPointing({
   service,
   shellBridge,
+  socketService,
   widgetsStore,
-}: Pick<Widgets, 'service' | 'shellBridge' | 'widgetsStore'>) {
+}: Pick<Widgets, 'service' | 'shellBridge' | 'socketService' | 'widgetsStore'>) {
   const { sendConferenceAction, received } = service(createConference);
   const points = state<Point[]>([]);
   const me = () => conferenceSlice.of(widgetsStore.getState()).currentParticipant;
@@ -44,7 +45,8 @@ export function createPointing({
   return {
     points,
     pointAt(spot: Spot): void {
-      if (!hasPermission('pointer', me(), me())) return;
+      // Without a line it would reach the others later, when their picture shows something else.
+      if (!socketService.isConnected || !hasPermission('pointer', me(), me())) return;
       const params = { ...spot, color: me().live.metadata.color, uuid: uuid() };
       add(params);
       sendConferenceAction({ name: 'pointer', params, destination: 'me' });
