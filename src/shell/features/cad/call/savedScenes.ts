@@ -1,12 +1,19 @@
 import type { CadModelDescriptor } from '../../../../protocol/cadModels.ts';
 import type { CadCommands, CadViewerState } from '../../../../protocol/cadViewer.ts';
+import { untilUp } from '../../../../shared/line.ts';
+import { deliver } from '../../../../shared/requests/deliver.ts';
+import { newSince } from '../../../../shared/requests/surely.ts';
 import type { Shell } from '../../../core/shell.ts';
+import { isOwn } from '../../files/rules.ts';
 import { droppedParts, unseenParts } from '../state/capture.ts';
 import type { LoadedScene } from '../state/viewer.ts';
 import type { ViewerState } from '../state/viewerState.ts';
 import { takePicture } from './takePicture.ts';
 
-type Needs = Pick<Shell, 'auth' | 'callControl' | 'http' | 'logger' | 'toast'>;
+type Needs = Pick<Shell, 'auth' | 'callControl' | 'http' | 'logger' | 'ofSignIn'>;
+
+/** In ms, for the list of what is there before. */
+const PATIENCE = 5000;
 
 const userOf = ({ auth }: Needs) => (auth.isLoggedIn() ? auth.getCurrentUser()._id : undefined);
 
@@ -35,7 +42,8 @@ export async function sendScene(
   { name, hideObjects }: CadCommands['saveScene'],
   { model, scene, state, capture }: Moment,
 ) {
-  const { callControl, http, logger, toast } = shell;
+  const { callControl, logger } = shell;
+  const { http, life, line, toast } = shell.ofSignIn();
   if (hideObjects && unseenParts(state, scene).length === scene.parts.size) {
     toast.show({ text: 'dialog.cadViewer.toast.emptyScene', type: 'warn' });
     return false;
@@ -55,7 +63,15 @@ export async function sendScene(
       name,
       ...scene.placement,
     };
-    await http.call('POST /api/cadModels/saveScene', { body });
+    if (!line.isUp.get()) toast.show({ text: 'dialog.offline.text.noInternetConnection', type: 'info' });
+    await untilUp(line, life);
+    const list = (signal?: AbortSignal) => http.call('GET /api/cadModels/models', { signal });
+    const added = await newSince(list, AbortSignal.timeout(PATIENCE));
+    await deliver(() => http.call('POST /api/cadModels/saveScene', { body }), {
+      line,
+      signal: life,
+      find: async (end) => (await added(end))?.some((one) => isOwn(one, user)),
+    });
     toast.show({ text: 'dialog.cadViewer.toast.savedScene', type: 'success' });
     return true;
   } catch (error) {

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 
 import type { CadViewerCommand } from '../../../../protocol/cadViewer.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { reportMedia } from '../../call/testing.ts';
 import { captureStart } from '../state/capture.ts';
 import { after, at, explode, hide, label, modelOf, select, stroke, TURN, UNDO } from '../state/testing.ts';
@@ -522,6 +523,25 @@ test('every member saves a scene of their own, and is told how it went', async (
   ]);
   expect(ann.toasts()).toEqual(['savedScene', 'emptyScene']);
   expect(bob.toasts().slice(-2)).toEqual(['sceneNotSaved', 'emptyScene']);
+});
+
+test('a scene that is saved without a line is stored once it is back, and once only though the answer gets lost', async () => {
+  const { ann } = await showing();
+  const LIST = 'GET /api/cadModels/models';
+  ann.answers[LIST] = [];
+  ann.answers[SAVE] = () => {
+    ann.answers[LIST] = [{ _id: 'scene', metadata: { owner: 'id of ann' } }];
+    ann.shell.app.trigger('disconnect');
+    return new RequestError(0);
+  };
+  ann.shell.app.trigger('disconnect');
+  await does(ann, { command: 'saveScene', name: 'Leak', hideObjects: false });
+  expect(posted(ann, SAVE)).toEqual([]);
+  for (let returns = 0; returns < 2; returns++) {
+    ann.shell.app.trigger('register');
+    await passes(20_000);
+  }
+  expect([posted(ann, SAVE).length, ann.toasts().at(-1)]).toEqual([1, 'savedScene']);
 });
 
 test('outside a call nothing is sent, and a model without a thumbnail gets one', async () => {
