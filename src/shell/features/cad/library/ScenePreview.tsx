@@ -4,6 +4,7 @@ import type { CadModelFile, CadScene } from '../../../../protocol/cadModels.ts';
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
@@ -33,12 +34,13 @@ export interface SceneInputs {
 export default function ScenePreview({ locals, close, cancel }: DialogProps<SceneInputs, DeleteResult>) {
   const { file, callReference = false, model: models } = locals;
   const shell = useShell();
-  const { auth, callControl, dialogs, feature, platform, storage } = shell;
+  const { auth, callControl, dialogs, feature, platform, sessionControl, storage } = shell;
   const t = useTexts();
   const [{ isViewerOpen, inCall }] = useState(() => ({
     isViewerOpen: callControl.getIsCadViewerOpen(),
     inCall: callControl.getCallID() !== '',
   }));
+  const { isRestricted } = useValue(sessionControl.live);
   const [hasFailed, setFailed] = useState(false);
   const starting = useRef<AbortController>(undefined);
   useEffect(() => () => starting.current?.abort(), []);
@@ -87,7 +89,7 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
 
   const tools = (
     <div className="cad-scene-tools">
-      {inCall && isImage && own && !isViewerOpen && (
+      {inCall && !isRestricted && isImage && own && !isViewerOpen && (
         <ActionMenu
           icon="share"
           label={t('dialog.filemanager.preview.ariaLabel.share')}

@@ -7,6 +7,7 @@ import type { CadModelFile, CadModelMetadata, CadScene } from '../../../../proto
 import { lateAnswer, settle } from '../../../core/fakes.ts';
 import { testShell, type Situation } from '../../../testing.tsx';
 import en from '../../../texts/en.json';
+import { reportMedia } from '../../call/testing.ts';
 import CadManager from './CadManager.tsx';
 import LinkModelDialog from './LinkModelDialog.tsx';
 import ScenePreview, { type SceneInputs } from './ScenePreview.tsx';
@@ -230,6 +231,11 @@ describe('the preview of a scene', () => {
       'its owner in a call',
       () => preview({}, {}, {}, true),
       ['Share', 'Delete the scene', OPEN, 'Share with contacts', DOWNLOAD],
+    ],
+    [
+      'its owner in a call in which they may open nothing for the others',
+      async () => reportMedia((await preview({}, {}, {}, true)).shell, { isRestricted: true }),
+      ['Delete the scene', OPEN, 'Share with contacts', DOWNLOAD],
     ],
     [
       'its owner in a phone app, without tooltips,',
