@@ -289,6 +289,17 @@ test("files are shared into a call once the server has agreed, and the call's en
   expect(shell.dialogs.open.get()).toEqual([]);
 });
 
+test('a phone that is locked over the list of files sleeps, and one on which files are chosen to upload does not', async () => {
+  const { shell } = await manager({ answers: { [PHOTOS]: [] } });
+  const { state } = shell.app;
+  const found = [state.inIntent];
+  for (const name of ['Upload files', 'general.button.close']) {
+    await press(name);
+    found.push(state.inIntent);
+  }
+  expect(found).toEqual([false, true, false]);
+});
+
 test('an iPhone is told that it cannot play WebM', async () => {
   const answers = { 'GET /api/files/videos': [stored('a.webm', 'video/webm')] };
   const { shell, lastSaid } = await manager({ answers, platform: { iOS: true } }, 'videos');

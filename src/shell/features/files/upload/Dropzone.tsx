@@ -66,22 +66,20 @@ export function Dropzone({ isVisible, placeholder, on, maxFiles = 10, ...target 
 
   useEffect(() => {
     if (!isVisible) return;
-    // A share sheet that was open meanwhile has cleared `inIntent`.
-    Object.assign(app.state, { inIntent: true });
+    // A phone's file picker is another app, which must not count as leaving this one. Without it, leaving does count, or
+    // no call would wake the phone.
+    const stay = (inIntent: boolean) => void Object.assign(app.state, { inIntent });
+    stay(true);
     let isShown = true;
     fileService.getFileConfig().then(
       (given) => isShown && checkRules(given),
       (error: unknown) => isShown && giveUp(error),
     );
-    return () => void (isShown = false);
+    return () => {
+      isShown = false;
+      stay(false);
+    };
   }, [app, fileService, isVisible]);
-
-  // A phone's file picker is another app, which must not count as leaving this one.
-  useEffect(() => {
-    const stay = (inIntent: boolean) => void Object.assign(app.state, { inIntent });
-    stay(true);
-    return () => stay(false);
-  }, [app]);
 
   function take(files: File[]) {
     if (!rules) return;
