@@ -39,7 +39,8 @@ export function MediaTile({ name, picture, badges = [], isGreyed, onOpen, childr
         className="media-tile-area"
         aria-label={[name, ...words].join(', ')}
         title={androidApp || iOSApp ? undefined : name}
-        onClick={onOpen}
+        // The second click of a double click would take back the opening of a recording, which needs a moment.
+        onClick={({ detail }) => detail < 2 && onOpen()}
         vuzix-focus="true"
       >
         {picture}

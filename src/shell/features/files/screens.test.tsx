@@ -300,6 +300,13 @@ test('a phone that is locked over the list of files sleeps, and one on which fil
   expect(found).toEqual([false, true, false]);
 });
 
+test('a double click opens a file once', async () => {
+  const { shell } = await manager({ answers: { [PHOTOS]: [photo('a.png')] } });
+  const tile = screen.getByRole('button', { name: 'a.png, Mine' });
+  await doing(() => [1, 2].forEach((detail) => fireEvent.click(tile, { detail })));
+  expect(shell.dialogs.open.get()).toHaveLength(2);
+});
+
 test('an iPhone is told that it cannot play WebM', async () => {
   const answers = { 'GET /api/files/videos': [stored('a.webm', 'video/webm')] };
   const { shell, lastSaid } = await manager({ answers, platform: { iOS: true } }, 'videos');
