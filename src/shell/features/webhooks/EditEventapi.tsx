@@ -49,8 +49,10 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const { records: hookComponents, retry } = useRecords(hookService.getComponents);
 
   const components = Array.isArray(hookComponents) ? hookComponents : [];
-  // A new one begins with the first component, as soon as there is one.
-  const hook = isNewHook && !draft.hookComponent ? chooseComponent(draft, components[0]) : draft;
+  /** A new one begins with the first component, as soon as there is one. */
+  const withComponent = (written: EditedHook) =>
+    isNewHook && !written.hookComponent ? chooseComponent(written, components[0]) : written;
+  const hook = withComponent(draft);
   const known = [...components, storedComponent].find((component) => component?.name === hook.hookComponent);
   const change = (changes: Partial<EditedHook>) => setDraft({ ...hook, ...changes });
 
@@ -92,8 +94,9 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
     if (isBusy) return;
     if (problems.length === 0) {
       return hold(async () => {
-        const written = await latest();
-        if (!written) return;
+        const latestDraft = await latest();
+        if (!latestDraft) return;
+        const written = withComponent(latestDraft);
         const save = () =>
           saveOnce(signOf(written), (_id) => hookService.saveHook(_id ? { ...written, _id } : written));
         await attempt(() => store(written, save), 'general.label.errorWhileSaving');
@@ -145,7 +148,12 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
               {t('general.button.delete')}
             </DialogButton>
           )}
-          <SaveActions isSaving={isBusy} canSave={!isDeleting} onSave={saveHook} onCancel={cancel} />
+          <SaveActions
+            isSaving={isBusy}
+            canSave={!isDeleting && (!isNewHook || Array.isArray(hookComponents))}
+            onSave={saveHook}
+            onCancel={cancel}
+          />
         </>
       }
     >

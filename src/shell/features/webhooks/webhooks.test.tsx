@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import { RequestError } from '../../../shared/requests/RequestError.ts';
-import { settle } from '../../core/fakes.ts';
+import { lateAnswer, settle } from '../../core/fakes.ts';
 import type { Host } from '../../core/host/host.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
@@ -118,6 +118,25 @@ test('another component brings its own event, and the editor sends no marks of i
     },
   ]);
   expect(JSON.stringify(writes()[0]!.body)).not.toContain('editing');
+});
+
+test('a new webhook has the event that its form shows, though that came after everything was typed', async () => {
+  const { answer, arrive } = lateAnswer();
+  const { writes } = await openList({ 'GET /api/hookcomponents': answer, 'POST /api/hooks/': {} });
+  await press('Add');
+  const type = (label: RegExp, value: string) =>
+    fireEvent.change(screen.getByLabelText(label), { target: { value } });
+  await screen.findByLabelText(/^Description/, {}, { timeout: 10_000 });
+  type(/^Description/, 'Ticket');
+  type(/^Address/, 'https://example.com/');
+  await press('Save');
+  expect(writes()).toEqual([]);
+  await act(async () => {
+    arrive(COMPONENTS);
+    await settle();
+  });
+  await press('Save');
+  expect(writes()).toMatchObject([{ body: { hookComponent: 'call', hookType: 'started' } }]);
 });
 
 test('the example link leaves a phone app by the host, whose own windows know no such address', async () => {
