@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
 import type { HookComponent, HookRecord } from '../../../protocol/webhooks.ts';
+import { deleteSurely } from '../../../shared/requests/surely.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
@@ -122,7 +123,9 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
     };
     if (isBusy || !(await isAgreed(dialogs, question))) return;
     setDeleting(true);
-    await hold(() => attempt(() => hookService.deleteHook(hook), 'general.label.errorDuringDeletion'));
+    await hold(() =>
+      attempt(() => deleteSurely(() => hookService.deleteHook(hook)), 'general.label.errorDuringDeletion'),
+    );
     setDeleting(false);
   };
 

@@ -76,6 +76,25 @@ test('a switch whose answer got lost is not called failed when the server has it
   expect(said).not.toHaveBeenCalled();
 });
 
+test('a deletion whose answer got lost is not called failed', async () => {
+  const { answers, said } = await openList({
+    'DELETE /api/hooks/h1': () => {
+      answers['GET /api/hooks/'] = [];
+      answers['DELETE /api/hooks/h1'] = 404;
+      return new RequestError(0);
+    },
+  });
+  await press(/Ticket/);
+  await press('Delete');
+  await screen.findByText('Delete this webhook?', {}, { timeout: 10_000 });
+  await act(async () => {
+    fireEvent.click(screen.getAllByRole('button', { name: 'Delete' }).at(-1)!);
+    await settle();
+  });
+  await screen.findByText('There are no webhooks yet.');
+  expect(said).not.toHaveBeenCalled();
+});
+
 test('a switch turns nothing else back that somebody has edited since the list was loaded', async () => {
   const { answers, writes } = await openList({ 'PUT /api/hooks/h1': {} });
   await screen.findByRole('checkbox');
