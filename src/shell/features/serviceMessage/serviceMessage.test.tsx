@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, test } from 'vitest';
 
+import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
 import { createServiceMessage, UNSENT_MESSAGE } from './serviceMessage.ts';
@@ -11,6 +12,7 @@ afterEach(cleanup);
 test.each([
   [{}, 'general.label.sent'],
   [500, 'admin.systemMessage.label.errorSendingMessage'],
+  [new RequestError(0), 'general.label.error.unanswered'],
 ])('the preview sends its message, closes and says how it went (%j)', async (answer, text) => {
   const { shell, show, requests, said } = await testShell({
     user: { role: 'expert', hasAdminPrivileges: true },
@@ -27,5 +29,5 @@ test.each([
   ]);
   expect(said).toHaveBeenCalledWith(expect.objectContaining({ text }));
   expect(shell.dialogs.isOpen()).toBe(false);
-  expect(await shell.keptWork.isEmpty()).toBe(answer !== 500);
+  expect(await shell.keptWork.isEmpty()).toBe(text === 'general.label.sent');
 });

@@ -1,4 +1,5 @@
 import type { ServiceMessageWay } from '../../../protocol/connection.ts';
+import { isAnswer } from '../../../shared/requests/RequestError.ts';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
 import { isSmallScreen } from '../../core/isSmallScreen.ts';
 import type { DialogOptions } from '../../core/overlays/dialogs.ts';
@@ -36,7 +37,12 @@ export function createServiceMessage({
       toast.show({ text: 'general.label.sent', type: 'success' });
     } catch (error) {
       logger.error(error);
-      toast.show({ text: 'admin.systemMessage.label.errorSendingMessage', type: 'error' });
+      // Everybody may have it already, and a second try would tell them twice.
+      const isUnsent = isAnswer(error);
+      toast.show({
+        text: isUnsent ? 'admin.systemMessage.label.errorSendingMessage' : 'general.label.error.unanswered',
+        type: 'error',
+      });
       throw error;
     } finally {
       close();
