@@ -126,6 +126,15 @@ it('keeps what was imported while the list was on its way', async () => {
   expect(screen.getAllByText('Fan')).not.toEqual([]);
 });
 
+it('shows an import once, though the list had it before its answer came', async () => {
+  const { widgets } = await showScreen(<InstructionList />, { [LIST]: [pump, fan] });
+  await screen.findByText('Fan');
+  await act(async () => {
+    await widgets.service(createList).requestImportInstruction(Promise.resolve(fan));
+  });
+  expect(screen.getAllByRole('article')).toHaveLength(2);
+});
+
 it('links products only once the server has agreed, and forgets what was cancelled', async () => {
   const sections = ['care', 'repair'].map((id) => ({ id, name: { en: id } }));
   const answers: Record<string, unknown> = { [LIST]: [pump] };

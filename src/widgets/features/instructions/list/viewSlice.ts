@@ -98,7 +98,11 @@ export const viewSlice = slice('instruction.view', initial, {
   REQUEST_IMPORT_INSTRUCTION: (view): View => ({ ...view, requestingImportInstruction: true }),
   RESPONSE_IMPORT_INSTRUCTION: (view, outcome: Outcome<Instruction>): View => ({
     ...view,
-    instructions: 'response' in outcome ? [...view.instructions, outcome.response] : view.instructions,
+    // After a lost line the list may have it already.
+    instructions:
+      'response' in outcome
+        ? [...view.instructions.filter(({ _id }) => _id !== outcome.response._id), outcome.response]
+        : view.instructions,
     requestingImportInstruction: false,
     importInstructionResponse: outcome,
   }),
