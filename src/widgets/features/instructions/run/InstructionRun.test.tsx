@@ -428,6 +428,8 @@ it('shows a lesson’s step without its content while the progress is saved, and
   };
   const { rerender } = await showScreen(<InstructionStepRunner {...lesson} answerActive readOnly />);
   expect([await isOpen('B'), await isOpen('Next')]).toEqual([false, true]);
+  // A press would do nothing: whoever looks at a lesson again has confirmed it.
+  expect(screen.getByRole('checkbox')).toMatchObject({ checked: true, disabled: true });
   rerender(<InstructionStepRunner {...lesson} readOnly loadStepProgress />);
   expect([screen.queryByRole('checkbox'), await isOpen('Next')]).toEqual([null, false]);
 });

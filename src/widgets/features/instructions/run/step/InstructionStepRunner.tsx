@@ -141,7 +141,12 @@ export function InstructionStepRunner(props: InstructionStepRunnerProps) {
           <StepText step={step} locale={locale} voiceControlActive={voiceControlActive} />
           {step.confirmation && (
             <label className="run-confirmation">
-              <Checkbox label={isHmt1 ? accept : confirmation} checked={isConfirmed} onChange={toggle} />
+              <Checkbox
+                label={isHmt1 ? accept : confirmation}
+                checked={props.readOnly || isConfirmed}
+                disabled={props.readOnly}
+                onChange={toggle}
+              />
               <span>{confirmation}</span>
               {(voiceControlActive || isHmt1) && <VoiceHint phrase={accept} />}
             </label>
