@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 
-import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
 import { PdfGlassesControls } from './GlassesControls.tsx';
@@ -9,7 +8,7 @@ import { PdfCommandChips } from './PdfCommandChips.tsx';
 import { commandsOf, SPOKEN, type PdfCommands } from './pdfCommands.ts';
 import { embeddedPdfPage, focusDocument, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from './pdfFrame.ts';
 import { useDocumentRetry } from './useDocumentRetry.ts';
-import { noDocument, useKeptPage } from './useKeptPage.ts';
+import { useKeptPage } from './useKeptPage.ts';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
 
 import './pdfViewer.css';
@@ -39,8 +38,7 @@ function Document(props: PdfViewerProps & { onFailure(): void }) {
   const { t, server, notify, saveFile, isVuzix, isHmt1, isDesktopBrowser, isLineUp, updateKeyFocus } = kit;
   const frame = useRef<HTMLIFrameElement>(null);
   const [pdf, setPdf] = useState<PdfPage>();
-  const view = useValue(pdf?.view ?? noDocument);
-  useKeptPage(src, pdf);
+  const view = useKeptPage(src, pdf);
   useDocumentRetry(pdf);
   usePreventContextMenu(frame);
   useEffect(updateKeyFocus);

@@ -7,11 +7,12 @@ import type { PdfPage } from './pdfFrame.ts';
 import type { PdfView } from './pdfPage/pdfPage.ts';
 
 /** What a document shows that isn't there yet. */
-export const noDocument = state<PdfView>({ page: 0, pageCount: 0, scale: 0, isLaidOut: false });
+const noDocument = state<PdfView>({ page: 0, pageCount: 0, scale: 0, isLaidOut: false });
 
-/** Opens a document where somebody has left it. */
-export function useKeptPage(src: string, pdf: PdfPage | undefined): void {
-  const { isLaidOut, page } = useValue(pdf?.view ?? noDocument);
+/** Opens a document where somebody has left it. Returns what it shows now. */
+export function useKeptPage(src: string, pdf: PdfPage | undefined): PdfView {
+  const view = useValue(pdf?.view ?? noDocument);
+  const { isLaidOut, page } = view;
   const { view: left, keep } = useBookmark(`FILE ${src}`, { page: 1 });
   useEffect(() => {
     if (isLaidOut && left.page > 1) pdf?.showPage(left.page);
@@ -19,4 +20,5 @@ export function useKeptPage(src: string, pdf: PdfPage | undefined): void {
   useEffect(() => {
     if (isLaidOut) keep({ page });
   }, [isLaidOut, keep, page]);
+  return view;
 }
