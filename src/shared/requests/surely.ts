@@ -13,16 +13,18 @@ export const surely = <Answer, Made>(
 export const deleteSurely = <Answer>(remove: () => Promise<Answer>): Promise<Answer> =>
   deliver(remove, { line: ANY_LINE });
 
+/** In ms, for the first list: what is to be sent waits for it. */
+const PATIENCE = 5000;
+
 /**
  * Notes what a list holds now. What it has got since can be asked for later: a request without an answer may have made
  * it. That is `null` when the first list didn't come, for then nobody can tell.
  */
 export async function newSince<One extends { _id: unknown }>(
   list: (signal?: AbortSignal) => Promise<readonly One[]>,
-  signal?: AbortSignal,
 ): Promise<(signal?: AbortSignal) => Promise<One[] | null>> {
   const recordsNow = async (signal?: AbortSignal) => (await list(signal)).filter((one) => one?._id);
-  const known = await recordsNow(signal).then(
+  const known = await recordsNow(AbortSignal.timeout(PATIENCE)).then(
     (records) => new Set(records.map(({ _id }) => _id)),
     () => null,
   );

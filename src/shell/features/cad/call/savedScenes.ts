@@ -12,9 +12,6 @@ import { takePicture } from './takePicture.ts';
 
 type Needs = Pick<Shell, 'auth' | 'callControl' | 'http' | 'logger' | 'ofSignIn'>;
 
-/** In ms, for the list of what is there before. */
-const PATIENCE = 5000;
-
 const userOf = ({ auth }: Needs) => (auth.isLoggedIn() ? auth.getCurrentUser()._id : undefined);
 
 /** Nobody has asked for it: a failure is only logged. */
@@ -65,8 +62,7 @@ export async function sendScene(
     };
     if (!line.isUp.get()) toast.show({ text: 'dialog.offline.text.noInternetConnection', type: 'info' });
     await untilUp(line, life);
-    const list = (signal?: AbortSignal) => http.call('GET /api/cadModels/models', { signal });
-    const added = await newSince(list, AbortSignal.timeout(PATIENCE));
+    const added = await newSince((signal) => http.call('GET /api/cadModels/models', { signal }));
     await deliver(() => http.call('POST /api/cadModels/saveScene', { body }), {
       line,
       signal: life,

@@ -7,9 +7,6 @@ import type { Shell } from '../../../core/shell.ts';
 import { isOwn } from '../rules.ts';
 import { dropTargetOf, type Chosen, type FileList } from './rules.ts';
 
-/** In ms, for the list of what is there before. */
-const PATIENCE = 5000;
-
 interface Upload {
   owner: string | undefined;
   list: FileList;
@@ -42,9 +39,8 @@ export function createSendOnce(needs: Pick<Shell, 'auth' | 'fileService' | 'http
     const place = `${owner} ${list}`;
     const added =
       before.get(place) ??
-      newSince<FileRecord>(
-        (signal) => deliver((life) => http.call(list, { signal: life }), { line, signal }),
-        AbortSignal.timeout(PATIENCE),
+      newSince<FileRecord>((signal) =>
+        deliver((life) => http.call(list, { signal: life }), { line, signal }),
       );
     before.set(place, added);
     return added;

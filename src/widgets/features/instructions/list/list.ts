@@ -11,9 +11,6 @@ import { viewSlice } from './viewSlice.ts';
 
 const { action } = viewSlice;
 
-/** In ms, for the look at what is there before an import. */
-const PATIENCE = 5000;
-
 /** The records of an answer; nothing when the request failed. */
 async function recordsOf<Entry>(answer: Promise<Entry[]>): Promise<Entry[] | undefined> {
   const records = await answer.catch(console.error);
@@ -49,7 +46,7 @@ export function createList(widgets: Widgets) {
     const added = newSince(async (signal) => {
       const all = await restClient.call('GET /api/instructions/', { signal });
       return all.filter((one) => one?.creator?._id === me);
-    }, AbortSignal.timeout(PATIENCE));
+    });
     return surely(() => upload, {
       find: async (signal) => {
         const own = me ? await (await added)(signal) : null;
