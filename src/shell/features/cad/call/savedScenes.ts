@@ -1,8 +1,9 @@
 import type { CadModelDescriptor } from '../../../../protocol/cadModels.ts';
 import type { CadCommands, CadViewerState } from '../../../../protocol/cadViewer.ts';
 import { untilUp } from '../../../../shared/line.ts';
-import { deliver } from '../../../../shared/requests/deliver.ts';
+import { deliver, UnknownOutcome } from '../../../../shared/requests/deliver.ts';
 import { newSince } from '../../../../shared/requests/surely.ts';
+import { createQueue } from '../../../../ui/files/queue.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { isOwn } from '../../files/rules.ts';
 import { droppedParts, unseenParts } from '../state/capture.ts';
@@ -11,6 +12,9 @@ import type { ViewerState } from '../state/viewerState.ts';
 import { takePicture } from './takePicture.ts';
 
 type Needs = Pick<Shell, 'auth' | 'callControl' | 'http' | 'logger' | 'ofSignIn'>;
+
+/** A scene is recognised by being new in the list, so one is stored before the next is sent. */
+const createTurns = () => createQueue(1);
 
 const userOf = ({ auth }: Needs) => (auth.isLoggedIn() ? auth.getCurrentUser()._id : undefined);
 
@@ -40,7 +44,7 @@ export async function sendScene(
   { model, scene, state, capture }: Moment,
 ) {
   const { callControl, logger } = shell;
-  const { http, life, line, toast } = shell.ofSignIn();
+  const { http, life, line, own, toast } = shell.ofSignIn();
   if (hideObjects && unseenParts(state, scene).length === scene.parts.size) {
     toast.show({ text: 'dialog.cadViewer.toast.emptyScene', type: 'warn' });
     return false;
@@ -61,18 +65,25 @@ export async function sendScene(
       ...scene.placement,
     };
     if (!line.isUp.get()) toast.show({ text: 'dialog.offline.text.noInternetConnection', type: 'info' });
-    await untilUp(line, life);
-    const added = await newSince((signal) => http.call('GET /api/cadModels/models', { signal }));
-    await deliver(() => http.call('POST /api/cadModels/saveScene', { body }), {
-      line,
-      signal: life,
-      find: async (end) => (await added(end))?.some((one) => isOwn(one, user)),
+    await own(createTurns)(async () => {
+      await untilUp(line, life);
+      const added = await newSince((signal) => http.call('GET /api/cadModels/models', { signal }));
+      await deliver(() => http.call('POST /api/cadModels/saveScene', { body }), {
+        line,
+        signal: life,
+        async find(end) {
+          const found = await added(end);
+          return found && found.some((one) => isOwn(one, user));
+        },
+      });
     });
     toast.show({ text: 'dialog.cadViewer.toast.savedScene', type: 'success' });
     return true;
   } catch (error) {
     logger.error(error);
-    toast.show({ text: 'dialog.cadViewer.toast.sceneNotSaved', type: 'error' });
+    const isUnknown = error instanceof UnknownOutcome;
+    const text = isUnknown ? 'general.label.error.unanswered' : 'dialog.cadViewer.toast.sceneNotSaved';
+    toast.show({ text, type: 'error' });
     return false;
   }
 }

@@ -544,6 +544,22 @@ test('a scene that is saved without a line is stored once it is back, and once o
   expect([posted(ann, SAVE).length, ann.toasts().at(-1)]).toEqual([1, 'savedScene']);
 });
 
+test('of two scenes that wait for the line, the one that is stored does not stand for both', async () => {
+  const { ann } = await showing();
+  const LIST = 'GET /api/cadModels/models';
+  ann.answers[LIST] = [];
+  ann.answers[SAVE] = () => {
+    ann.answers[LIST] = [{ _id: 'leak', metadata: { owner: 'id of ann' } }];
+    ann.answers[SAVE] = new RequestError(0);
+    return {};
+  };
+  ann.shell.app.trigger('disconnect');
+  for (const name of ['Leak', 'Crack']) await does(ann, { command: 'saveScene', name, hideObjects: false });
+  ann.shell.app.trigger('register');
+  await passes(30_000);
+  expect(ann.toasts().slice(-2)).toEqual(['savedScene', 'sceneNotSaved']);
+});
+
 test('outside a call nothing is sent, and a model without a thumbnail gets one', async () => {
   const INFO = 'GET /api/cadModels/additionalInfo';
   const ann = await startCall().enter('ann', { page: 'DASHBOARD', answers: { [INFO]: 500 } }, '');
