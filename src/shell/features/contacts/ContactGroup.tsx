@@ -25,16 +25,17 @@ export function ContactGroup(props: ContactGroupProps) {
   const { platform } = useShell();
   const t = useTexts();
   const id = useId();
-  const heading = useRef<HTMLHeadingElement>(null);
+  const group = useRef<HTMLElement>(null);
   const { type, participants } = useValue(selection.state);
   return (
-    <section className="contact-group" aria-labelledby={id}>
-      <h2 ref={heading} id={id}>
+    <section ref={group} className="contact-group" aria-labelledby={id}>
+      <h2 id={id}>
         {platform.hmt1 ? (
           <button
             type="button"
             aria-label={t('dialog.contacts.hmt1.jumpTo', { character: name + name })}
-            onClick={() => heading.current?.scrollIntoView()}
+            // The heading sticks to the top, and would lead to the end of a group that one has passed.
+            onClick={() => group.current?.scrollIntoView()}
           >
             {name}
           </button>
