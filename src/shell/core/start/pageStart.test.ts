@@ -107,6 +107,19 @@ it('leaves a declined call declined when a chat message is tapped afterwards', a
   expect(page.callTrigger).toMatchObject({ accepted: false, ready: true });
 });
 
+it.each([
+  ['ada', 'call_accept', 'bob', 'call_decline'],
+  ['bob', 'call_decline', 'ada', 'call_accept'],
+])('accepts the right one of two callers before the line is up (%s %s first)', async (...answers) => {
+  localStorage.setItem('ngStorage-pushInfo', '{}');
+  const { page, ready, tap } = startPhone();
+  await ready();
+  const [first, firstAnswer, second, secondAnswer] = answers;
+  tap({ category: 'call', metadata: { callerId: first } }, firstAnswer);
+  tap({ category: 'call', metadata: { callerId: second } }, secondAnswer);
+  expect(page.callTrigger).toMatchObject({ id: 'ada', accepted: true, ready: true });
+});
+
 it('takes the token of a single sign-on out of the address', () => {
   history.replaceState(null, '', '/join/1?access_token=secret&role=receiver');
   expect(takeAccessToken()).toEqual({ token: 'secret', isSingleSignOn: true });

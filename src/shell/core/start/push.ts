@@ -1,7 +1,8 @@
+import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { notificationSenderId } from '../buildProfile.ts';
 import type { PushMessage, PushService } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
-import type { PageRecords } from './pageRecords.ts';
+import type { CallTrigger, PageRecords } from './pageRecords.ts';
 
 const BUTTONS = [
   'call_accept',
@@ -22,11 +23,18 @@ interface Step {
 const opensNotification: Step = { intents: ['clicked'], tells: 'notification_clicked' };
 
 /** What a tap on a push message, or on one of its buttons, asks for. */
-function intentsOfPush(name: string, { additionalData = {} }: PushMessage, isCallPending: boolean): Step {
-  const answer = (intent: string): Step => ({
-    intents: isCallPending ? [intent] : ['call', intent],
-    tells: 'callControl:callTrigger',
-  });
+function intentsOfPush(
+  name: string,
+  { additionalData = {} }: PushMessage,
+  pending: CallTrigger | null,
+): Step {
+  const { callerId = pending?.id } = fieldsOf(additionalData.metadata);
+  const isPending = pending !== null && callerId === pending.id;
+  const answer = (intent: string): Step => {
+    // The answer to another caller still waits for the line. There is room for one, and an accepted call goes first.
+    if (pending?.accepted && !isPending && intent === 'call_decline') return { intents: [] };
+    return { intents: isPending ? [intent] : ['call', intent], tells: 'callControl:callTrigger' };
+  };
   if (name === 'call_accept' || name === 'call_decline') return answer(name);
   if (name !== 'notification') return opensNotification;
 
@@ -63,7 +71,7 @@ export function listenToPush({ page, platform, push, setIntent }: Needs): Promis
     });
     for (const name of ['notification', ...BUTTONS]) {
       registration.on(name, (message) => {
-        const { intents, tells } = intentsOfPush(name, message, page.callTrigger !== null);
+        const { intents, tells } = intentsOfPush(name, message, page.callTrigger);
         for (const intent of intents) setIntent(intent, message.additionalData);
         if (tells) tell(tells);
       });
