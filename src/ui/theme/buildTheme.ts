@@ -10,7 +10,7 @@ type Components = Record<string, { defaultProps?: object } | undefined>;
 function passOn({ clientX, clientY, currentTarget }: MouseEvent<HTMLElement>) {
   const list = currentTarget.parentElement;
   const below = document.elementsFromPoint(clientX, clientY).find((element) => !list?.contains(element));
-  below?.closest<HTMLElement>('.is-lasting:not(.hang-up)')?.click();
+  below?.closest<HTMLElement>('.is-lasting')?.click();
 }
 
 /** A list or a calendar ends where the strip of a call begins, also once the phone is turned. */

@@ -80,7 +80,7 @@ export function BottomToolbar() {
       <ControlButton
         icon="call_end"
         label={t('conference.additional-buttons.ariaLabel.hangup')}
-        className="hang-up is-lasting"
+        className="hang-up"
         isFinal
         onClick={() => conference.hangupConference()}
       />

@@ -26,7 +26,7 @@ export interface ToolbarEntry {
   label?: TextKey;
   /** The name says what a press switches off, so the switch counts as pressed while it is off. */
   isNamedAfterOff?: boolean;
-  /** The button stays in reach beside an open drawer. */
+  /** A press on the button counts beside an open list, too, which takes any other press. */
   isLasting?: boolean;
   /**
    * On glasses the keys begin here. Any other button changes with one press what others hear or see, so only a step of
