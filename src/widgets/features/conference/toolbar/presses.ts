@@ -1,7 +1,6 @@
 import type { ConferenceState } from '../../../../protocol/conference.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
-import { conferenceSlice } from '../conferenceSlice.ts';
 import { controlInputs } from '../overlay/controlInputs.ts';
 import { offeredEntries, watchEntries } from './toolbarEntries.ts';
 import type { ToolbarEntry } from './toolbarEntry.ts';
@@ -29,11 +28,11 @@ export function createPresses(widgets: Widgets) {
   }
 
   function look() {
-    const { call } = conferenceSlice.of(widgetsStore.getState());
+    const inputs = controlInputs(widgets, widgetsStore.getState());
     // This device opens and closes its microphone and camera by itself, too.
-    const isFromOthers = call !== seen;
-    seen = call;
-    for (const { id, text } of offeredEntries(controlInputs(widgets, widgetsStore.getState()))) {
+    const isFromOthers = inputs.call !== seen;
+    seen = inputs.call;
+    for (const { id, text } of offeredEntries(inputs)) {
       const isNews = isFromOthers && texts.has(id) && texts.get(id) !== text;
       if (isNews && performance.now() - (pressed.get(id) ?? -Infinity) > LONGEST_SWITCHING) hold(id);
       texts.set(id, text);
