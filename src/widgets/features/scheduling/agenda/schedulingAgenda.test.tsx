@@ -1,16 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from '@testing-library/react';
-import { Provider } from 'react-redux';
-import { afterEach, expect, test, vi } from 'vitest';
+import { screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
 
-import { startWidgets } from '../../../app/testing.ts';
-import { WidgetsContext } from '../../../app/useWidgets.ts';
+import { showScreen } from '../../instructions/testing.tsx';
 import SchedulingAgenda from './SchedulingAgenda.tsx';
-
-afterEach(() => {
-  cleanup();
-  vi.restoreAllMocks();
-});
 
 const DAY = 24 * 60 * 60_000;
 
@@ -18,23 +11,17 @@ test.each([
   ['the next call', [-400, -2, 3, 9], 3],
   ['the last one, when none is to come', [-400, -9, -2], -2],
 ])('opens at %s', async (_, days, shown) => {
-  const { widgets } = startWidgets();
   const calls = days.map((day) => ({
     _id: `${day}`,
     callID: `${day}`,
     title: `${day}`,
     startDate: new Date(Date.now() + day * DAY).toISOString(),
   }));
-  vi.spyOn(widgets.restClient, 'call').mockImplementation((async (name: string) =>
-    name.endsWith('config') ? { scheduling: {} } : calls) as never);
   const scroll = vi.spyOn(Element.prototype, 'scrollIntoView').mockReturnValue();
-  render(
-    <WidgetsContext value={widgets}>
-      <Provider store={widgets.widgetsStore}>
-        <SchedulingAgenda />
-      </Provider>
-    </WidgetsContext>,
-  );
+  await showScreen(<SchedulingAgenda />, {
+    'GET callControl-scheduling': calls,
+    'GET callControl-scheduling/get/config': { scheduling: {} },
+  });
   await screen.findByText(`${shown}`, { selector: 'h3' });
   await vi.waitFor(() => expect(scroll).toHaveBeenCalled());
   const [day] = scroll.mock.contexts as HTMLElement[];
