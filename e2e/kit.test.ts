@@ -90,6 +90,19 @@ test('on a phone with letters twice as large a search stays in the window, and t
     expect(await page.getByRole('button', { name, exact: true }).evaluate(linesOf), name).toBe(1);
 });
 
+/** Until the test ends the page is touched by fingers, and may have the size of a phone. */
+async function takePhone() {
+  const { page } = judge;
+  const usual = page.viewportSize()!;
+  const device = await page.context().newCDPSession(page);
+  await device.send('Emulation.setTouchEmulationEnabled', { enabled: true });
+  onTestFinished(async () => {
+    await device.detach();
+    await page.setViewportSize(usual);
+  });
+  return device;
+}
+
 /** Runs in the page: which of these parts of an open calendar, and of its answers, nobody sees without scrolling. */
 function findHidden(parts: string[]) {
   return [...parts, 'PickersLayout-actionBar > button'].flatMap((name) => {
@@ -104,13 +117,7 @@ function findHidden(parts: string[]) {
 
 test('on a phone a calendar shows its month, weekdays, the chosen day and time and its answers, however the phone is turned', async () => {
   const { page } = judge;
-  const usual = page.viewportSize()!;
-  const device = await page.context().newCDPSession(page);
-  await device.send('Emulation.setTouchEmulationEnabled', { enabled: true });
-  onTestFinished(async () => {
-    await device.detach();
-    await page.setViewportSize(usual);
-  });
+  await takePhone();
   // What the bars and the notice about cookies leave of the window.
   const low = { width: 740, height: 215 };
   const alwaysShows = async (...parts: string[]) => {
@@ -197,13 +204,7 @@ test('a number takes the digits of any script, and the wheel turned above it scr
 
 test('on a phone a finger scrolls past a slider without setting it, and past a long list', async () => {
   const { page } = judge;
-  const usual = page.viewportSize()!;
-  const device = await page.context().newCDPSession(page);
-  await device.send('Emulation.setTouchEmulationEnabled', { enabled: true });
-  onTestFinished(async () => {
-    await device.detach();
-    await page.setViewportSize(usual);
-  });
+  const device = await takePhone();
   await page.setViewportSize({ width: 360, height: 740 });
   await open('FormInputs');
   expect((await page.locator('.multi-select-list').boundingBox())!.height).toBeLessThan(0.65 * 740);
