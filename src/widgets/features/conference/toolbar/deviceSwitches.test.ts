@@ -199,3 +199,20 @@ test.each([
   press(microphoneEntry);
   expect(open).toHaveBeenCalledTimes(openings);
 });
+
+test('a press that meets another member’s does nothing, though one has switched the same just before', async () => {
+  const { widgets, update, sent } = await showPart(null);
+  const eve = member('Eve', { skills: { mute_session: towards('me'), unmute_session: towards('me') } });
+  const { press } = widgets.service(createPresses);
+  const become = (muted: boolean) => {
+    const audio = { ...eve.live.audio, isConnected: true, send: true, muted };
+    update(connected({ ...eve, live: { ...eve.live, audio } }));
+  };
+  become(false);
+  press(microphoneEntry);
+  become(true);
+  become(false);
+  expect(sent()).toHaveLength(1);
+  press(microphoneEntry);
+  expect(sent()).toEqual([]);
+});

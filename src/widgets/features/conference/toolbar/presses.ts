@@ -34,7 +34,12 @@ export function createPresses(widgets: Widgets) {
     seen = inputs.call;
     for (const { id, text } of offeredEntries(inputs)) {
       const isNews = isFromOthers && texts.has(id) && texts.get(id) !== text;
-      if (isNews && performance.now() - (pressed.get(id) ?? -Infinity) > LONGEST_SWITCHING) hold(id);
+      if (isNews) {
+        const isOwn = performance.now() - (pressed.get(id) ?? -Infinity) <= LONGEST_SWITCHING;
+        // What comes after it is another member's.
+        if (isOwn) pressed.delete(id);
+        else hold(id);
+      }
       texts.set(id, text);
     }
   }
