@@ -1,6 +1,7 @@
 import type { ServiceInformationAnswer, ServiceNumber } from '../../protocol/connection.ts';
 import { pause } from '../../shared/pause.ts';
 import { dataOf, statusOf } from '../../shared/requests/RequestError.ts';
+import { wasReloaded } from '../../shared/wasReloaded.ts';
 import type { App } from './app.ts';
 import type { Auth } from './auth/auth.ts';
 import type { Broadcasts } from './broadcasts.ts';
@@ -56,12 +57,6 @@ export async function isCallElsewhere(): Promise<boolean> {
   return held.some(({ name }) => name === IN_CALL);
 }
 
-/** Whoever reloads the page wants to go on here. */
-function isReloaded(): boolean {
-  const [opening] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  return opening?.type === 'reload';
-}
-
 /** Registers the socket on the server under the client's service number, and tells the app of each loss and return. */
 export function createConnection(needs: Needs): Connection {
   const { socket, http, auth, storage, app, router, callControl, broadcasts, logger, toast, page } = needs;
@@ -83,8 +78,8 @@ export function createConnection(needs: Needs): Connection {
   /** The account is in use on another device, and the call's page here still finishes something, such as a recording. */
   let isLeavingCall = false;
 
-  // No page opens before it is known.
-  const mustRest = isReloaded() ? Promise.resolve(false) : isCallElsewhere();
+  // No page opens before it is known. Whoever reloads the page wants to go on here.
+  const mustRest = wasReloaded() ? Promise.resolve(false) : isCallElsewhere();
 
   const isInCall = () => callControl.getCallID() !== '';
 

@@ -2,6 +2,7 @@ import { use } from 'react';
 
 import { isFetchingAhead } from '../../../shared/fetchAhead.ts';
 import { hasNewBuild, PATIENCE } from '../../../shared/requests/hasNewBuild.ts';
+import { wasReloaded } from '../../../shared/wasReloaded.ts';
 import { TitleId } from '../../../ui/dialogs/titleId.ts';
 import { WayOut } from '../../../ui/notices/StatusPage.tsx';
 import { isAtWork } from '../askBeforeReload.ts';
@@ -14,11 +15,7 @@ import './update.css';
 const FRESH = 30_000;
 
 /** Such a page isn't loaded anew again: if several servers had different builds, that would never end. */
-const isJustReloaded = () =>
-  performance.now() < FRESH &&
-  performance
-    .getEntriesByType('navigation')
-    .some((entry) => (entry as PerformanceNavigationTiming).type === 'reload');
+const isJustReloaded = () => performance.now() < FRESH && wasReloaded();
 
 /**
  * With a new build on the server, what this page hasn't loaded yet is gone. Offers to load the page anew, but neither

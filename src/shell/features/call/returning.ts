@@ -1,3 +1,4 @@
+import { wasReloaded } from '../../../shared/wasReloaded.ts';
 import type { Platform } from '../../core/platform.ts';
 import type { Transition } from '../../core/router/router.ts';
 
@@ -39,11 +40,7 @@ function isFromHere({ isPhoneApp }: Pick<Platform, 'isPhoneApp'>): boolean {
   if (isPhoneApp) return true;
   const { activation } = globalThis.navigation ?? {};
   if (activation) return activation.navigationType === 'reload' || activation.from !== null;
-  const [opening] = performance.getEntriesByType('navigation');
-  return (
-    (opening as PerformanceNavigationTiming | undefined)?.type === 'reload' ||
-    document.referrer.startsWith(`${location.origin}/`)
-  );
+  return wasReloaded() || document.referrer.startsWith(`${location.origin}/`);
 }
 
 /**

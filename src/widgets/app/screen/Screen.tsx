@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { hasNewBuild } from '../../../shared/requests/hasNewBuild.ts';
+import { wasReloaded } from '../../../shared/wasReloaded.ts';
 import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
 import { StatusPage, TryAgain, WayOut } from '../../../ui/notices/StatusPage.tsx';
@@ -13,11 +14,6 @@ function LoggedOutFallback() {
   useEffect(() => shellBridge.send('redirect-to-dashboard', {}), [shellBridge]);
   return null;
 }
-
-const wasReloaded = () => {
-  const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  return visit?.type === 'reload';
-};
 
 /** A screen whose code an update of the server has taken away comes with a fresh frame. */
 function LostScreen() {
