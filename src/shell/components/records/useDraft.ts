@@ -108,19 +108,19 @@ export function useDraft<Draft extends object>(
     sent.current.reduce((known, one) => withSent(known, one, now), base.current);
 
   /**
-   * Returns `mine` and what others have changed. Says so, and returns nothing, when the record was deleted, or when `mine`
-   * would write over what they have just saved: that stands beside it now, and may go with the next try.
+   * Returns the draft with what others have changed. Says so, and returns nothing, when the record was deleted, or when the
+   * draft would write over what they have just saved: that stands beside it now, and may go with the next try.
    */
-  async function catchUp(mine: Draft, signal?: AbortSignal): Promise<Draft | undefined> {
-    if (!find) return mine;
+  async function catchUp(signal: AbortSignal): Promise<Draft | undefined> {
+    if (!find) return newest.current;
     let theirs: Draft | undefined;
     try {
       theirs = await find(signal);
     } catch (error) {
-      if (!signal?.aborted) logger.error(error);
-      return mine;
+      if (!signal.aborted) logger.error(error);
+      return newest.current;
     }
-    if (signal?.aborted) return mine;
+    if (signal.aborted) return newest.current;
     if (!theirs) {
       toast.show({ text: 'general.label.deletedMeanwhile', type: 'error' });
       return undefined;
@@ -128,16 +128,17 @@ export function useDraft<Draft extends object>(
     const now = theirs;
     const before = beforeOf(now);
     base.current = now;
+    let joined = newest.current;
     let found: Conflict[] = [];
     // The form is drawn at once: a key pressed before the next drawing would bring the old values back.
     flushSync(() =>
       setDraft((written) => {
-        const joined = join(before, written, now);
+        joined = join(before, written, now);
         found = contestedIn(before, joined, now);
         return joined;
       }),
     );
-    if (found.length === 0) return join(before, mine, now);
+    if (found.length === 0) return joined;
     setContested((known) => [...known, ...found]);
     toast.show({ text: MEANWHILE, type: 'warn' });
     return undefined;
@@ -145,7 +146,7 @@ export function useDraft<Draft extends object>(
 
   // Work is kept by user. After a lost sign-in nobody is signed in, so this drops nothing.
   const giveUp = useEffectEvent(() => keptWork.drop(keptAs));
-  const begin = useEffectEvent((signal: AbortSignal) => void catchUp(first, signal));
+  const begin = useEffectEvent((signal: AbortSignal) => void catchUp(signal));
   useEffect(() => {
     waiting.current = new AbortController();
     begin(waiting.current.signal);
@@ -184,7 +185,7 @@ export function useDraft<Draft extends object>(
       if (!line.isUp.get()) toast.show({ text: 'dialog.offline.text.noInternetConnection', type: 'info' });
       await untilUp(line, signal).catch(() => {});
       if (signal.aborted) return undefined;
-      written = await catchUp(newest.current, AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]));
+      written = await catchUp(AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]));
     } while (written && !line.isUp.get());
     if (!written || signal.aborted) return undefined;
     sent.current.push(written);

@@ -279,6 +279,23 @@ describe.each(EDITORS)('the editor of a %s', (kind, path, listed, theirs, dialog
     expect(ends.close).toHaveBeenCalledTimes(times);
   });
 
+  test('what is typed over a lost line is saved, too, though the record was being asked for before', async () => {
+    const { answers, field, save, shell, writes } = await open([listed]);
+    await act(settle);
+    type(field, 'Half');
+    const { answer, arrive } = lateAnswer();
+    answers[`GET /api/${path}`] = answer;
+    await save();
+    act(() => shell.app.trigger('disconnect'));
+    type(field);
+    act(() => shell.app.trigger('register'));
+    await act(async () => {
+      arrive([{ ...listed, ...theirs }]);
+      await settle();
+    });
+    expect(writes()).toMatchObject([{ body: stored }]);
+  });
+
   test('is cancelled without an error when the line was lost with what was to be saved', async () => {
     const { answers, field, said, save, shell, unmount, writes } = await open([listed]);
     await act(settle);
