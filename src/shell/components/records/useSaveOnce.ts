@@ -50,6 +50,8 @@ export function useSaveOnce<One extends Stored>(
     sign: string | undefined,
     save: (made?: string) => Promise<unknown>,
   ): Promise<string | undefined> => {
+    // `useDraft` looks for a known record.
+    if (!list) return save().then(() => undefined);
     const earlier = (await findMade()) ?? undefined;
     return deliver(() => save(earlier).then(() => undefined), {
       line,

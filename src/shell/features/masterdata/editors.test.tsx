@@ -344,6 +344,15 @@ describe.each(EDITORS)('the editor of a %s', (kind, path, listed, theirs, dialog
     expect(ends.close).toHaveBeenCalledOnce();
   });
 
+  test('is called failed, and not unknown, when the server has not got it', async () => {
+    const { answers, field, said, save } = await open([listed]);
+    await act(settle);
+    answers[put] = new RequestError(0);
+    type(field);
+    expect(await save()).toHaveLength(1);
+    expect(said.mock.calls).toEqual([[{ text: 'general.label.errorWhileSaving', type: 'error' }]]);
+  });
+
   test('is not called saved when the server still has what an earlier try has stored', async () => {
     const { answers, field, save } = await open([listed]);
     await act(settle);
