@@ -131,6 +131,26 @@ test('the form takes nothing while it is saved, which would be gone with it', as
   await screen.findByRole('button', { name: 'Add a provider' });
 });
 
+test('a save that was cancelled on a dead line leaves alone what is begun next', async () => {
+  const { answer, arrive } = lateAnswer();
+  const { shell, show } = await openList([COMPANY], { 'PUT /api/sso/a': answer });
+  const name = () => screen.getByLabelText<HTMLInputElement>('Loginname: *');
+  await press('Edit the provider: company');
+  fireEvent.change(name(), { target: { value: 'Partner' } });
+  await press('Save');
+  act(() => shell.app.trigger('disconnect'));
+  await press('Cancel');
+  await press('Add a provider');
+  fireEvent.change(name(), { target: { value: 'Guests' } });
+  await act(async () => {
+    arrive({});
+    await settle();
+  });
+  cleanup();
+  show(<AdminSso />);
+  expect(name().value).toBe('Guests');
+});
+
 test('the form of a provider shows what a colleague has changed since the list was loaded', async () => {
   const { answers } = await openList([COMPANY]);
   const edit = await screen.findByRole('button', { name: 'Edit the provider: company' });

@@ -56,7 +56,15 @@ export function useSsoForm(sso: SsoRecord, { latest, onCancel, onSaved }: SsoFor
   /** True until the address of the document is edited again. */
   const [fetchedMetadata, setFetchedMetadata] = useState(false);
   const fetching = useRef<AbortController>(null);
-  useEffect(() => () => fetching.current?.abort(), []);
+  /** Without a line, a save can be cancelled. Its end must not close or empty the form that is open by then. */
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+      fetching.current?.abort();
+    };
+  }, []);
   const [isBusy, setBusy] = useState(false);
   const metadataAddress = shownText(sso, changedSSO, 'metadata', 'idpMetadata');
 
@@ -108,11 +116,13 @@ export function useSsoForm(sso: SsoRecord, { latest, onCancel, onSaved }: SsoFor
             id ? ssoService.saveChangedSSO(id, made) : ssoService.saveCreatedSSO(made),
           );
         } else await saveChanges(trimmed(changedSSO));
+        if (!isOpen.current) return;
         keptWork.drop(BEGUN_PROVIDER);
         toast.show({ text: `admin.sso.confirm.${addMode ? 'created' : 'updated'}SSO`, type: 'success' });
         if (!addMode) await pause(SETTLING_TIME);
-        onSaved();
+        if (isOpen.current) onSaved();
       } catch (error) {
+        if (!isOpen.current) return;
         fail(error, 'admin.sso.error.saveSSO');
         setBusy(false);
       }
