@@ -1,6 +1,9 @@
 import { freePlace } from './freePlace.ts';
 
 const CONTROLS = 'a[href], button, input, select, textarea, label, [role="combobox"], [role="group"]';
+/** What is wrong with a field stands below it, and a toast often speaks of just that. */
+const FAULTS = '.MuiFormHelperText-root.Mui-error';
+const FAULT_WEIGHT = 3;
 /** Covered only where the toast would otherwise lie on a control. */
 const LANDMARKS =
   'h1, nav, .dialog-heading, .dialog-actions, .cookie-notice, .notice, output, .question-text, .dialog-content p, .badge-icon, [role="log"] article';
@@ -69,7 +72,11 @@ function place(toast: HTMLElement, { edge, anchor, reach = 1 }: Stand): void {
       const from = edge === 'top' ? box.top : innerHeight - box.bottom;
       return share > 0 ? [{ from, to: from + box.height, weight: share * smallness * weight }] : [];
     });
-  const obstacles = [...inTheWay(CONTROLS, 1), ...inTheWay(LANDMARKS, LANDMARK_WEIGHT)];
+  const obstacles = [
+    ...inTheWay(CONTROLS, 1),
+    ...inTheWay(FAULTS, FAULT_WEIGHT),
+    ...inTheWay(LANDMARKS, LANDMARK_WEIGHT),
+  ];
   const most = Math.min(innerHeight * reach, innerHeight - height - own);
   toast.style[edge] = `${freePlace(obstacles, height, least, most)}px`;
 }
