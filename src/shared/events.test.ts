@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 
 import { events } from './events.ts';
+import { state } from './state.ts';
 
 test('a listener hears until it leaves or its signal ends, whatever the others do', () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -22,16 +23,34 @@ test('a listener hears until it leaves or its signal ends, whatever the others d
   logged.mockRestore();
 });
 
-test('who is ended while others hear a message no longer hears it, and who comes then hears the next one', () => {
-  const { on, send } = events<{ news: void }>();
-  const heard: string[] = [];
-  on('news', () => {
-    leave();
-    on('news', () => heard.push('late'));
-  });
-  const leave = on('news', () => heard.push('gone'));
-  send('news');
-  expect(heard).toEqual([]);
-  send('news');
-  expect(heard).toEqual(['late']);
-});
+test.each([
+  [
+    'a message',
+    () => {
+      const { on, send } = events<{ news: void }>();
+      return { listen: (hear: () => void) => on('news', hear), tell: () => send('news') };
+    },
+  ],
+  [
+    'a changed value',
+    () => {
+      const value = state({});
+      return { listen: value.watch, tell: () => value.set({}) };
+    },
+  ],
+])(
+  'who is ended while others hear %s no longer hears it, and who comes then hears the next one',
+  (_, make) => {
+    const { listen, tell } = make();
+    const heard: string[] = [];
+    listen(() => {
+      leave();
+      listen(() => heard.push('late'));
+    });
+    const leave = listen(() => heard.push('gone'));
+    tell();
+    expect(heard).toEqual([]);
+    tell();
+    expect(heard).toEqual(['late']);
+  },
+);

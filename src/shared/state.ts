@@ -17,7 +17,8 @@ export function state<T>(value: T): State<T> {
     set(next) {
       if (Object.is(next, value)) return;
       value = next;
-      for (const tell of [...watchers]) tell();
+      // Those there now, less whom another one ends meanwhile.
+      for (const tell of [...watchers]) if (watchers.has(tell)) tell();
     },
     watch(tell) {
       watchers.add(tell);

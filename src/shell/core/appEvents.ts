@@ -118,7 +118,8 @@ export function createAppEvents(logger: Pick<Logger, 'event'>): AppEventBus {
     logger.event(name, payload);
     if (isOnce) fired.add(name);
     if (changes) stateChanges.set({ ...stateChanges.get(), ...changes });
-    for (const { hear } of [...(listeners.get(name) ?? [])]) hear(payload);
+    const held = listeners.get(name) ?? [];
+    for (const listener of [...held]) if (held.includes(listener)) listener.hear(payload);
   }
 
   return {

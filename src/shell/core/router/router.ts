@@ -166,7 +166,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
       steps = address.steps();
       if (isSame(to, current.get())) return 'opened';
       current.set(to);
-      for (const tell of [...listeners]) tell(to);
+      for (const tell of [...listeners]) if (listeners.has(tell)) tell(to);
       return 'opened';
     } catch (error) {
       if (isOvertaken()) return 'overtaken';

@@ -299,6 +299,7 @@ describe('leaving', () => {
   it('leaves a page alone that only asked to join', () => {
     conference.addConferenceInformation({ callID: 'C1' });
     frame.dispatchEvent(new Event('pagehide'));
+    server.send('disconnect');
     shell.send('register');
     expect(sent()).toEqual([]);
   });
@@ -324,6 +325,7 @@ describe('a lost connection', () => {
     vi.useFakeTimers();
     vi.spyOn(widgets.platformService, 'isIOS').mockReturnValue(isIOS);
     enter();
+    server.send('disconnect');
     shell.send('register');
     sent();
     complete(2, present([eve], whiteboard));
@@ -353,6 +355,7 @@ describe('a lost connection', () => {
   it('joins again when the server may not have heard of it', () => {
     join();
     sent();
+    server.send('disconnect');
     shell.send('register');
     expect(sent()[0]).toBe('join');
   });
@@ -412,6 +415,7 @@ describe('a line that was dead without a word', () => {
   ])('repeats %s', (_, before, deeds, after, repeated) => {
     enter(before);
     for (const act of deeds) act();
+    server.send('disconnect');
     shell.send('register');
     sent();
     complete(2, after);
@@ -442,6 +446,7 @@ describe('a line that was dead without a word', () => {
     enter(speaking(true));
     unmute();
     vi.advanceTimersByTime(30_000);
+    server.send('disconnect');
     shell.send('register');
     sent();
     complete(2, speaking(true));
@@ -454,6 +459,7 @@ describe('a line that was dead without a word', () => {
     partial(2, 'activeArea.participants.0.live.audio.muted', true);
     // The microphone is unmuted again, for example on the way out of the call by another device.
     partial(3, 'activeArea.participants.0.live.audio.muted', false);
+    server.send('disconnect');
     shell.send('register');
     sent();
     complete(4, speaking(false));

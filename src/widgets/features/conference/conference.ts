@@ -38,7 +38,7 @@ export function createConference({
 }: Needs) {
   const sent = events<{ [Name in ActionName]: SentAction<Name> }>();
   const received = events<{ [Name in DeliveredName]: DeliveredAction<Name> }>();
-  const states = events<{ complete: ConferenceState }>();
+  const states = events<{ complete: ConferenceState; caughtUp: void }>();
   const leaving = createLeaving(createLogger('Conference Main'));
   const mediaStreams = createMediaStreamService({
     devices: captureDevices(platformService),
@@ -156,11 +156,12 @@ export function createConference({
   const tellPresence = () =>
     sendConferenceAction({ name: 'timeout', params: { isTimedOut: false }, destination: 'me' });
 
-  socketService.on('disconnect', () => (isBehind = true));
+  socketService.on('disconnect', () => (isBehind = Boolean(joined)));
 
   socketService.on('conference:state-complete', (update) => {
     // A state that comes after the hang-up would open the camera again.
     if (!joined || update.state.callID !== current().call.callID) return;
+    const wasBehind = isBehind;
     isBehind = false;
     apply(
       conferenceSlice.action('CONFERENCE/CONFERENCE_STATE_COMPLETE', {
@@ -168,7 +169,9 @@ export function createConference({
         ownIds: socketService.ids,
       }),
     );
-    if (joined) states.send('complete', current().call);
+    if (!joined) return;
+    states.send('complete', current().call);
+    if (wasBehind) states.send('caughtUp');
   });
 
   socketService.on('conference:state-partial', (update) => {

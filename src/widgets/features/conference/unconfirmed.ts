@@ -195,19 +195,17 @@ const REJOIN_ON_IOS_AFTER = 2000;
  * lacks it.
  */
 export function createUnconfirmed({
-  line,
   platformService,
   service,
   shellBridge,
   socketService,
   widgetsStore: { getState, subscribe },
-}: Pick<Widgets, 'line' | 'platformService' | 'service' | 'shellBridge' | 'socketService' | 'widgetsStore'>) {
+}: Pick<Widgets, 'platformService' | 'service' | 'shellBridge' | 'socketService' | 'widgetsStore'>) {
   const { beforeLeaving, isJoined, received, sendConferenceAction, sent, states } = service(createConference);
   /** Chat messages that the history doesn't hold yet. */
   const messages = state<UnconfirmedMessage[]>([]);
   const conference = () => conferenceSlice.of(getState());
   let kept: Kept[] = [];
-  let isBack = false;
 
   function keep(next: Kept[]): void {
     if (next.length === kept.length && next.every((entry, place) => entry === kept[place])) return;
@@ -292,10 +290,7 @@ export function createUnconfirmed({
     if (params.action === 'chat' && params.id)
       keep(kept.map((entry) => (isMeant(entry) ? { ...entry, isRefused: true } : entry)));
   });
-  line.onBack(() => (isBack = isJoined()));
-  states.on('complete', () => {
-    if (!isBack) return;
-    isBack = false;
+  states.on('caughtUp', () => {
     repeatLost();
     if (platformService.isIOS()) setTimeout(rejoinFeatures, REJOIN_ON_IOS_AFTER);
     else rejoinFeatures();

@@ -69,7 +69,7 @@ it.each([
   await userEvent.click(button('Edit'));
   await userEvent.keyboard('Pump 4');
   await userEvent.click(button('Update'));
-  act(() => shell.send('register'));
+  act(() => (server.send('disconnect'), shell.send('register')));
   server.heard.length = 0;
   update({ information: held });
   expect(names(sent()).includes('conference_notes_save')).toBe(isRepeated);
@@ -113,7 +113,7 @@ it('never shows what was sent from here as saved by others, and Cancel takes it 
 
   await userEvent.click(button('Update'));
   await userEvent.click(button('Cancel'));
-  act(() => shell.send('register'));
+  act(() => (server.send('disconnect'), shell.send('register')));
   server.heard.length = 0;
   update({ information: { ...information, title: 'Pump 4' } });
   expect(names(sent())).not.toContain('conference_notes_save');
