@@ -35,7 +35,11 @@ export async function startShell(start: PageStart): Promise<void> {
   // The page's code loads while the server says who is signed in. A failure shows when the page opens.
   shell.pages.load(feature.getStartPage()).catch(() => {});
   const chooseDevices = plugins.dialogs.PERIPHERAL_SETTINGS;
-  if (chooseDevices && !storage.data.devicesSaved && !platform.vuzix) loadPart(chooseDevices).catch(() => {});
+  if (chooseDevices && !storage.data.devicesSaved && !platform.vuzix) {
+    loadPart(chooseDevices).catch(() => {});
+    // The first list of devices takes the browser most of a second.
+    shell.detectDevices.refreshAndValidateDevices().catch(() => {});
+  }
   // When the server doesn't answer, its address may be wrong: the menu, where it can be changed, must be there.
   shell.http.isUnanswered.watch(() => {
     if (!storage.states.appReady)
