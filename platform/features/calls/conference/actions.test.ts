@@ -403,6 +403,7 @@ describe('a recording', () => {
       [[customer, 'hang_up'], ask, [customer, 'join'], start],
       false,
     ],
+    ['a yes of somebody who has left', [ask, answer(true), [customer, 'hang_up'], start], false],
     ["another member's stop", [ask, answer(true), start, stop(customer)], true],
     ['the own stop', [ask, answer(true), start, stop(expert)], false],
     ["the recorder's leaving", [ask, answer(true), start, [expert, 'hang_up'], [expert, 'join']], false],

@@ -20,7 +20,7 @@ import { stopEditing } from './collaboration.ts';
 import { closeFeaturesOf } from './features.ts';
 import { remember } from './history.ts';
 import { mayShow, namesOf, WATCHING, withSession } from './media.ts';
-import { agree, openMedia, owesConsent, stopRecording } from './recording.ts';
+import { agree, endLonelyRequest, openMedia, owesConsent, stopRecording } from './recording.ts';
 import { noteAnswer, wasJustRefused } from './refusals.ts';
 import { bySkill, everybody, oneselfWith, type Act, type Outcome, type Rules } from './rule.ts';
 
@@ -103,7 +103,7 @@ function depart(state: ConferenceState, id: string, act: Act): ConferenceState {
     mustAcceptRecording: false,
   });
   const absent = { ...member, isTimedOut: false, live: { ...member.live, features: [] } };
-  return remember(place(rest, 'absentArea', absent), member, act, 'hang_up');
+  return remember(endLonelyRequest(place(rest, 'absentArea', absent)), member, act, 'hang_up');
 }
 
 /**

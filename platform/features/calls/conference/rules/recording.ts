@@ -85,6 +85,10 @@ export function connectAgreed(state: ConferenceState, memory: Memory): Conferenc
 export const stopRecording = (state: ConferenceState, id: string) =>
   forOne(isAsking(state, id) ? forAll(state, NO_REQUEST) : state, id, { isRecording: false });
 
+/** Whoever is left alone has nobody to record any more. */
+export const endLonelyRequest = (state: ConferenceState) =>
+  everybody(state).length === 1 ? forAll(state, NO_REQUEST) : state;
+
 export const recordingRules: Rules = {
   request_recording: {
     may: oneselfWith('request_recording'),
