@@ -396,7 +396,8 @@ describe('a recording', () => {
     ['no answer', [ask, start], false],
     ['a refusal that is taken back too late', [ask, answer(false), answer(true), start], false],
     ['a yes before the question', [answer(true), ask, start], false],
-    ['a yes to an earlier question', [ask, answer(true), ask, start], false],
+    ['a yes to an earlier question', [ask, answer(true), stop(expert), ask, start], false],
+    ['a yes between two presses of the same question', [ask, answer(true), ask, start], true],
     ['a cancelled request', [ask, answer(true), stop(expert), start], false],
     [
       'somebody who came in after the others agreed',

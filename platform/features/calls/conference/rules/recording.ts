@@ -93,6 +93,8 @@ export const recordingRules: Rules = {
   request_recording: {
     may: oneselfWith('request_recording'),
     does(state, { sender, memory }) {
+      // Whoever presses again while others think it over must not undo the answers of those who have agreed.
+      if (isAsking(state, sender.id)) return state;
       memory.recordings += 1;
       const asking = { isRequestingRecording: true, acceptedRecording: true };
       const asked = forOne(forAll(state, NO_REQUEST), sender.id, asking);
