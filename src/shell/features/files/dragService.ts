@@ -2,9 +2,8 @@ import { loadCode } from '../../../shared/loadCode.ts';
 import type { Shell } from '../../core/shell.ts';
 
 export interface DragService {
-  /** Refuses drops on the page, until `unblock` or the next page. */
-  block(): void;
-  unblock(): void;
+  /** Refuses drops on the page, until the returned function is called, or the next page. */
+  block(): () => void;
 }
 
 const loadBody = () => loadCode(() => import('./upload/pageDrop.ts'));
@@ -19,14 +18,14 @@ const isTaken = (event: DragEvent) =>
 /** Stores the files that are dropped anywhere on the page. */
 export function createDragService(shell: Shell): DragService {
   const { auth, broadcasts, logger, platform, rcMessenger, router, toast } = shell;
-  let isBlocked = false;
+  const blocks = new Set<symbol>();
   let overlay: AbortController | undefined;
 
   function showOverlay(event: DragEvent) {
     event.preventDefault();
     if (!holdsFiles(event) || overlay) return;
     const { signal } = (overlay = new AbortController());
-    if (isBlocked || !auth.isLoggedIn()) return;
+    if (blocks.size > 0 || !auth.isLoggedIn()) return;
     loadBody()
       .then((body) => body.showOverlay(shell, signal))
       .catch(logger.error);
@@ -50,7 +49,7 @@ export function createDragService(shell: Shell): DragService {
     // The event gives them up as soon as it is over.
     const files = [...(event.dataTransfer?.files ?? [])];
     if (files.length === 0 || !auth.isLoggedIn()) return;
-    if (isBlocked)
+    if (blocks.size > 0)
       return void toast.show({ text: 'services.dragservice.notpossible', icon: 'content:block' });
     const own = shell.ofSignIn();
     loadBody()
@@ -91,9 +90,14 @@ export function createDragService(shell: Shell): DragService {
     listenInFrame();
   }
 
-  const unblock = () => void (isBlocked = false);
   broadcasts.on('application:started', start);
-  router.after(unblock);
+  router.after(() => blocks.clear());
 
-  return { block: () => void (isBlocked = true), unblock };
+  return {
+    block() {
+      const own = Symbol();
+      blocks.add(own);
+      return () => void blocks.delete(own);
+    },
+  };
 }

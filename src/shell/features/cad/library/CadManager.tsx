@@ -16,6 +16,7 @@ import { createDragService } from '../../files/dragService.ts';
 import { FilterMenu } from '../../files/manager/FilterMenu.tsx';
 import { displayed } from '../../files/manager/rules.ts';
 import { Dropzone } from '../../files/upload/Dropzone.tsx';
+import { useGivingWay } from '../../files/useGivingWay.ts';
 import { ModelCard } from './ModelCard.tsx';
 import { createModelList } from './modelList.ts';
 import { filterModels, FILTERS, scenesOf, scenesWithoutModel, type Filter } from './rules.ts';
@@ -53,11 +54,9 @@ export default function CadManager({ close, cancel }: DialogProps) {
     shell.broadcasts.on('cadViewer:stopped', look, life);
     return () => life.abort();
   }, [shell]);
-  useEffect(() => {
-    dragService.block();
-    return dragService.unblock;
-  }, [dragService]);
+  useEffect(() => dragService.block(), [dragService]);
   useCallEnd(close);
+  useGivingWay('CAD_MANAGER', () => isDropzoneVisible || close());
   useWithdrawal('CAD_MANAGER', cancel);
 
   function ask(query: { filter?: Filter; search?: string }) {

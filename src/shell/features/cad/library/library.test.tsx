@@ -93,6 +93,18 @@ describe('the library', () => {
     await vi.waitFor(() => expect(getFileConfig).toHaveBeenCalled());
   });
 
+  test('gives way to the next one, which each dropped model opens, and which takes no dropped file either', async () => {
+    const { close, cancel, said, shell, show, unmount } = await library([]);
+    shell.broadcasts.send('application:started');
+    const next = { close: vi.fn(), cancel };
+    show(<CadManager locals={{}} {...next} />);
+    await pass();
+    expect([close, next.close].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+    unmount();
+    fireEvent.drop(document.body, { dataTransfer: { files: [new File(['x'], 'a.png')], types: ['Files'] } });
+    expect(said.mock.lastCall?.[0].text).toBe('services.dragservice.notpossible');
+  });
+
   test('shows twenty models more at a time, and leaves out what is no record', async () => {
     await library([null, { _id: 'odd' }, ...Array.from({ length: 45 }, (_, place) => modelOf(`m${place}`))]);
     const shown = () => document.querySelectorAll('.cad-model').length;

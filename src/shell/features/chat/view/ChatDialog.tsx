@@ -21,10 +21,7 @@ export default function ChatDialog({ locals, close }: DialogProps<{ chat: Chat }
   const dragService = useService(createDragService);
   const [paused, setPaused] = useState(false);
 
-  useEffect(() => {
-    dragService.block();
-    return dragService.unblock;
-  }, [dragService]);
+  useEffect(() => dragService.block(), [dragService]);
 
   useEffect(() => {
     const life = new AbortController();

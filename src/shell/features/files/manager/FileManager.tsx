@@ -1,4 +1,4 @@
-import { use, useEffect, useEffectEvent, useState } from 'react';
+import { use, useState } from 'react';
 
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
@@ -13,6 +13,7 @@ import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { hasLocalView } from '../local/rules.ts';
+import { useGivingWay } from '../useGivingWay.ts';
 import { isView, type View } from './rules.ts';
 import { SidenavFilemanager } from './SidenavFilemanager.tsx';
 import { StoredFiles } from './StoredFiles.tsx';
@@ -22,14 +23,8 @@ import './fileManager.css';
 
 const LocalRecordings = lazyPart(() => import('../local/LocalRecordings.tsx'));
 
-declare module '../../../core/broadcasts.ts' {
-  interface BroadcastMessages {
-    'fileManager:opened': void;
-  }
-}
-
 export default function FileManager({ locals, close, cancel }: DialogProps) {
-  const { bookmarks, broadcasts, feature, platform } = useShell();
+  const { bookmarks, feature, platform } = useShell();
   const t = useTexts();
   const { openView } = fieldsOf(locals);
   const hasLocal = hasLocalView(feature.isEnabled('RECORDING_BROWSER') && 'indexedDB' in window, platform);
@@ -43,13 +38,7 @@ export default function FileManager({ locals, close, cancel }: DialogProps) {
   const [isSidenavOpen, setSidenavOpen] = useState(false);
   const [isDropzoneVisible, setDropzoneVisible] = useState(false);
   useCallEnd(close);
-
-  // Each dropped file opens a file manager. Those below would show old lists, and have to be closed one by one.
-  const giveWay = useEffectEvent(() => isDropzoneVisible || close());
-  useEffect(() => {
-    broadcasts.send('fileManager:opened');
-    return broadcasts.on('fileManager:opened', () => giveWay());
-  }, [broadcasts]);
+  useGivingWay('FILE_MANAGER', () => isDropzoneVisible || close());
 
   function choose(next: View | 'local') {
     bookmarks.forget(`FILE_MANAGER ${next}`);
