@@ -138,15 +138,18 @@ test('in a call, the file of a product is shared', async () => {
   });
 });
 
-test('the category that somebody left for a shared file is there again', async () => {
+test('the category that somebody left for a shared file is there again, and no other is loaded before it', async () => {
   const { widgets, shell, rerender } = await show([]);
+  await button('tools');
   rerender(<p>A file</p>);
+  const load = vi.spyOn(widgets.service(createCatalog), 'requestCategoriesAndProducts');
   const bookmarks = keepBookmarks();
   bookmarks.keep('PRODUCTS level', { view: { level: 'tools' } });
   shell.send('communication:data', { bookmarks });
   const authorization = { read: [], write: [] };
   rerender(<ProductCatalog params={{}} query={new URLSearchParams()} authorization={authorization} />);
   await waitFor(() => expect(widgets.router.path.get()).toBe('/products/tools'));
+  expect(load).not.toHaveBeenCalled();
 });
 
 test('the level and its address lead each other, also from an address that a new frame opens', async () => {

@@ -97,7 +97,7 @@ function OpenProduct({ state, update }: StateProps) {
  * returns tries again to load what has failed.
  */
 function useLevel(named: string | undefined): () => unknown {
-  const { router } = useWidgets();
+  const { bookmarks, router } = useWidgets();
   const catalog = useService(createCatalog);
   const shown = useWidgetsState((store) => catalogSlice.of(store).filters.at(-1)?._id);
   const followed = useRef<string>(undefined);
@@ -110,10 +110,17 @@ function useLevel(named: string | undefined): () => unknown {
     if (!isThere && path.get() === here) router.go(addressOfLevel());
   }, [catalog, router, named]);
   const isShown = !named || named === shown;
-  const load = useEffectEvent(() => {
-    if (isShown) void catalog.requestCategoriesAndProducts();
+  const begin = useEffectEvent(() => {
+    const left: { level?: string } = bookmarks.find(LEVEL)?.view ?? {};
+    // The menu leads to the top level, also whoever left another one for a call or a shared file.
+    const wanted = named ?? left.level;
+    if (wanted !== named) router.go(addressOfLevel(wanted));
+    if (!wanted || wanted === shown) void catalog.requestCategoriesAndProducts();
   });
-  useEffect(() => load(), []);
+  useEffect(() => begin(), []);
+  useEffect(() => {
+    bookmarks.keep(LEVEL, { view: { level: named } });
+  }, [bookmarks, named]);
 
   useEffect(() => {
     const isLed = named !== followed.current;
@@ -133,7 +140,7 @@ export default function ProductCatalog({
 }: ScreenProps & { authorization: Authorization }) {
   const t = useTexts();
   const { isHmt1, notify, updateKeyFocus } = useKit();
-  const { bookmarks, line, router } = useWidgets();
+  const { bookmarks, line } = useWidgets();
   const catalog = useService(createCatalog);
   const features = useWidgetsState((store) => store.features);
   const hasLevel = useWidgetsState((store) => catalogSlice.of(store).loadedFilters !== undefined);
@@ -147,18 +154,9 @@ export default function ProductCatalog({
     [],
   );
   const { productOpen, product, sectionsOpen } = state;
-  const [left] = useState((): { level?: string } => bookmarks.find(LEVEL)?.view ?? {});
   useEffect(() => {
     bookmarks.keep(OPEN, { view: { productOpen, product, sectionsOpen } });
   }, [bookmarks, productOpen, product, sectionsOpen]);
-  useEffect(() => {
-    bookmarks.keep(LEVEL, { view: { level: params.category } });
-  }, [bookmarks, params.category]);
-  // The menu leads to the top level, also whoever left another one for a call or a shared file.
-  const goOn = useEffectEvent(() => {
-    if (!params.category && left.level) router.go(addressOfLevel(left.level));
-  });
-  useEffect(() => goOn(), []);
   const [hasFailed, setFailed] = useState(false);
   const page = useRef<HTMLElement>(null);
 
