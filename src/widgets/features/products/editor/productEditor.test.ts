@@ -416,6 +416,17 @@ test('a copy that got lost on its way is not taken for its source, which stays a
   expect(asked.filter(({ line }) => line.startsWith('PUT'))).toEqual([]);
 });
 
+test('the form is empty after a copy, also where only the answer to its save was lost', async () => {
+  const { editor, answer, form } = start();
+  await editor.copyProduct({ id: 'pump', copyProductBase: true });
+  editor.open();
+  await vi.waitUntil(() => editor.draft.visit.get().phase === 'open', { interval: 1 });
+  const saved = editor.draft.save();
+  await answer('POST product', 'lost');
+  await answer('GET product', [pump, { ...pump, _id: 'copy', avatar: null, sections: [] }]);
+  expect([await saved, form().product]).toEqual([true, emptyProduct()]);
+});
+
 test("a dialog's ticks count only once they are applied", async () => {
   const { form, dispatch } = await edit();
   const tick = (_id: string) =>

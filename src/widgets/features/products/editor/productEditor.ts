@@ -99,9 +99,9 @@ export function createProductEditorActions(
         (await server.getProducts([])).find(
           (product) => product._id !== sourceId && isMadeOf(product, content),
         )?._id,
-      async create(content, { work }) {
-        await server.createProduct(withAncestors(content), work);
+      create(content, { work }) {
         copy = undefined;
+        return server.createProduct(withAncestors(content), work);
       },
       update: (id, content, { work }) => server.updateProduct(id, withAncestors(content), work),
     },
