@@ -26,6 +26,8 @@ export interface Origin<Draft> {
    * nobody can read.
    */
   quote?(path: string[], value: unknown, draft: Draft): [name: string, words: string];
+  /** What of a draft the server gets, for an editor whose draft also tells what is open in it. */
+  sentOf?(draft: Draft): unknown;
   /** The name under which a new record is kept for its writer, whose sign-in may end meanwhile. */
   keptAs?: string;
   /** Stands in for these fields in what is kept, so that no password is written to the device. */
@@ -88,7 +90,7 @@ const PATIENCE = 8000;
  */
 export function useDraft<Draft extends object>(
   first: Draft,
-  { find, join = merge, quote = quoteText, keptAs = '', secrets }: Origin<Draft>,
+  { find, join = merge, quote = quoteText, sentOf = (draft) => draft, keptAs = '', secrets }: Origin<Draft>,
 ) {
   const { keptWork, line, logger, texts, toast } = useShell();
   const [draft, setDraft] = useState(() => ({ ...structuredClone(first), ...keptWork.find<Draft>(keptAs) }));
@@ -102,6 +104,8 @@ export function useDraft<Draft extends object>(
   const sent = useRef<Draft[]>([]);
   /** Ends what the editor is waiting for: the first question for the record, or a save. */
   const waiting = useRef<AbortController>(null);
+
+  const saysTheSame = (one: Draft, other: Draft) => isSame(sentOf(one), sentOf(other));
 
   /** What `mine` was written on, with what this person's own saves have made of it by `now`. */
   const beforeOf = (now: Draft) =>
@@ -162,7 +166,7 @@ export function useDraft<Draft extends object>(
     else keptWork.keep(keptAs, { ...written, ...secrets });
   });
   /** Whether something would be lost with the editor. */
-  const hasChanged = () => !isSame(draft, base.current);
+  const hasChanged = () => !saysTheSame(draft, base.current);
   const tell = useEffectEvent((setUnsaved: (isUnsaved: boolean) => void) => setUnsaved(hasChanged()));
   const setUnsaved = use(SetUnsaved);
   useEffect(() => {
@@ -199,8 +203,8 @@ export function useDraft<Draft extends object>(
   const isStored = async (written: Draft, signal: AbortSignal) => {
     const now = await find?.(signal);
     if (!now) return null;
-    if (isSame(join(beforeOf(now), written, now), now)) return true;
-    if (!isSame(now, base.current)) throw new Error('Somebody else has changed the record.');
+    if (saysTheSame(join(beforeOf(now), written, now), now)) return true;
+    if (!saysTheSame(now, base.current)) throw new Error('Somebody else has changed the record.');
     return false;
   };
 

@@ -21,7 +21,16 @@ import { useService, useShell } from '../../core/useShell.ts';
 import { HookPreviews } from './HookPreviews.tsx';
 import { createHookService } from './hookService.ts';
 import { ParameterList } from './ParameterList.tsx';
-import { chooseComponent, draftOf, joinHooks, LISTS, newHook, problemsOf, type EditedHook } from './rules.ts';
+import {
+  chooseComponent,
+  cleaned,
+  draftOf,
+  joinHooks,
+  LISTS,
+  newHook,
+  problemsOf,
+  type EditedHook,
+} from './rules.ts';
 
 import './webhooks.css';
 
@@ -44,6 +53,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   } = useDraft(draftOf(locals.hook ?? newHook), {
     find: findIn(hookService.getHooks, locals.hook, draftOf),
     join: joinHooks,
+    sentOf: cleaned,
   });
   const [storedComponent, setStoredComponent] = useState<HookComponent>();
   const [isDeleting, setDeleting] = useState(false);

@@ -139,6 +139,34 @@ test('another component brings its own event, and the editor sends no marks of i
   expect(JSON.stringify(writes()[0]!.body)).not.toContain('editing');
 });
 
+const HEADER = { isDynamic: false, source: '', key: 'X-From', value: 'us', dataType: 'String', example: '' };
+const WITH_HEADER = { ...STORED, parameters: { ...STORED.parameters, header: [HEADER] } };
+
+test('a value that was opened is no change: the editor closes without a question', async () => {
+  const { shell } = await openList({ 'GET /api/hooks/': [WITH_HEADER] });
+  await press(/Ticket/);
+  await press(/us/);
+  await screen.findByLabelText(/^Value \*/);
+  await press('general.button.close');
+  expect(shell.dialogs.open.get()).toEqual([]);
+});
+
+test('a save whose answer got lost while a value is open is not called failed', async () => {
+  const { answers, said } = await openList({
+    'GET /api/hooks/': [WITH_HEADER],
+    'PUT /api/hooks/h1': () => {
+      answers['GET /api/hooks/'] = [{ ...WITH_HEADER, description: 'Order' }];
+      return new RequestError(0);
+    },
+  });
+  await press(/Ticket/);
+  await press(/us/);
+  fireEvent.change(screen.getByLabelText(/^Description/), { target: { value: 'Order' } });
+  await press('Save');
+  await screen.findByRole('checkbox', { name: 'Active: Order' });
+  expect(said).not.toHaveBeenCalled();
+});
+
 test('a new webhook has the event that its form shows, though that came after everything was typed', async () => {
   const { answer, arrive } = lateAnswer();
   const { writes } = await openList({ 'GET /api/hookcomponents': answer, 'POST /api/hooks/': {} });
