@@ -430,6 +430,28 @@ test('a field that is chosen for a machine type is saved with it, also without "
   expect(requests.at(-1)?.body).toMatchObject({ fields: ['serial', 'site'] });
 });
 
+test('the type that a colleague has chosen meanwhile is named, though it was made after the editor was opened', async () => {
+  const belt = { ...press, _id: 'belt', name: 'Belt', fields: [] };
+  const { answers, show } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: {
+      'GET /api/newCustomFields/type/machines': [serial, site],
+      'GET /api/machineTypes': [press, belt],
+      'GET /api/machines/': [machine],
+    },
+  });
+  show(<MachineDialog locals={{ localMachine: machine }} {...ends} />);
+  await act(settle);
+  fireEvent.mouseDown(screen.getByRole('combobox'));
+  fireEvent.click(screen.getByRole('option', { name: /Belt/ }));
+  answers['GET /api/machines/'] = [{ ...machine, type: { ...press, _id: 'robot', name: 'Robot' } }];
+  await act(async () => {
+    fireEvent.click(screen.getByRole('button', { name: /save/ }));
+    await settle();
+  });
+  screen.getByText('general.label.savedVersion: Robot');
+});
+
 test('a machine is not saved without a value that a colleague requires meanwhile', async () => {
   const listed = { ...machine, fields: [{ field: site, value: null }] };
   const { answers, requests, said, show } = await testShell({

@@ -56,11 +56,10 @@ export default function MachineDialog({
       ...(!name && { name: text('nameRequired') }),
       ...faultsOf(fields, texts),
     }),
-    quote([name = '', id], value, { fields }) {
+    quote([name = '', id], value, { fields, stored }) {
       const entry = fields.find((one) => one.id === id);
       if (entry) return [entry.id, valueInWords(entry.field, value as FieldValue)];
-      const type = name === 'type' && Array.isArray(types) && types.find(({ _id }) => _id === value);
-      return [name, type ? type.name : String(value)];
+      return [name, name === 'type' ? (stored?.type?.name ?? '') : String(value)];
     },
   });
   const { teams, fields } = draft;
