@@ -1,15 +1,16 @@
+import { useState } from 'react';
+
 import type { Instruction } from '../../../../protocol/instructions.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { publishedTexts } from '../../listing/publishedTexts.ts';
 import type { Message } from '../../listing/useCardActions.ts';
 import { DropzoneButton } from './DropzoneButton.tsx';
 import { createList } from './list.ts';
 import { importMessage } from './messages.ts';
-import { viewSlice } from './viewSlice.ts';
 
 const ARCHIVES = ['application/zip', 'application/x-zip-compressed'];
 
@@ -24,11 +25,13 @@ export function ImportDialog({ onClose, onEnd }: ImportDialogProps) {
   const { server } = useKit();
   const { getTranslation } = useWidgets().translationService;
   const list = useService(createList);
-  const isImporting = useWidgetsState((state) => viewSlice.of(state).requestingImportInstruction);
+  const [isImporting, setImporting] = useState(false);
   const title = t('instructions.main.popup.import.title');
 
   async function follow(upload: Promise<Instruction>) {
+    setImporting(true);
     const outcome = await list.requestImportInstruction(upload);
+    setImporting(false);
     if (!('response' in outcome)) {
       onEnd(importMessage(t));
       return false;

@@ -126,6 +126,15 @@ it('keeps what was imported while the list was on its way', async () => {
   expect(screen.getAllByText('Fan')).not.toEqual([]);
 });
 
+it('lets whoever comes back during an import close the dialog for the next one', async () => {
+  const { widgets } = await showScreen(<InstructionList />, { [LIST]: [pump] });
+  const upload = new Promise<never>(() => {});
+  await act(async () => void widgets.service(createList).requestImportInstruction(upload));
+  await press(/Import instructions/);
+  await press('Cancel');
+  expect(screen.queryByRole('dialog')).toBeNull();
+});
+
 it('shows an import once, though the list had it before its answer came', async () => {
   const { widgets } = await showScreen(<InstructionList />, { [LIST]: [pump, fan] });
   await screen.findByText('Fan');
