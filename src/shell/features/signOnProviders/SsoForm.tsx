@@ -1,6 +1,6 @@
 import type { FormEvent } from 'react';
 
-import type { SsoRecord } from '../../../protocol/singleSignOn.ts';
+import type { SsoChanges, SsoRecord } from '../../../protocol/singleSignOn.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
@@ -34,6 +34,8 @@ interface SsoFormProps {
   onSaved(): void;
 }
 
+const rowsOf = ({ type }: SsoRecord) => FORM_ROWS.filter((row) => !row.type || row.type === type);
+
 /** Edits a provider, or makes a new one. Only what was changed is sent. */
 export function SsoForm({ listed, getSSOs, others, ...ends }: SsoFormProps) {
   const { line, storage } = useShell();
@@ -41,14 +43,17 @@ export function SsoForm({ listed, getSSOs, others, ...ends }: SsoFormProps) {
   const t = useTexts();
   const known = listed._id === NEW_ID ? null : listed;
   const { draft: sso, latest } = useDraft(listed, { find: findIn(getSSOs, known, (now) => now) });
-  const form = useSsoForm(sso, { ...ends, latest });
+  const isWhole = (changes: SsoChanges) => {
+    const sent = trimmed(changes);
+    const now = withChanges(sso, sent);
+    const isWrong = rowsOf(now).some((row) => 'field' in row && faultOf(sent, row, others));
+    return !isWrong && (known !== null || validateNewSSO(now));
+  };
+  const form = useSsoForm(sso, { ...ends, latest, isWhole });
   const { addMode, change, changedSSO, isBusy, shown } = form;
   const { type, metadata } = shown;
-
-  const rows = FORM_ROWS.filter((row) => !row.type || row.type === type);
   const sent = trimmed(changedSSO);
-  const isWrong = rows.some((row) => 'field' in row && faultOf(sent, row, others));
-  const canSave = !isWrong && (!addMode || validateNewSSO(withChanges(sso, sent)));
+  const canSave = isWhole(changedSSO);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -101,7 +106,7 @@ export function SsoForm({ listed, getSSOs, others, ...ends }: SsoFormProps) {
         ) : (
           <p>Type: {type}</p>
         )}
-        {rows.map((row) => {
+        {rowsOf(shown).map((row) => {
           if ('field' in row) return textField(row);
           if ('toggles' in row) {
             return (

@@ -131,6 +131,25 @@ test('the form takes nothing while it is saved, which would be gone with it', as
   await screen.findByRole('button', { name: 'Add a provider' });
 });
 
+test.each([
+  ['Partners', [{ sso: { metadata: { readableName: 'Partners' } } }]],
+  ['', []],
+])('what is typed while the save waits for the line counts: "%s"', async (typed, saved) => {
+  const { shell, writes } = await openList([COMPANY], { 'PUT /api/sso/a': {} });
+  await press('Edit the provider: company');
+  const type = (value: string) =>
+    fireEvent.change(screen.getByLabelText('Loginname: *'), { target: { value } });
+  type('Half');
+  act(() => shell.app.trigger('disconnect'));
+  await press('Save');
+  type(typed);
+  await act(async () => {
+    shell.app.trigger('register');
+    await settle();
+  });
+  expect(writes().map(({ body }) => body)).toEqual(saved);
+});
+
 test('a save that was cancelled on a dead line leaves alone what is begun next', async () => {
   const { answer, arrive } = lateAnswer();
   const { shell, show } = await openList([COMPANY], { 'PUT /api/sso/a': answer });

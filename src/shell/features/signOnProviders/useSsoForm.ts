@@ -33,13 +33,15 @@ function takeOver(changes: SsoChanges, { entity, publicCert, entryPoint }: Provi
 interface SsoFormOptions {
   /** Of the draft: waits for the line, and brings nothing once the form has closed. */
   latest(): Promise<SsoRecord | undefined>;
+  /** Whether nothing is wrong with the changes, and nothing is missing. */
+  isWhole(changes: SsoChanges): boolean;
   onCancel(): void;
   onSaved(): void;
 }
 
 /** The changes to a provider, or to a new one, until the server has confirmed them. */
-export function useSsoForm(sso: SsoRecord, { latest, onCancel, onSaved }: SsoFormOptions) {
-  const { keptWork, logger, toast } = useShell();
+export function useSsoForm(sso: SsoRecord, { latest, isWhole, onCancel, onSaved }: SsoFormOptions) {
+  const { keptWork, line, logger, toast } = useShell();
   const ssoService = useService(createSsoService);
   const addMode = sso._id === NEW_ID;
   const [first] = useState(() => {
@@ -47,7 +49,10 @@ export function useSsoForm(sso: SsoRecord, { latest, onCancel, onSaved }: SsoFor
     return (id === sso._id && changes) || firstChanges(sso);
   });
   const [changedSSO, setChangedSSO] = useState(first);
+  /** As it is drawn now: somebody may go on writing while a save waits for the line. */
+  const newest = useRef(first);
   useEffect(() => {
+    newest.current = changedSSO;
     if (changedSSO === first) return;
     const changes = changeText(changedSSO, 'metadata', 'oidcSecretId', undefined);
     keptWork.keep(BEGUN_PROVIDER, { id: sso._id, changes } satisfies BegunProvider);
@@ -97,7 +102,7 @@ export function useSsoForm(sso: SsoRecord, { latest, onCancel, onSaved }: SsoFor
     canFetch: Boolean(metadataAddress) && !fetchedMetadata && !isBusy,
     change(how: (changes: SsoChanges) => SsoChanges) {
       // The form closes when it is saved, and what came later would be gone without a word.
-      if (isBusy) return;
+      if (isBusy && line.isUp.get()) return;
       const next = how(changedSSO);
       if (shownText(sso, next, 'metadata', 'idpMetadata') !== metadataAddress) stopFetching();
       setChangedSSO(next);
@@ -110,12 +115,17 @@ export function useSsoForm(sso: SsoRecord, { latest, onCancel, onSaved }: SsoFor
       if (fetching.current) stopFetching();
       try {
         if (!(await latest())) return setBusy(false);
+        const changes = newest.current;
+        if (!isWhole(changes)) {
+          toast.show({ text: 'general.label.errorFillRequiredFields', type: 'error' });
+          return setBusy(false);
+        }
         if (addMode) {
-          const { _id, ...made } = withChanges(sso, trimmed(changedSSO));
+          const { _id, ...made } = withChanges(sso, trimmed(changes));
           await saveOnce(made.metadata.name, (id) =>
             id ? ssoService.saveChangedSSO(id, made) : ssoService.saveCreatedSSO(made),
           );
-        } else await saveChanges(trimmed(changedSSO));
+        } else await saveChanges(trimmed(changes));
         if (!isOpen.current) return;
         keptWork.drop(BEGUN_PROVIDER);
         toast.show({ text: `admin.sso.confirm.${addMode ? 'created' : 'updated'}SSO`, type: 'success' });
