@@ -223,6 +223,22 @@ export function useDraft<Draft extends object>(
     }
   };
 
+  /**
+   * Sends what is written by `send`, and then what somebody has added to it after the line was lost. False when something
+   * stands against it, which the person sees.
+   */
+  const storeAll = async (
+    send: (written: Draft) => Promise<unknown>,
+    isWhole: (written: Draft) => boolean = () => true,
+  ) => {
+    for (;;) {
+      const written = await latest();
+      if (!written || !isWhole(written)) return false;
+      await store(written, () => send(written));
+      if (saysTheSame(newest.current, written)) return true;
+    }
+  };
+
   /** Saves it by `work`, once at a time. */
   const hold = async <Result>(work: () => Promise<Result>): Promise<Result | undefined> => {
     if (isSaving) return undefined;
@@ -252,6 +268,7 @@ export function useDraft<Draft extends object>(
     hasChanged,
     latest,
     store,
+    storeAll,
     hold,
     isSaving,
   };

@@ -32,7 +32,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       Object.fromEntries(refusalsOf(error).map(({ path, message }) => [path, textOf(message, path) ?? ''])),
   } = options;
   const { logger, toast } = useShell();
-  const { draft, setDraft, others, latest, store, hold, isSaving } = useDraft(record, options);
+  const { draft, setDraft, others, storeAll, hold, isSaving } = useDraft(record, options);
   /** The fields that somebody has changed and left, or "all" once it was to be saved: others aren't wrong yet. */
   const [checked, setChecked] = useState<string[] | 'all'>([]);
   const [refused, setRefused] = useState<Faults>({});
@@ -88,11 +88,11 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       setRefused({});
       const isSaved = await hold(async () => {
         try {
-          const written = await latest();
-          if (!written) showFirstFault(form, () => {});
           // A colleague may have made a field required, or narrowed what it takes.
-          if (!written || !isWhole(check(written))) return false;
-          await store(written, () => send(written));
+          if (!(await storeAll(send, (written) => isWhole(check(written))))) {
+            showFirstFault(form, () => {});
+            return false;
+          }
           toast.show({ text: 'general.label.saved', type: 'success' });
           return true;
         } catch (error) {

@@ -24,8 +24,8 @@ export function useSaveOnce<One extends Stored>(
   /** Of the editor: nothing is made once it has closed. */
   const life = useRef<AbortController>(null);
   const added = useRef<ReturnType<typeof newSince<One>>>(undefined);
-  /** The signs of what went out and was not answered. */
-  const unanswered = useRef(new Set<string>());
+  /** The signs of what went out and was not refused. */
+  const sent = useRef(new Set<string>());
   const made = useRef<string>(undefined);
 
   useEffect(() => {
@@ -35,9 +35,9 @@ export function useSaveOnce<One extends Stored>(
   }, [list]);
 
   async function findMade() {
-    if (made.current || unanswered.current.size === 0) return made.current;
+    if (made.current || sent.current.size === 0) return made.current;
     const records = await (await added.current)?.();
-    const found = records?.find((record) => unanswered.current.has(plain(signOf(record))));
+    const found = records?.find((record) => sent.current.has(plain(signOf(record))));
     made.current = found && String(found._id);
     return records ? made.current : null;
   }
@@ -53,11 +53,16 @@ export function useSaveOnce<One extends Stored>(
     // `useDraft` looks for a known record.
     if (!list) return save().then(() => undefined);
     const earlier = (await findMade()) ?? undefined;
-    return deliver(() => save(earlier).then(() => undefined), {
+    const send = async () => {
+      await save(earlier);
+      sent.current.add(plain(sign));
+      return undefined;
+    };
+    return deliver(send, {
       line,
       signal: life.current?.signal,
       async find() {
-        unanswered.current.add(plain(sign));
+        sent.current.add(plain(sign));
         return earlier ? null : findMade();
       },
     });

@@ -69,7 +69,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const announcementService = useService(createAnnouncementService);
   const t = useTexts();
   const isNew = !known && !isLoading;
-  const { draft, setDraft, others, latest, store, hold, isSaving } = useDraft(
+  const { draft, setDraft, others, storeAll, hold, isSaving } = useDraft(
     known ? draftOf(known) : emptyDraft,
     {
       find: findOne(announcementService.get, known?._id, draftOf),
@@ -99,12 +99,10 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const save = async () => {
     if (!isWhole(draft)) return;
     try {
-      const written = await latest();
+      const send = (written: AnnouncementDraft) =>
+        saveOnce(written.title, (_id = known?._id) => announcementService.save({ ...formOf(written), _id }));
       // A colleague may have taken away what it needs.
-      if (!written || !isWhole(written)) return;
-      await store(written, () =>
-        saveOnce(written.title, (_id = known?._id) => announcementService.save({ ...formOf(written), _id })),
-      );
+      if (!(await storeAll(send, isWhole))) return;
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();
     } catch (error) {

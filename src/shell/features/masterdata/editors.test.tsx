@@ -65,6 +65,46 @@ test.each([
   expect(writes).toEqual([`POST /api/${path}`, ...(staysDead ? [`PUT /api/${path}new`] : [])]);
 });
 
+test('a new record that somebody goes on writing after the line was lost with it is made once, and then changed', async () => {
+  const list: object[] = [];
+  const { answers, requests, shell, show } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: {
+      'GET /api/customField/': () => [...list],
+      'POST /api/customField/': () => {
+        shell.app.trigger('disconnect');
+        return new RequestError(0);
+      },
+    },
+  });
+  ends.close.mockClear();
+  show(<SkillDialog locals={{ teams: [] }} {...ends} />);
+  await act(settle);
+  const type = (value: string) =>
+    fireEvent.change(screen.getByRole('textbox', { name: /text.name/ }), { target: { value } });
+  type('Press');
+  await act(async () => {
+    fireEvent.click(screen.getByRole('button', { name: /create/ }));
+    await settle();
+  });
+  type('Presses');
+  answers['POST /api/customField/'] = () => {
+    list.push({ _id: 'new', name: 'Press' });
+    return {};
+  };
+  await act(async () => {
+    shell.app.trigger('register');
+    await settle();
+  });
+  const writes = requests.filter(({ call }) => !call.startsWith('GET'));
+  expect(writes).toMatchObject([
+    { call: 'POST /api/customField/', body: { name: 'Press' } },
+    { call: 'POST /api/customField/', body: { name: 'Press' } },
+    { call: 'PUT /api/customField/new', body: { name: 'Presses' } },
+  ]);
+  expect(ends.close).toHaveBeenCalledOnce();
+});
+
 const serial: CustomField = {
   _id: 'serial',
   type: 'text',
@@ -294,6 +334,25 @@ describe.each(EDITORS)('the editor of a %s', (kind, path, listed, theirs, dialog
       await settle();
     });
     expect(writes()).toMatchObject([{ body: stored }]);
+  });
+
+  test('what is typed after the line was lost with a save is saved, too', async () => {
+    const { answers, field, save, shell, writes } = await open([listed]);
+    await act(settle);
+    type(field, 'Half');
+    answers[put] = () => {
+      shell.app.trigger('disconnect');
+      return new RequestError(0);
+    };
+    await save();
+    type(field);
+    answers[put] = {};
+    await act(async () => {
+      shell.app.trigger('register');
+      await settle();
+    });
+    expect(JSON.stringify(writes().at(-1)?.body)).toContain('Mine');
+    expect(ends.close).toHaveBeenCalledOnce();
   });
 
   test('is cancelled without an error when the line was lost with what was to be saved', async () => {

@@ -46,8 +46,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
     draft,
     setDraft,
     others,
-    latest,
-    store,
+    storeAll,
     hold,
     isSaving: isBusy,
   } = useDraft(draftOf(locals.hook ?? newHook), {
@@ -80,8 +79,7 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   /** Ends the editor when the server has confirmed it; else everything stays as it was typed. */
   const attempt = async (request: () => Promise<unknown>, failure: string) => {
     try {
-      await request();
-      close();
+      if ((await request()) !== false) close();
     } catch (error) {
       logger.error(error);
       toast.show({ text: failureText(error, failure), type: 'error' });
@@ -104,14 +102,11 @@ export default function EditEventapi({ locals, close, cancel }: DialogProps<{ ho
   const saveHook = async () => {
     if (isBusy) return;
     if (problems.length === 0) {
-      return hold(async () => {
-        const latestDraft = await latest();
-        if (!latestDraft) return;
+      const send = (latestDraft: EditedHook) => {
         const written = withComponent(latestDraft);
-        const save = () =>
-          saveOnce(signOf(written), (_id) => hookService.saveHook(_id ? { ...written, _id } : written));
-        await attempt(() => store(written, save), 'general.label.errorWhileSaving');
-      });
+        return saveOnce(signOf(written), (_id) => hookService.saveHook(_id ? { ...written, _id } : written));
+      };
+      return hold(() => attempt(() => storeAll(send), 'general.label.errorWhileSaving'));
     }
     const alert = {
       title: t('admin.addTeam.error.errorInValidatingFields'),
