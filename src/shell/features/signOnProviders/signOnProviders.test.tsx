@@ -10,6 +10,8 @@ import en from '../../texts/en.json';
 import AdminSso from './AdminSso.tsx';
 import { EMAIL_FORMAT, faultOf, newSSO, selectChanged, switchChanged, validateNewSSO } from './rules.ts';
 
+vi.mock('../../../shared/pause.ts', () => ({ pause: async () => {} }));
+
 afterEach(cleanup);
 
 const BLANK = newSSO('https://server.example');
@@ -148,6 +150,39 @@ test.each([
     await settle();
   });
   expect(writes().map(({ body }) => body)).toEqual(saved);
+});
+
+test('a new provider that somebody goes on writing after the line was lost with it is made once, and then changed', async () => {
+  const { answers, shell, writes } = await openList([], {
+    'POST /api/sso'() {
+      shell.app.trigger('disconnect');
+      return new RequestError(0);
+    },
+    'PUT /api/sso/new': {},
+  });
+  await press('Add a provider');
+  const type = (label: string, value: string) =>
+    fireEvent.change(screen.getByLabelText(label), { target: { value } });
+  type('Loginname: *', 'Half');
+  for (const label of ['API-Name: *', 'Client ID: *', 'Secret ID: *']) type(label, 'partner');
+  type('EntryPoint (URL): *', 'https://them.example/');
+  await press('Create');
+  type('Loginname: *', 'Partners');
+  answers['POST /api/sso'] = () => {
+    answers['GET /api/sso'] = [
+      { ...COMPANY, _id: 'new', metadata: { ...COMPANY.metadata, name: 'partner' } },
+    ];
+    return {};
+  };
+  await act(async () => {
+    shell.app.trigger('register');
+    await settle();
+  });
+  await screen.findByRole('button', { name: 'Add a provider' });
+  expect(writes().slice(1)).toMatchObject([
+    { call: 'POST /api/sso', body: { metadata: { readableName: 'Half' } } },
+    { call: 'PUT /api/sso/new', body: { sso: { metadata: { readableName: 'Partners' } } } },
+  ]);
 });
 
 test('a save that was cancelled on a dead line leaves alone what is begun next', async () => {

@@ -114,18 +114,21 @@ export function useSsoForm(sso: SsoRecord, { latest, isWhole, onCancel, onSaved 
       // A document still on its way comes too late to be saved.
       if (fetching.current) stopFetching();
       try {
-        if (!(await latest())) return setBusy(false);
-        const changes = newest.current;
-        if (!isWhole(changes)) {
-          toast.show({ text: 'general.label.errorFillRequiredFields', type: 'error' });
-          return setBusy(false);
+        let changes: SsoChanges | undefined;
+        while (changes !== newest.current) {
+          if (!(await latest())) return setBusy(false);
+          changes = newest.current;
+          if (!isWhole(changes)) {
+            toast.show({ text: 'general.label.errorFillRequiredFields', type: 'error' });
+            return setBusy(false);
+          }
+          if (addMode) {
+            const { _id, ...made } = withChanges(sso, trimmed(changes));
+            await saveOnce(made.metadata.name, (id) =>
+              id ? ssoService.saveChangedSSO(id, made) : ssoService.saveCreatedSSO(made),
+            );
+          } else await saveChanges(trimmed(changes));
         }
-        if (addMode) {
-          const { _id, ...made } = withChanges(sso, trimmed(changes));
-          await saveOnce(made.metadata.name, (id) =>
-            id ? ssoService.saveChangedSSO(id, made) : ssoService.saveCreatedSSO(made),
-          );
-        } else await saveChanges(trimmed(changes));
         if (!isOpen.current) return;
         keptWork.drop(BEGUN_PROVIDER);
         toast.show({ text: `admin.sso.confirm.${addMode ? 'created' : 'updated'}SSO`, type: 'success' });
