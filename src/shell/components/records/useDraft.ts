@@ -267,7 +267,6 @@ export function useDraft<Draft extends object>(
     others: Object.fromEntries(conflictsLeft(contested, draft).map(noteOf)) as Faults,
     hasChanged,
     latest,
-    store,
     storeAll,
     hold,
     isSaving,

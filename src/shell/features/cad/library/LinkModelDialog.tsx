@@ -64,7 +64,7 @@ export default function LinkModelDialog({
   const t = useTexts();
   const language = useValue(texts.language);
   const { products, retry } = useProducts();
-  const { draft, setDraft, hasChanged, latest, store, hold, isSaving } = useDraft(linksOf(model), {
+  const { draft, setDraft, hasChanged, storeAll, hold, isSaving } = useDraft(linksOf(model), {
     find: findIn((signal) => http.call('GET /api/cadModels/models', { signal }), model, linksOf),
   });
   const { references } = draft;
@@ -76,10 +76,10 @@ export default function LinkModelDialog({
 
   async function save() {
     try {
-      const written = await latest();
-      if (!written) return;
-      const body = { id: model._id, type: 'model', ...written } as const;
-      await store(written, () => http.call('POST /api/product/references', { body }));
+      const isStored = await storeAll((written) =>
+        http.call('POST /api/product/references', { body: { id: model._id, type: 'model', ...written } }),
+      );
+      if (!isStored) return;
       toast.show({ text: 'general.label.saved', type: 'success' });
       close();
     } catch (error) {

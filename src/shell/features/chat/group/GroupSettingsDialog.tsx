@@ -33,8 +33,7 @@ export default function GroupSettingsDialog({
     draft: group,
     setDraft,
     others,
-    latest,
-    store,
+    storeAll,
     hold,
     isSaving,
   } = useDraft(asEdited(locals.localGroup), {
@@ -44,10 +43,12 @@ export default function GroupSettingsDialog({
   const { records: contacts, retry } = useContacts();
 
   async function save() {
-    const written = await latest();
-    if (!written) return;
-    const stored = await store(written, () => updateChat(written));
-    close({ message: 'chat:updated', data: stored === true ? await getChat(written._id) : stored });
+    let stored: Chat | undefined;
+    const isStored = await storeAll(async (written) => {
+      stored = undefined;
+      stored = await updateChat(written);
+    });
+    if (isStored) close({ message: 'chat:updated', data: stored ?? (await getChat(group._id)) });
   }
 
   async function remove() {

@@ -17,22 +17,20 @@ export default function NewGroupDialog({
   const { getChat, getGroupChatWithPartners, updateChat } = useService(createChatActions);
   const { chats } = useService(createChatService);
   const saveOnce = useSaveOnce(chats.getChats, ({ name }) => name);
-  const { draft, setDraft, latest, store, hold, isSaving } = useDraft<Details>(locals.localGroup, {});
+  const { draft, setDraft, storeAll, hold, isSaving } = useDraft<Details>(locals.localGroup, {});
 
   async function create() {
-    const written = await latest();
-    if (!written) return;
-    const { name = '', description = '', icon } = written;
-    await store(written, async () => {
-      let chat: Chat | undefined;
+    let chat: Chat | undefined;
+    const isMade = await storeAll(async ({ name = '', description = '', icon }) => {
       const found = await saveOnce(name, async (made) => {
         const words = { name, description };
         chat = made
           ? await updateChat({ ...(await getChat(made)), ...words, icon })
           : await getGroupChatWithPartners({ ...locals.localGroup, ...words, icon: icon ?? undefined });
       });
-      close(chat ?? (await getChat(found)));
+      chat ??= await getChat(found);
     });
+    if (isMade && chat) close(chat);
   }
 
   return (

@@ -33,7 +33,7 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
     if (!now?.metadata) throw new Error('The answer does not tell who has the file.');
     return sharingOf(now);
   };
-  const { draft, setDraft, hasChanged, latest, store, hold, isSaving } = useDraft(sharingOf(file), { find });
+  const { draft, setDraft, hasChanged, storeAll, hold, isSaving } = useDraft(sharingOf(file), { find });
   const { ticked } = draft;
   const [search, setSearch] = useState('');
   const known = useMemo(() => (Array.isArray(contacts) ? contacts.toSorted(byName) : undefined), [contacts]);
@@ -43,11 +43,13 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
   async function share() {
     if (!known) return;
     try {
-      const written = await latest();
-      if (!written) return;
-      const sharedWith = known.map(({ _id }) => _id).filter((id) => written.ticked.includes(String(id)));
-      const shared = { ...file, metadata: { ...file.metadata, sharedWith } };
-      await store(written, () => http.call('PUT /api/files/:id', { id: file._id, body: shared }));
+      let shared = file;
+      const isShared = await storeAll(({ ticked }) => {
+        const sharedWith = known.map(({ _id }) => _id).filter((id) => ticked.includes(String(id)));
+        shared = { ...file, metadata: { ...file.metadata, sharedWith } };
+        return http.call('PUT /api/files/:id', { id: file._id, body: shared });
+      });
+      if (!isShared) return;
       // A list below a preview is not loaded again, and would offer the old ticks.
       Object.assign(file, shared);
       close();
