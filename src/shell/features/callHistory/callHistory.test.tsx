@@ -105,6 +105,18 @@ test('the latest pick wins, and after a failed one the highlight goes back', asy
   expect(said).toHaveBeenCalledWith({ text: 'dialog.callhistory.error.call', type: 'error' });
 });
 
+test('who edits the call that is open stays in sight while a new list comes', async () => {
+  const { answers } = await open({ answers: { [LOCK]: HELD, 'POST /api/callControl/c': {} } });
+  const { answer, arrive } = lateAnswer();
+  const list = `${FILTERED}?dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=&status=Show+all&team=`;
+  Object.assign(answers, { [LOCK]: answer, [list]: [callOf('c', 3)] });
+  await press('Solved');
+  expect(screen.queryByText(/you@x.de/)).not.toBeNull();
+  arrive(FREE);
+  await pass();
+  expect(screen.queryByText(/you@x.de/)).toBeNull();
+});
+
 test.each([
   ['stands once', 's'],
   ['that is its own thumbnail does so, too', 'p'],

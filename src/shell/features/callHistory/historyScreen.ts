@@ -91,7 +91,8 @@ export function createHistoryScreen({
   }
 
   function selectCall(callID: string) {
-    change({ selectedID: callID, editor: null });
+    const { selectedID, editor } = get();
+    change({ selectedID: callID, editor: callID === selectedID ? editor : null });
     callHistory.getEditData(callID).then(
       (lock) => get().selectedID === callID && change({ editor: lock?.editor ?? null }),
       // The buttons then show as for a free lock, and look again when they are pressed.
@@ -163,9 +164,11 @@ export function createHistoryScreen({
 
   function takeList(answer: CallEntry[]) {
     change({ calls: newestFirst(answer), listStatus: 'loaded' });
-    const { selectedID, editedEntry } = get();
+    const { selectedID, selectedCall, editedEntry } = get();
     const newest = answer.at(-1);
-    if (newest && !editedEntry && (isWide() || !selectedID)) selectCall(selectedID ?? newest.callID);
+    // Asked for again, a record that is still on its way would begin anew.
+    if (!newest || editedEntry || selectedID !== selectedCall?.callID) return;
+    if (isWide() || !selectedID) selectCall(selectedID ?? newest.callID);
   }
 
   function takeRecord(selectedCall: CallEntry) {
