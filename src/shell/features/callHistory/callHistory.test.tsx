@@ -170,6 +170,16 @@ test('typing searches once after a pause, a tag adds its word, and a filter sear
   expect(searches()).toEqual([`${query}&status=Show+all&team=`, `${query}&status=Not+solved&team=`]);
 });
 
+test('a call that is picked before the typed search begins stays open', async () => {
+  const { answers } = await open();
+  const query = 'dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=oil&status=Show+all&team=';
+  answers[`${FILTERED}?${query}`] = [callOf('b', 2), callOf('c', 3)];
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'oil' } });
+  await press(/^Call b/);
+  await pass(1000);
+  expect([screen.queryByRole('button', { name: /^Call a/ }), shown()]).toEqual([null, 'Call b']);
+});
+
 test('fifteen calls can be chosen for a PDF, whose link holds them in that order', async () => {
   await open(
     {},

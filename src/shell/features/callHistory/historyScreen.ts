@@ -155,9 +155,11 @@ export function createHistoryScreen({
     change({ filters: { ...get().filters, searchText } });
     if (get().editedEntry) return;
     clearTimeout(delayedSearch);
+    const { selectedID } = get();
     delayedSearch = setTimeout(() => {
       if (get().editedEntry) return;
-      if (isWide()) change(NO_SELECTION);
+      // Whoever has picked a call meanwhile has found theirs.
+      if (isWide() && get().selectedID === selectedID) change(NO_SELECTION);
       searchForCalls();
     }, TYPING_PAUSE);
   }
