@@ -105,6 +105,13 @@ test('the latest pick wins, and after a failed one the highlight goes back', asy
   expect(said).toHaveBeenCalledWith({ text: 'dialog.callhistory.error.call', type: 'error' });
 });
 
+test('a call that others have deleted leaves the list when it is picked', async () => {
+  const { said } = await open({ answers: { 'GET /api/callControl/b': 404 } });
+  await press(/^Call b/);
+  expect([highlighted(), screen.queryByRole('button', { name: /^Call b/ })]).toEqual(['Call c', null]);
+  expect(said.mock.calls).toEqual([[{ text: 'general.label.deletedMeanwhile', type: 'error' }]]);
+});
+
 test('who edits the call that is open stays in sight while a new list comes', async () => {
   const { answers } = await open({ answers: { [LOCK]: HELD, 'POST /api/callControl/c': {} } });
   const { answer, arrive } = lateAnswer();

@@ -27,7 +27,7 @@ interface Answers {
   'callHistory:gotTeamEntries': Team[];
 }
 
-type Failures = Record<`${keyof Answers}Error`, void>;
+type Failures = Record<`${keyof Answers}Error`, unknown>;
 
 declare module '../../core/broadcasts.ts' {
   interface BroadcastMessages extends Answers, Failures {}
@@ -80,7 +80,7 @@ export function createCallHistory({
       (error: unknown) => {
         if (life.signal.aborted) return;
         logger.error(`Call-History: Could not fetch ${WANTED[name]}.`, error);
-        broadcasts.send<keyof Failures>(`${name}Error`);
+        broadcasts.send<keyof Failures>(`${name}Error`, error);
       },
     );
   }

@@ -1,6 +1,7 @@
 import type { CadScene } from '../../../protocol/cadModels.ts';
 import type { ContactRecord } from '../../../protocol/contacts.ts';
 import type { FileRecord } from '../../../protocol/files.ts';
+import { isGone } from '../../../shared/requests/RequestError.ts';
 import { state } from '../../../shared/state.ts';
 import type { Shell } from '../../core/shell.ts';
 import { newestFirst, type CallEntry, type Team } from './callEntry.ts';
@@ -180,9 +181,11 @@ export function createHistoryScreen({
     refreshCallExtras();
   }
 
-  function loseRecord() {
-    toast.show({ text: 'dialog.callhistory.error.call', type: 'error' });
-    const { selectedCall, selectedID } = get();
+  function loseRecord(error: unknown) {
+    const { calls, selectedCall, selectedID } = get();
+    const text = isGone(error) ? 'general.label.deletedMeanwhile' : 'dialog.callhistory.error.call';
+    toast.show({ text, type: 'error' });
+    if (isGone(error)) change({ calls: calls.filter(({ callID }) => callID !== selectedID) });
     if (selectedID !== selectedCall?.callID) change({ selectedID: selectedCall?.callID, editor: null });
   }
 

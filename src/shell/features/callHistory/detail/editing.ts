@@ -313,9 +313,9 @@ export function createEditing(
       const completed = before !== true;
       toggleCompleteDisabled.set(true);
       mark(callID, completed);
-      const writing = write(callID, () => ({ completed })).catch(() => {
+      const writing = write(callID, () => ({ completed })).catch((error: unknown) => {
         mark(callID, before);
-        say('general.label.errorWhileSaving');
+        sayWhy(error, 'general.label.errorWhileSaving');
       });
       await Promise.all([writing, pause(SOLVED_REST)]);
       toggleCompleteDisabled.set(false);
