@@ -139,6 +139,14 @@ test('a team that somebody else has deleted meanwhile is called so, and not to b
   await press('Save');
   expect(said.mock.calls).toEqual([[{ text: 'general.label.deletedMeanwhile', type: 'error' }]]);
   expect([writes(), dialog.close.mock.calls]).toEqual([[], []]);
+
+  cleanup();
+  show(<TeamEditor locals={{ mode: 'edit', teamId: 'night' }} {...dialog} />);
+  await waitFor(() => expect(dialog.cancel).toHaveBeenCalledOnce());
+  expect(said.mock.calls.map(([{ text }]) => text)).toEqual([
+    'general.label.deletedMeanwhile',
+    'general.label.deletedMeanwhile',
+  ]);
 });
 
 test('an edit of a user brings back nothing that somebody else has changed since the list was loaded', async () => {

@@ -69,6 +69,7 @@ it.each([
   ['a new one', {}, 403, ['general.label.error.forbidden']],
   ['a known one', { id: '1' }, 403, ['general.label.error.forbidden']],
   ['a known one that the server fails at', { id: '1' }, 500, ['general.label.error']],
+  ['one that is gone', { id: '1' }, 404, ['general.label.deletedMeanwhile']],
   ['a new one while the server fails', {}, 500, []],
 ])('the editor closes at once for who may not write %s', async (_, locals, status, told) => {
   const { show, said } = await testShell({

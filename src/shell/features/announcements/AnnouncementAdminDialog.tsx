@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
+import { statusOf } from '../../../shared/requests/RequestError.ts';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DateField } from '../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
@@ -46,7 +47,8 @@ export default function AnnouncementAdminDialog(props: Locals) {
         const isRefused = !auth.hasAdminPrivileges() || isForbidden(error);
         // A new one can be written while the server is away.
         if (!id && !isRefused) return;
-        const text = isRefused ? 'general.label.error.forbidden' : 'general.label.error';
+        const usual = statusOf(error) === 404 ? 'general.label.deletedMeanwhile' : 'general.label.error';
+        const text = isRefused ? 'general.label.error.forbidden' : usual;
         toast.show({ text, type: 'error' });
         cancel(error);
       },

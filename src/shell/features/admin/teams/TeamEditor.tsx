@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import type { ListedUser, Team } from '../../../../protocol/administration.ts';
+import { statusOf } from '../../../../shared/requests/RequestError.ts';
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { Checkbox } from '../../../../ui/inputs/Checkbox.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
@@ -50,7 +51,11 @@ export default function TeamEditor(props: DialogProps<TeamLocals>) {
     const fail = (error: unknown) => {
       if (!isOpen) return;
       logger.error(error);
-      toast.show({ text: 'general.label.error', type: 'error' });
+      const isDeleted = statusOf(error) === 404;
+      toast.show({
+        text: isDeleted ? 'general.label.deletedMeanwhile' : 'general.label.error',
+        type: 'error',
+      });
       cancel(error);
     };
     load().then((answer) => isOpen && setTeam(answer), fail);
