@@ -21,8 +21,8 @@ export function EditorFrame({ mode, className = '', children, ...questions }: Ed
 
   return (
     <main className="editor-frame">
-      {/* What was typed during a save would be lost with its success. */}
-      <div className={`editor-frame-form ${className}`} inert={isBusy}>
+      {/* What was typed during a save would be lost with its success. One that can be called off has not begun. */}
+      <div className={`editor-frame-form ${className}`} inert={!canCancel}>
         <RunningUploadsContext value={uploads}>{children}</RunningUploadsContext>
       </div>
       {dialog && <FlowDialog {...questions} {...{ flow, dialog }} />}

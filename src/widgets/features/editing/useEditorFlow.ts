@@ -12,10 +12,9 @@ export function useEditorFlow(steps: EditorSteps) {
   const uploads = useRunningUploads();
   const [flow] = useState(() => {
     async function haveArrived() {
-      const areThere = await uploads.haveArrived();
-      // A save without a line would fail. Until that is back it can be called off.
-      if (areThere) await untilUp(line, new AbortController().signal);
-      return areThere;
+      // A save without a line would fail. Until that is back it can be called off, and people go on with the form.
+      await untilUp(line, new AbortController().signal);
+      return uploads.haveArrived();
     }
     return createEditorFlow(steps, { ...uploads, haveArrived });
   });

@@ -118,7 +118,7 @@ describe('a new course', () => {
     expect([made.length, 'GET training/' in sent]).toEqual([1, true]);
   });
 
-  test('that is created without a line waits for it, and can be cancelled until then', async () => {
+  test('that is created without a line waits for it, and can be changed or cancelled until then', async () => {
     const { open, sent, shell, isBack } = await start({ 'POST training/': {} });
     await open();
     retitle('Line');
@@ -126,9 +126,11 @@ describe('a new course', () => {
     await press('Create');
     expect((await button('Cancel')).disabled).toBe(false);
     expect(sent['POST training/']).toBeUndefined();
+    expect(titleField().closest('[inert]')).toBeNull();
+    retitle('Line 4');
     act(() => void shell.frame.dispatchEvent(new Event('online')));
     await isBack();
-    expect(sent['POST training/']).toBeDefined();
+    expect(sent['POST training/']).toMatchObject({ course: { title: { en: 'Line 4' } } });
   });
 
   test('is restored with its languages, in the profile language, only once it was touched', async () => {
