@@ -413,7 +413,8 @@ declare module './contract.ts' {
     'conference:state-partial': StatePartial;
   }
   interface ToWidgets {
-    'conference-information': { callID: string };
+    /** Also reaches the frames beside the conference's, which learn nothing else of the call. */
+    'conference-information': { callID: string; isRestricted?: boolean };
     'conference:hang-up': Empty;
     'conference:cleanup': void;
     /** Somebody pressed the microphone's button in the strip, because something covers the toolbar. */

@@ -196,7 +196,8 @@ export function hostConference(
       life.abort();
       app.reload();
     });
-    rcMessenger.send('conference-information', { callID: callControl.getCallID() });
+    const { isRestricted } = sessionControl.live.get();
+    rcMessenger.send('conference-information', { callID: callControl.getCallID(), isRestricted });
     feature.broadcastFeatures();
   });
 

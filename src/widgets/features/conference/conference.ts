@@ -12,7 +12,7 @@ import type {
 import { events } from '../../../shared/events.ts';
 import type { Action } from '../../app/store/slice.ts';
 import type { Widgets } from '../../app/widgets.ts';
-import { conferenceSlice, type ConferenceSlice } from './conferenceSlice.ts';
+import { conferenceSlice, type ConferenceInformation, type ConferenceSlice } from './conferenceSlice.ts';
 import { createLeaving } from './leaving.ts';
 import { departed } from './members.ts';
 import { trace } from './trace.ts';
@@ -74,7 +74,7 @@ export function createConference({
     socketService.emit('conference:request-state-complete', { callID: current().call.callID });
   }
 
-  function addConferenceInformation(information: Partial<Pick<ConferenceState, 'callID' | 'inviteID'>>) {
+  function addConferenceInformation(information: ConferenceInformation) {
     dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_INFORMATION', information));
   }
 
@@ -233,9 +233,9 @@ export function createConference({
     shellBridge.send('conference:join-call', joinCallMessage());
   }
 
-  shellBridge.on('conference-information', ({ callID }) => {
+  shellBridge.on('conference-information', (information) => {
     hasLeft = false;
-    addConferenceInformation({ callID });
+    addConferenceInformation(information);
   });
 
   return {

@@ -23,6 +23,8 @@ export interface ConferenceSlice {
   call: MirroredCall;
   /** This client's own record; its `id` is empty outside a conference. */
   currentParticipant: Participant;
+  /** What a frame beside the conference's is told of this client's role. */
+  isRestricted?: boolean;
   /** This client's sessions that were lost or can't be made, until their media flow. */
   interrupted?: Partial<Record<MediaType, boolean>>;
   /** The person has hung up, and a recording is still being written. */
@@ -32,6 +34,9 @@ export interface ConferenceSlice {
   remoteAccessList: string[];
   cache: { remoteaccess: Partial<Record<string, RemoteAccess>> };
 }
+
+export type ConferenceInformation = Partial<Pick<ConferenceState, 'callID' | 'inviteID'>> &
+  Pick<ConferenceSlice, 'isRestricted'>;
 
 const noSession: SessionState = {
   send: false,
@@ -155,9 +160,10 @@ function withSessions(state: ConferenceSlice, change: Partial<SessionState>): Co
 export const conferenceSlice = slice('conference', initialConference, {
   'CONFERENCE/CONFERENCE_INFORMATION': (
     state,
-    { callID, inviteID }: Partial<Pick<ConferenceState, 'callID' | 'inviteID'>>,
+    { callID, inviteID, isRestricted }: ConferenceInformation,
   ) => ({
     ...state,
+    isRestricted,
     call: { ...state.call, callID: callID || state.call.callID, inviteID: inviteID || state.call.inviteID },
   }),
   'CONFERENCE/CONFERENCE_STATE_COMPLETE': (

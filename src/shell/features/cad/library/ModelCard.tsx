@@ -6,6 +6,7 @@ import {
   type CadQuality,
   type CadScene,
 } from '../../../../protocol/cadModels.ts';
+import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { Choice } from '../../../../ui/inputs/Choice.tsx';
 import { Progress } from '../../../../ui/notices/Progress.tsx';
@@ -55,7 +56,8 @@ export function ModelCard({
   isUnfolded,
   onUnfold,
 }: ModelCardProps) {
-  const { storage } = useShell();
+  const { sessionControl, storage } = useShell();
+  const { isRestricted } = useValue(sessionControl.live);
   const t = useTexts();
   const nameId = useId();
   const server = storage.data.credentials.hostname;
@@ -113,7 +115,7 @@ export function ModelCard({
             {removal.text}
           </button>
         ) : (
-          <Starter {...{ model, nameId, isCadViewerOpen }} />
+          !isRestricted && <Starter {...{ model, nameId, isCadViewerOpen }} />
         )}
       </div>
       {hasScenes && isUnfolded && <SceneGrid scenes={scenes} listing={listing} />}

@@ -102,7 +102,7 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
           'dialog.cadManager.preview.tooltip.deleteScene',
           'dialog.filemanager.preview.ariaLabel.delete',
         )}
-      {cadScene && (
+      {cadScene && !isRestricted && (
         <IconButton
           icon="module:cad_viewer"
           className="cad-scene-start"

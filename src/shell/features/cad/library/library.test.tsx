@@ -118,7 +118,7 @@ describe('the library', () => {
     expect(shown()).toBe(20);
   });
 
-  test('offers no start for as long as another member shows a model', async () => {
+  test('offers no start while another member shows a model, nor to who may open nothing for the others', async () => {
     const { shell } = await library([modelOf('pump')]);
     const canStart = (isOther: boolean) => {
       vi.spyOn(shell.callControl, 'getIsCadViewerOpen').mockReturnValue(isOther);
@@ -126,6 +126,8 @@ describe('the library', () => {
       return !button('Start').disabled;
     };
     expect([true, false].map(canStart)).toEqual([false, true]);
+    reportMedia(shell, { isRestricted: true });
+    expect(screen.queryByRole('button', { name: 'Start' })).toBeNull();
   });
 
   test('starts the viewer in the quality that suits the device, or in the chosen one', async () => {
@@ -247,7 +249,7 @@ describe('the preview of a scene', () => {
     [
       'its owner in a call in which they may open nothing for the others',
       async () => reportMedia((await preview({}, {}, {}, true)).shell, { isRestricted: true }),
-      ['Delete the scene', OPEN, 'Share with contacts', DOWNLOAD],
+      ['Delete the scene', 'Share with contacts', DOWNLOAD],
     ],
     [
       'its owner in a phone app, without tooltips,',

@@ -139,8 +139,13 @@ it('offers what the skills allow, and lets a spectator step into the 3D viewer',
   expect(bar()).toEqual(['Mute', 'Hang up']);
 
   const features = [{ name: 'cad-viewer', mode: 'spectator' as const }];
-  const eve = withVideo('Eve', {}, skilled('hand', 'mute_session', 'claim_session'));
-  update({ activeArea: { features, participants: [{ ...eve, live: { ...eve.live, features } }] } });
+  const watch = (...skills: string[]) => {
+    const eve = withVideo('Eve', {}, skilled(...skills));
+    update({ activeArea: { features, participants: [{ ...eve, live: { ...eve.live, features } }] } });
+  };
+  watch('mute_session');
+  expect(bar()).toEqual(['Mute', 'Hang up']);
+  watch('hand', 'mute_session', 'claim_session', 'feature');
   expect(bar()).toEqual(['Hand', 'Mute', 'Video (off)', 'join cad-viewer', 'Hang up']);
   await press('join cad-viewer');
   expect(shell.heard.at(-1)).toEqual({ eventName: 'feature:request-join-cad-viewer', content: {} });

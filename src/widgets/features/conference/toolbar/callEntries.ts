@@ -42,7 +42,11 @@ export const joinCadViewerEntry: ToolbarEntry = {
     const isOffered =
       cadViewerIn(call.activeArea.features) && isWatching && !platformService.isSmartGlasses();
     return isOffered
-      ? { icon: createElement(CadViewerIcon), text: 'conference.additional-buttons.join-cad-viewer' }
+      ? {
+          icon: createElement(CadViewerIcon),
+          text: 'conference.additional-buttons.join-cad-viewer',
+          skill: 'feature',
+        }
       : undefined;
   },
   press: requestJoinCadViewer,

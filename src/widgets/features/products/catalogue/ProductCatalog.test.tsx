@@ -127,11 +127,20 @@ test.each([
   expect((await button('2. Care')).getAttribute('aria-expanded')).toBe('false');
 });
 
-test('in a call, the file of a product is shared', async () => {
+test('in a call, the file of a product is shared, by who may open something for the others', async () => {
   const files = [{ id: 'plan', name: 'plan.pdf', fileType: 'application' }];
-  const { widgets, shell } = await show([], { 'GET product': [{ ...SAW, sections: [{ id: '1', files }] }] });
-  act(() => widgets.service(createConference).addConferenceInformation({ callID: 'C' }));
-  await press('<b>Säge</b>', /^1\./, 'Share information plan.pdf');
+  const section = { id: '1', files, models: ['blade'] };
+  const { widgets, shell } = await show(['CAD_VIEWER'], {
+    'GET product': [{ ...SAW, sections: [section] }],
+  });
+  const { addConferenceInformation } = widgets.service(createConference);
+  const tell = (isRestricted: boolean) => act(() => addConferenceInformation({ callID: 'C', isRestricted }));
+  tell(true);
+  await press('<b>Säge</b>', /^1\./);
+  expect(['Share information plan.pdf', 'Start'].map(isThere)).toEqual([false, false]);
+  tell(false);
+  expect(isThere('Start')).toBe(true);
+  await press('Share information plan.pdf');
   expect(shell.heard).toContainEqual({
     eventName: 'products:share-file-in-conference',
     content: { fileID: 'plan', fileType: 'application' },

@@ -39,7 +39,7 @@ function OpenProduct({ state, update }: StateProps) {
   const catalog = useService(createCatalog);
   const server = useService(createProductServer);
   const { models, filters, products } = useWidgetsState(catalogSlice.of);
-  const callID = useWidgetsState((store) => conferenceSlice.of(store).call.callID);
+  const { call, isRestricted } = useWidgetsState(conferenceSlice.of);
   const id = state.product?._id;
   const newest = products.find(({ _id }) => _id === id);
   const missing = newest ? undefined : id;
@@ -74,9 +74,9 @@ function OpenProduct({ state, update }: StateProps) {
         product={state.product}
         models={models}
         filters={filters}
-        inConference={Boolean(callID)}
+        inConference={Boolean(call.callID) && !isRestricted}
         instructionFeatureEnabled={state.instructionFeatureEnabled}
-        cadFeatureEnabled={state.cadFeatureEnabled}
+        cadFeatureEnabled={state.cadFeatureEnabled && !isRestricted}
         shareFileInConference={(fileID, fileType) => catalog.shareFileInConference({ fileID, fileType })}
         startInstruction={(id) => router.go(handOverToRun(id, state, addressOfLevel(filters.at(-1)?._id)))}
         sectionsOpen={state.sectionsOpen}
