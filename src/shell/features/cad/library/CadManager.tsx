@@ -21,6 +21,7 @@ import { ModelCard } from './ModelCard.tsx';
 import { createModelList } from './modelList.ts';
 import { filterModels, FILTERS, scenesOf, scenesWithoutModel, type Filter } from './rules.ts';
 import { SceneGrid } from './SceneGrid.tsx';
+import { useIsViewerOpen } from './useIsViewerOpen.ts';
 import { useWithdrawal } from './useWithdrawal.ts';
 
 import './cadManager.css';
@@ -36,7 +37,7 @@ export default function CadManager({ close, cancel }: DialogProps) {
   const hasProducts = useAccess().getFeature('PRODUCTS').isAccessable();
   const [list] = useState(() => createModelList(shell));
   const listing = useValue(list.listing);
-  const [isCadViewerOpen, setCadViewerOpen] = useState(shell.callControl.getIsCadViewerOpen);
+  const isCadViewerOpen = useIsViewerOpen();
   const bookmark = useBookmark<{ filter: Filter; search: string }>('CAD_MANAGER', {
     filter: 'all',
     search: '',
@@ -47,13 +48,6 @@ export default function CadManager({ close, cancel }: DialogProps) {
   const [isDropzoneVisible, setDropzoneVisible] = useState(false);
 
   useEffect(() => list.follow(), [list]);
-  useEffect(() => {
-    const life = new AbortController();
-    const look = () => setCadViewerOpen(shell.callControl.getIsCadViewerOpen());
-    shell.broadcasts.on('cadViewer:started', look, life);
-    shell.broadcasts.on('cadViewer:stopped', look, life);
-    return () => life.abort();
-  }, [shell]);
   useEffect(() => dragService.block(), [dragService]);
   useCallEnd(close);
   useGivingWay('CAD_MANAGER', () => isDropzoneVisible || close());

@@ -18,6 +18,7 @@ import { FailureNotice } from '../../files/preview/FailureNotice.tsx';
 import type { DeleteResult, Removal } from '../../files/removals.ts';
 import { isOwn, kindOf } from '../../files/rules.ts';
 import { startScene } from './startScene.ts';
+import { useIsViewerOpen } from './useIsViewerOpen.ts';
 
 import '../../files/preview/preview.css';
 import './scenePreview.css';
@@ -36,10 +37,8 @@ export default function ScenePreview({ locals, close, cancel }: DialogProps<Scen
   const shell = useShell();
   const { auth, callControl, dialogs, feature, platform, sessionControl, storage } = shell;
   const t = useTexts();
-  const [{ isViewerOpen, inCall }] = useState(() => ({
-    isViewerOpen: callControl.getIsCadViewerOpen(),
-    inCall: callControl.getCallID() !== '',
-  }));
+  const [inCall] = useState(() => callControl.getCallID() !== '');
+  const isViewerOpen = useIsViewerOpen();
   const { isRestricted } = useValue(sessionControl.live);
   const [hasFailed, setFailed] = useState(false);
   const starting = useRef<AbortController>(undefined);

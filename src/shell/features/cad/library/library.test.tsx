@@ -5,6 +5,7 @@ import { afterEach, describe, expect, test, vi } from 'vitest';
 
 import type { CadModelFile, CadModelMetadata, CadScene } from '../../../../protocol/cadModels.ts';
 import { lateAnswer, settle } from '../../../core/fakes.ts';
+import type { Shell } from '../../../core/shell.ts';
 import { testShell, type Situation } from '../../../testing.tsx';
 import en from '../../../texts/en.json';
 import { reportMedia } from '../../call/testing.ts';
@@ -74,6 +75,13 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+/** Whether a model or scene can be started once another member has opened their viewer, or closed it. */
+function canStart(shell: Shell, isOther: boolean, name: string) {
+  vi.spyOn(shell.callControl, 'getIsCadViewerOpen').mockReturnValue(isOther);
+  act(() => shell.broadcasts.send(isOther ? 'cadViewer:started' : 'cadViewer:stopped', undefined));
+  return screen.queryByRole<HTMLButtonElement>('button', { name })?.disabled === false;
+}
+
 describe('the library', () => {
   const library = (list: unknown, situation: Situation = {}) =>
     open((ends) => <CadManager locals={{}} {...ends} />, {
@@ -120,12 +128,7 @@ describe('the library', () => {
 
   test('offers no start while another member shows a model, nor to who may open nothing for the others', async () => {
     const { shell } = await library([modelOf('pump')]);
-    const canStart = (isOther: boolean) => {
-      vi.spyOn(shell.callControl, 'getIsCadViewerOpen').mockReturnValue(isOther);
-      act(() => shell.broadcasts.send(isOther ? 'cadViewer:started' : 'cadViewer:stopped', undefined));
-      return !button('Start').disabled;
-    };
-    expect([true, false].map(canStart)).toEqual([false, true]);
+    expect([true, false].map((isOther) => canStart(shell, isOther, 'Start'))).toEqual([false, true]);
     reportMedia(shell, { isRestricted: true });
     expect(screen.queryByRole('button', { name: 'Start' })).toBeNull();
   });
@@ -274,6 +277,11 @@ describe('the preview of a scene', () => {
   ])('offers %s what they may do', async (_, show, offers) => {
     await show();
     expect(tools()).toEqual([...offers, 'Close']);
+  });
+
+  test('cannot start while another member shows a model, also when that begins below it', async () => {
+    const { shell } = await preview({}, {}, {}, true);
+    expect([true, false].map((isOther) => canStart(shell, isOther, OPEN))).toEqual([false, true]);
   });
 
   test('starts the viewer only once its model is found', async () => {
