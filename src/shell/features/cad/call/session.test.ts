@@ -344,6 +344,7 @@ test.each<[string, (ann: Member, bob: Member) => unknown, boolean]>([
   ],
   ['the call ends', (_, bob) => bob.shell.callControl.hangUp(), false],
   ['the member closes it', (_, bob) => bob.viewer().close(), true],
+  ['the member is restricted', (_, bob) => reportMedia(bob.shell, { isRestricted: true }), true],
 ])("a member's viewer is gone when %s", async (_, ends, isStillShown) => {
   const { ann, bob } = await together();
   await ends(ann, bob);

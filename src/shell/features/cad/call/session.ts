@@ -15,7 +15,7 @@ export type ViewerSession = ReturnType<typeof createSession>;
 
 /** Follows who shows a model in the call, and whether this client watches it, has joined it or is its owner. */
 export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
-  const { broadcasts, callControl, feature, logger, toast } = shell;
+  const { broadcasts, callControl, feature, logger, sessionControl, toast } = shell;
   /** Another member's viewer. Only its owner's word ends it or lets this client in. */
   let announced: (CadInvitation & { owner: string }) | undefined;
   /** The newest stands last. Those that were open when a call came are this client's alone, and back after the call. */
@@ -146,6 +146,10 @@ export function createSession(shell: Shell, getNoTreeAllowed: () => boolean) {
   });
   broadcasts.on('features:updated', () => {
     if (!feature.getFeature('CAD_VIEWER').isAccessable()) for (const viewer of viewers) viewer.end();
+  });
+  // What a restricted member does in the viewer would reach nobody. They watch it instead.
+  sessionControl.live.watch(() => {
+    if (sessionControl.live.get().isRestricted && shown()?.isInvited) shown()?.end();
   });
   // A member who has closed their own viewer may ask to join the announced one again.
   broadcasts.on('cadViewer:stopped', (details) => details?.local && announced && allowRequest());
