@@ -1,9 +1,12 @@
 import { freePlace } from './freePlace.ts';
 
 const CONTROLS = 'a[href], button, input, select, textarea, label, [role="combobox"], [role="group"]';
-/** What is wrong with a field stands below it, and a toast often speaks of just that. */
-const FAULTS = '.MuiFormHelperText-root.Mui-error';
-const FAULT_WEIGHT = 3;
+/**
+ * What is wrong with a field stands below it, and a toast often speaks of just that. A button in an alert answers somebody
+ * who waits.
+ */
+const URGENT = '.MuiFormHelperText-root.Mui-error, [role="alert"] button';
+const URGENT_WEIGHT = 3;
 /** Covered only where the toast would otherwise lie on a control. */
 const LANDMARKS =
   'h1, nav, .dialog-heading, .dialog-actions, .cookie-notice, .notice, output, .question-text, .dialog-content p, .badge-icon, [role="log"] article';
@@ -74,7 +77,7 @@ function place(toast: HTMLElement, { edge, anchor, reach = 1 }: Stand): void {
     });
   const obstacles = [
     ...inTheWay(CONTROLS, 1),
-    ...inTheWay(FAULTS, FAULT_WEIGHT),
+    ...inTheWay(URGENT, URGENT_WEIGHT),
     ...inTheWay(LANDMARKS, LANDMARK_WEIGHT),
   ];
   const most = Math.min(innerHeight * reach, innerHeight - height - own);
