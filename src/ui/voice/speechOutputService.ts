@@ -18,9 +18,23 @@ export function readerOf<Voice extends { name: string; lang: string }>(language:
   return { lang: tag, voice: voice ?? null };
 }
 
+/** Where a long text is best divided: after a sentence, or else a part of one, a word, or anywhere. */
+const BREAKS = ['[.!?](?= )|[。！？؟]', '[,;:](?= )|[，、；：،]', ' ', ''];
+
+/** Google's voices fall silent after 14 seconds, and tell nobody. Each part takes less. */
+function partsOf(text: string, language: string): string[] {
+  const most = /^(ja|ko|zh)/.test(localeOf(language)) ? 50 : 150;
+  const ways = ['$', ...BREAKS].map((end) => `.{1,${most}}(?:${end})`);
+  return text.match(new RegExp(ways.join('|'), 'gsu')) ?? [];
+}
+
 /** Reads one text at a time aloud. Where the browser can't, it does nothing. */
 export function createSpeechOutputService() {
   const synthesis: SpeechSynthesis | undefined = window.speechSynthesis;
+  let parts: string[] = [];
+  let reader: ReturnType<typeof readerOf<SpeechSynthesisVoice>> | undefined;
+  /** Begins with the part that is being read, or that a pause has broken off. */
+  let rest: string[] = [];
   let utterance: SpeechSynthesisUtterance | undefined;
   let onEnd: (() => void) | undefined;
 
@@ -28,9 +42,25 @@ export function createSpeechOutputService() {
   synthesis?.getVoices();
 
   function cancel() {
+    rest = [];
     synthesis?.cancel();
-    // A pause outlasts the text that it stopped, and would hold up the next one.
-    synthesis?.resume();
+  }
+
+  function readOn() {
+    const [text] = rest;
+    if (!synthesis || !text) return;
+    const own = Object.assign(new SpeechSynthesisUtterance(text), reader);
+    const end = ({ type }: Event) => {
+      // A part that was broken off tells of its end too, at times late.
+      if (own !== utterance) return;
+      rest = type === 'end' ? rest.slice(1) : [];
+      if (rest.length > 0) readOn();
+      else onEnd?.();
+    };
+    own.addEventListener('end', end);
+    own.addEventListener('error', end);
+    utterance = own;
+    synthesis.speak(own);
   }
 
   // Browsers go on reading for a frame that is gone, and nothing could stop them.
@@ -39,24 +69,20 @@ export function createSpeechOutputService() {
   return {
     isSupported: Boolean(synthesis),
     init(text: string, language: string) {
-      utterance = undefined;
-      if (!synthesis || !text) return;
-      const own = Object.assign(
-        new SpeechSynthesisUtterance(text),
-        readerOf(language, synthesis.getVoices()),
-      );
-      // A text that another has replaced tells of its end too.
-      const end = () => own === utterance && onEnd?.();
-      own.addEventListener('end', end);
-      own.addEventListener('error', end);
-      utterance = own;
+      parts = partsOf(text, language);
+      reader = synthesis && readerOf(language, synthesis.getVoices());
     },
     speak() {
       cancel();
-      if (utterance) synthesis?.speak(utterance);
+      rest = parts;
+      readOn();
     },
-    pause: () => synthesis?.pause(),
-    resume: () => synthesis?.resume(),
+    /** Android can't pause a text, and other browsers lose one that pauses for long: its part is read again. */
+    pause() {
+      utterance = undefined;
+      synthesis?.cancel();
+    },
+    resume: readOn,
     cancel,
     registerOnEnd(callback: () => void) {
       onEnd = callback;

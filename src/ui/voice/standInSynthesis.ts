@@ -1,7 +1,7 @@
 export interface StandInSynthesis {
   /** Every text that was begun. */
   spoken: { text: string; lang: string; voice: string | undefined }[];
-  state(): 'silent' | 'speaking' | 'paused';
+  state(): 'silent' | 'speaking';
   /** Sets the voices. As in browsers, there are none at first. */
   listVoices(voices: { name: string; lang: string }[]): void;
   /** The text has been read to its end. */
@@ -27,7 +27,6 @@ export function installStandInSynthesis(): void {
   }
   let voices: { name: string; lang: string }[] = [];
   let current: Utterance | undefined;
-  let isPaused = false;
   const end = (how: 'end' | 'error') => {
     const ended = current;
     current = undefined;
@@ -36,7 +35,7 @@ export function installStandInSynthesis(): void {
 
   const standIn: StandInSynthesis = {
     spoken: [],
-    state: () => (current ? (isPaused ? 'paused' : 'speaking') : 'silent'),
+    state: () => (current ? 'speaking' : 'silent'),
     listVoices: (listed) => void (voices = listed),
     finish: () => end('end'),
   };
@@ -46,8 +45,6 @@ export function installStandInSynthesis(): void {
       current = utterance;
       standIn.spoken.push({ text: utterance.text, lang: utterance.lang, voice: utterance.voice?.name });
     },
-    pause: () => void (isPaused = true),
-    resume: () => void (isPaused = false),
     cancel: () => end('error'),
   };
   Object.defineProperties(window, {

@@ -298,7 +298,7 @@ it('reads a step in the language of the run, and no longer than it is in sight',
   expect(spoken).toEqual([{ text: 'Öl ablassen', lang: 'de-DE', voice: 'Anna' }]);
   await say('Play');
   await press('Pause');
-  expect([state(), spoken.length]).toEqual(['paused', 2]);
+  expect([state(), spoken.length]).toEqual(['silent', 2]);
   await press('Stop', 'Play');
   expect(state()).toBe('speaking');
   // The menu leads elsewhere, and takes the whole frame away.
@@ -308,10 +308,10 @@ it('reads a step in the language of the run, and no longer than it is in sight',
   // A call that rings stands at the end of the page, a panel inside it.
   for (const place of [around.body, around.querySelector('div')!]) {
     place.insertAdjacentHTML('beforeend', '<dialog aria-modal="true"></dialog>');
-    await waitFor(() => expect(state()).toBe('paused'));
+    await waitFor(() => expect(state()).toBe('silent'));
     // What is said now is meant for that.
     await say('Play');
-    expect(state()).toBe('paused');
+    expect(state()).toBe('silent');
     place.lastElementChild!.remove();
     await press('Play');
   }
