@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 
 import type { ProgressState } from '../../../../protocol/training.ts';
@@ -177,4 +177,19 @@ it('fetches a protocol again once the courses were loaded anew', async () => {
   fireEvent.click(screen.getByRole('tab', { name: 'Protocols', hidden: true }));
   await openProtocol();
   await screen.findByText('Finished');
+});
+
+it('leaves an open protocol as somebody has searched it when the line returns, with what is new', async () => {
+  const person = { id: 'max', name: 'Max', email: 'max@example.com' };
+  const answers: Record<string, unknown> = { 'GET training/courseProtocol/Pump': [person] };
+  const { shell } = await open(answers, { isTrainer: true, navigation: '2' });
+  await press('User information: Pump');
+  await screen.findByText('Assigned');
+  const search = () => within(screen.getByRole('dialog')).getByRole<HTMLInputElement>('searchbox');
+  fireEvent.change(search(), { target: { value: 'max' } });
+  const training = { progressDate: '2025-05-06', progressState: 'Finished' };
+  answers['GET training/courseProtocol/Pump'] = [{ ...person, training }];
+  act(() => shell.send('register'));
+  await screen.findByText('Finished');
+  expect(search().value).toBe('max');
 });

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, type ComponentProps } from 'react';
+import { useEffect, useEffectEvent, useRef, useState, type ComponentProps } from 'react';
 
 import { DialogFrame } from '../../../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../../../ui/dialogs/DialogWindow.tsx';
@@ -52,6 +52,9 @@ export function ProtocolDialog(props: ProtocolDialogProps) {
     isRetried.current = true;
     onRequest();
   };
+  // Until the new ones are there the table stays, with what was sought in it.
+  const [shown, setShown] = useState(rows);
+  if (rows && rows !== shown) setShown(rows);
 
   const onExport: ComponentProps<typeof ProtocolTable>['onExport'] = async (format, columns, left) => {
     const additionalInfo = [
@@ -73,8 +76,8 @@ export function ProtocolDialog(props: ProtocolDialogProps) {
         <SelectList dense {...filter} />
         {hasFailed ? (
           <ListNotice icon="error_outline" text={t('general.label.error')} onRetry={retry} />
-        ) : rows ? (
-          <ProtocolTable {...table} rows={rows} onExport={canExport ? onExport : undefined} />
+        ) : shown ? (
+          <ProtocolTable {...table} rows={shown} onExport={canExport ? onExport : undefined} />
         ) : (
           <Loader size="small" />
         )}
