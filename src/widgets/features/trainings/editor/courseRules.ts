@@ -43,7 +43,8 @@ export function editableOf(stored: Course<string | null, unknown>): EditedCourse
 
 /** Reads a pass rate from a slider or a field. */
 export function percentOf(value: number | string): number {
-  const percent = Number.parseFloat(String(value));
+  // Many phones' number keys have a comma and no point.
+  const percent = Number.parseFloat(String(value).replace(',', '.'));
   return Number.isNaN(percent) ? 0 : Math.min(Math.max(percent, 0), 100);
 }
 
