@@ -21,7 +21,7 @@ export function readerOf<Voice extends { name: string; lang: string }>(language:
 /** Where a long text is best divided: after a sentence, or else a part of one, a word, or anywhere. */
 const BREAKS = ['[.!?](?= )|[。！？؟]', '[,;:](?= )|[，、；：،]', ' ', ''];
 
-/** Google's voices fall silent after 14 seconds, and tell nobody. Each part takes less. */
+/** The voices that some browsers fetch from afar fall silent after 14 seconds, and tell nobody. Each part takes less. */
 function partsOf(text: string, language: string): string[] {
   const most = /^(ja|ko|zh)/.test(localeOf(language)) ? 50 : 150;
   const ways = ['$', ...BREAKS].map((end) => `.{1,${most}}(?:${end})`);
