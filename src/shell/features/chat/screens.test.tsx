@@ -318,6 +318,13 @@ test("a group's settings whose answer got lost are saved when the server has the
   expect(end.mock.calls).toMatchObject([[{ message: 'chat:updated', data: { name: 'Hall 2' } }]]);
 });
 
+test("a phone that is locked over a group's settings sleeps, so that a call wakes it", async () => {
+  const { show, shell } = await testChat();
+  const localGroup = { ...WITH_KIM, type: 'group', name: 'Hall', owner: ME } as const;
+  await doing(() => show(<GroupSettingsDialog locals={{ localGroup }} close={() => {}} cancel={() => {}} />));
+  expect(shell.app.state.inIntent).toBe(false);
+});
+
 test('who renames a group reads first what another member has just named it', async () => {
   const group = { ...WITH_KIM, _id: 'hall', type: 'group', name: 'Hall', owner: ME } as const;
   const { show, answers } = await testChat({

@@ -1,4 +1,4 @@
-import { useEffect, useState, type ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 
 import { LONGEST_DESCRIPTION, LONGEST_GROUP_NAME } from '../../../../protocol/chat.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
@@ -41,18 +41,11 @@ export function GroupEditor({
   onCancel,
   children,
 }: GroupEditorProps) {
-  const { app, logger, toast } = useShell();
+  const { logger, toast } = useShell();
   const t = useTexts();
   const [isRefused, setRefused] = useState(false);
   const { name = '', description = '', iconURL } = group;
   const lacksName = isRefused && !name.trim();
-
-  // Choosing a picture leaves the phone apps for a moment, and must not end their line.
-  useEffect(() => {
-    const stay = (inIntent: boolean) => void Object.assign(app.state, { inIntent });
-    stay(true);
-    return () => stay(false);
-  }, [app]);
 
   async function save() {
     if (isSaving) return;
