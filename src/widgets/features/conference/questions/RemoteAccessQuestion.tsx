@@ -7,8 +7,8 @@ import { createRemoteAccess } from './remoteAccess.ts';
 
 export function RemoteAccessQuestion() {
   const t = useTexts();
-  const { remoteAccessParticipantId, answer } = useService(createRemoteAccess);
-  const id = useValue(remoteAccessParticipantId);
+  const { asking, respond } = useService(createRemoteAccess);
+  const [id] = useValue(asking);
   const name = useWidgetsState((state) => {
     const { activeArea, absentArea } = conferenceSlice.of(state).call;
     // The member who asked may have left since.
@@ -17,13 +17,15 @@ export function RemoteAccessQuestion() {
       .find((member) => member.id === id)?.name;
   });
   return (
-    id !== null && (
+    id !== undefined && (
       <Ask
+        // The second press of a double click must not answer the next question.
+        key={id}
         title={t('conference.remote-access.title')}
         content={t('conference.remote-access.content', { '{{user}}': memberName(t, name) })}
         yes={t('conference.option.dialog.accept')}
         no={t('conference.option.dialog.decline')}
-        onAnswer={answer}
+        onAnswer={(isAllowed) => respond(id, isAllowed)}
       />
     )
   );

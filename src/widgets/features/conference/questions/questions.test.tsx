@@ -244,14 +244,19 @@ describe('remote access', () => {
     await screen.findByText(/^Carl would like/);
   });
 
-  it.each(['Decline', 'Close'])('is refused by %s, to the one who asked first', async (button) => {
-    const { deliver, sent } = await show(<RemoteAccessQuestion />);
-    deliver('request_remoteaccess', { originId: 'carl' });
-    deliver('request_remoteaccess', { originId: 'zoe' });
-    await press(button);
-    expect(sent()).toEqual([['response_remoteaccess', 'carl', { isAllowedToAccess: false, data: {} }]]);
-    expect(isAsking()).toBe(false);
-  });
+  it.each(['Decline', 'Close'])(
+    'is refused by %s, and then asked for whoever came second',
+    async (button) => {
+      const { deliver, sent } = await show(<RemoteAccessQuestion />);
+      deliver('request_remoteaccess', { originId: 'carl' });
+      deliver('request_remoteaccess', { originId: 'zoe' });
+      await press(button);
+      expect(sent()).toEqual([['response_remoteaccess', 'carl', { isAllowedToAccess: false, data: {} }]]);
+      await screen.findByText(/^Zoe would like/);
+      await press('Agree');
+      expect([isAsking(), sent()]).toEqual([false, [granted('zoe', '')]]);
+    },
+  );
 });
 
 it.each([

@@ -23,8 +23,8 @@ export function createRemoteAccess({
   widgetsStore,
 }: Pick<Widgets, 'service' | 'shellBridge' | 'widgetsStore'>) {
   const { received, sendConferenceAction } = service(createConference);
-  /** The id of the member who has asked, and waits for an answer. */
-  const remoteAccessParticipantId = state<string | null>(null);
+  /** The ids of the members who have asked and wait for an answer. Their questions show one after the other. */
+  const asking = state<readonly string[]>([]);
   const current = () => conferenceSlice.of(widgetsStore.getState());
   function setGrant(id: string, isGranted: boolean): void {
     widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_GRANT', { id, isGranted }));
@@ -33,6 +33,7 @@ export function createRemoteAccess({
   }
 
   function respond(id: string, isAllowedToAccess: boolean): void {
+    asking.set(asking.get().filter((other) => other !== id));
     setGrant(id, isAllowedToAccess);
     const params = isAllowedToAccess
       ? { isAllowedToAccess, data: remoteAccessData(widgetsStore.getState().settings) }
@@ -41,26 +42,16 @@ export function createRemoteAccess({
   }
 
   received.on('request_remoteaccess', ({ params: { originId } }) => {
-    if (!originId || remoteAccessParticipantId.get()) return;
+    if (!originId || asking.get().includes(originId)) return;
     if (current().remoteAccessList.includes(originId)) respond(originId, true);
-    else remoteAccessParticipantId.set(originId);
+    else asking.set([...asking.get(), originId]);
   });
 
-  shellBridge.on('conference:remote-access', ({ id }) => {
-    if (remoteAccessParticipantId.get() === id) remoteAccessParticipantId.set(null);
-    respond(id, true);
-  });
+  shellBridge.on('conference:remote-access', ({ id }) => respond(id, true));
 
   received.on('change_device', ({ params: { originId, resetRemoteAccess } }) => {
     if (originId && resetRemoteAccess === true) setGrant(originId, false);
   });
 
-  return {
-    remoteAccessParticipantId,
-    answer(isAllowed: boolean): void {
-      const id = remoteAccessParticipantId.get();
-      remoteAccessParticipantId.set(null);
-      if (id) respond(id, isAllowed);
-    },
-  };
+  return { asking, respond };
 }
