@@ -43,6 +43,7 @@ async function inCall(role: 'sender' | 'watcher') {
     shell,
     remote,
     hear,
+    receive,
     me,
     open: () => show(<RemoteSettings locals={{}} close={() => {}} cancel={() => {}} />),
     isGranted: (assignee = me) => hear({ action: 'PERMISSIONS', devices: BOTH_KINDS, assignee }),
@@ -201,6 +202,24 @@ test("the dialog offers a phone's sides once access is granted to this client, u
   await isGranted();
   reportMedia(shell, { sender: LEA.id });
   expect(asksForAccess()).toBe(true);
+});
+
+test('who has agreed, left the call and come back can be asked again', async () => {
+  const { hear, open, isGranted, receive, me } = await inCall('watcher');
+  const isAskable = () => screen.queryByRole('button', { name: /requestPermissions/ }) !== null;
+  const leave = (participants: object[]) =>
+    act(async () => {
+      const goodbye = { method: 'BYE', module: 'conference', body: { participants } };
+      receive('callControl:callMessage', { from: LEA, callID: 'c1', ...goodbye });
+    });
+  open();
+  press(/setDevices/, 'tab');
+  await isGranted();
+  await hear({ action: 'SENDERDEVICES', devices: {} });
+  await leave([me, ERIK]);
+  expect(isAskable()).toBe(false);
+  await leave([me]);
+  expect(isAskable()).toBe(true);
 });
 
 test('whoever asks reads that they were declined, until they ask again or another shows the picture', async () => {

@@ -158,6 +158,11 @@ export function createRemoteSettings({
     lastSender.set(next);
     forgetAccess();
   });
+  // Whoever leaves the call, as by a reload, has forgotten their consent when they come back.
+  callControl.members.watch(() => {
+    const sender = lastSender.get();
+    if (sender && !callControl.getCallMembers().some(({ id }) => id === sender)) forgetAccess();
+  });
 
   return {
     granted: { get: granted.get, watch: granted.watch },
