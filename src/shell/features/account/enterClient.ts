@@ -11,5 +11,5 @@ export async function enterClient(shell: Needs): Promise<void> {
   app.setLanguage(ownLanguage(shell));
   // The page to go back to may need a feature of their team.
   await feature.get({ force: true });
-  if (router.current.get()?.name === 'login') feature.previous();
+  if (['login', 'QR_CODE_SCANNER'].includes(router.current.get()?.name ?? '')) feature.previous();
 }

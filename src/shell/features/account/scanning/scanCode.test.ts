@@ -33,6 +33,27 @@ it.each([
 });
 
 it.each([
+  ['contacts', 'contacts'],
+  ['DASHBOARD', 'DASHBOARD'],
+])('who was on the way to %s as a guest comes to %s by a code that signs in', async (wanted, page) => {
+  const { shell, goTo } = await testShell({
+    features: ['contacts', 'QR_CODE_SCANNER'],
+    platform: { androidApp: true },
+    host: { scanner: { scan: async () => 'abc.def', stop() {} } },
+    answers: {
+      'POST /auth/local/qrcodelogin': { token: 'new' },
+      'GET /auth/local/checkLogin': { token: 'new' },
+      'GET /api/users/me': { _id: '1', role: 'expert' },
+    },
+  });
+  await goTo(wanted);
+  await goTo('QR_CODE_SCANNER');
+  await scanCode(shell, document.createElement('video'), new AbortController().signal);
+  await shell.router.settled();
+  expect(shell.router.current.get()?.name).toBe(page);
+});
+
+it.each([
   ['https://maker.example/manuals/7', 1],
   ['https://maker.example/?serial=7', 1],
   ['https://service.example/', 0],

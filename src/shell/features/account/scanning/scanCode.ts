@@ -3,12 +3,13 @@ import { RequestError, isAnswer } from '../../../../shared/requests/RequestError
 import { continueAs } from '../../../components/continueAs.ts';
 import { readLaunchLink } from '../../../core/links/launchLink.ts';
 import type { Shell } from '../../../core/shell.ts';
-import { ownLanguage } from '../../../core/texts/ownLanguage.ts';
+import { enterClient } from '../enterClient.ts';
 import { readCode } from './readCode.ts';
 import { judgeCode } from './scannedCode.ts';
 
-type Needs = Pick<Shell, 'app' | 'host' | 'logger' | 'platform' | 'router' | 'storage' | 'toast'> &
-  Parameters<typeof continueAs>[0];
+type Needs = Pick<Shell, 'host' | 'logger' | 'toast'> &
+  Parameters<typeof continueAs>[0] &
+  Parameters<typeof enterClient>[0];
 
 export const leaveScanner = ({ router, storage }: Pick<Shell, 'router' | 'storage'>) =>
   void router.go(storage.features.state.default.all);
@@ -36,11 +37,11 @@ function leadsNowhere(link: string, { app, data }: Needs['storage']) {
 }
 
 async function signIn(shell: Needs, code: string) {
-  const { app, auth, http } = shell;
+  const { auth, http } = shell;
   const { token } = await http.call('POST /auth/local/qrcodelogin', { body: { qrl: code } });
   await continueAs(shell, token, true);
   if (!auth.isLoggedIn()) throw new Error('The user of this code could not be loaded.');
-  app.setLanguage(ownLanguage(shell));
+  await enterClient(shell);
 }
 
 /** Reads one code and does what it is for. Ends with another page unless the scan was called off. */
@@ -77,7 +78,6 @@ export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: Ab
   }
   try {
     await signIn(shell, code.signIn);
-    leaveScanner(shell);
   } catch (error) {
     const isServerGone = error instanceof RequestError && !isAnswer(error);
     fail(
