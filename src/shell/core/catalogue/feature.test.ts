@@ -25,6 +25,7 @@ const desktopBrowser: Platform = {
 
 const guest: AccessContext = {
   isLoggedIn: false,
+  hasToken: false,
   role: undefined,
   hasAdminPrivileges: false,
   page: 'DASHBOARD',

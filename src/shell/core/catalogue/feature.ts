@@ -55,6 +55,8 @@ export type Feature = FeatureDefinition & FeatureRecord;
 /** Everything that decides about access, as it is at this moment. */
 export interface AccessContext {
   isLoggedIn: boolean;
+  /** Also while the server hasn't said yet whether the last sign-in here still holds. */
+  hasToken: boolean;
   role: string | undefined;
   hasAdminPrivileges: boolean;
   /** The page that shows, also while a move to another one is judged. */
@@ -76,9 +78,9 @@ const platformTests: Record<string, (platform: Platform) => boolean> = {
 
 type Rule = (feature: FeatureDefinition, context: AccessContext) => boolean;
 
-const hasValidRights: Rule = ({ hasToBeAuthenticated: rule }, { isLoggedIn }) => {
+const hasValidRights: Rule = ({ hasToBeAuthenticated: rule }, { isLoggedIn, hasToken }) => {
   if (rule === true || rule === '!true') return isLoggedIn;
-  return rule === '!false' ? !isLoggedIn : rule === false;
+  return rule === '!false' ? !isLoggedIn && !hasToken : rule === false;
 };
 
 const hasValidRole: Rule = ({ hasToBeRole }, person) => admitsRole(hasToBeRole, person);

@@ -113,6 +113,16 @@ test('the first page waits for the start, and opens then', async () => {
   expect(page()).toBe('GET_SERVICE');
 });
 
+test('nobody is asked to sign in while the server has not said that their last sign-in has ended', async () => {
+  const { feature, storage } = setUp();
+  await feature.prepareEnabled();
+  const isOffered = (token: string) => {
+    storage.data.token = token;
+    return feature.getFeature('LOGIN').isAccessable();
+  };
+  expect([isOffered('last'), isOffered('')]).toEqual([false, true]);
+});
+
 test('whoever is moved to another team has its features at once', async () => {
   const team = (id: string) => ({ [id]: { isEnabled: true } });
   const { feature, storage, receive, user, finishStart } = setUp({

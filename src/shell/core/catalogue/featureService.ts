@@ -120,6 +120,7 @@ export function createFeatures(needs: Needs): Features {
       feature.isEnabled === true &&
       isAccessable(feature, {
         isLoggedIn: auth.isLoggedIn(),
+        hasToken: Boolean(auth.getToken()),
         role: auth.getRole(),
         hasAdminPrivileges: auth.hasAdminPrivileges(),
         page: currentPage(),

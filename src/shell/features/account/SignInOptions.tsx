@@ -17,7 +17,7 @@ export function SignInOptions({ email }: { email: string }) {
   // After the sign-in this page is left in a moment. Until then nothing in the form may move.
   const [offer, setOffer] = useState({ canReset, canScan });
   const isNew = offer.canReset !== canReset || offer.canScan !== canScan;
-  if (isNew && !auth.isLoggedIn()) setOffer({ canReset, canScan });
+  if (isNew && !auth.getToken()) setOffer({ canReset, canScan });
   if (!offer.canReset && !offer.canScan) return null;
   return (
     <div className="sign-in-options">

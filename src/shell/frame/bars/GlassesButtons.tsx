@@ -36,7 +36,7 @@ export default function GlassesButtons({ openDialog }: { openDialog(id: string):
       {additional.map(({ id, i18n, icon }) => (
         <GlassesButton key={id} icon={icon} text={t(i18n ?? '')} onClick={() => feature.open(id)} />
       ))}
-      {!auth.isLoggedIn() && canScan && (
+      {feature.getFeature('LOGIN').isAccessable() && canScan && (
         <GlassesButton
           icon="action:login"
           text={t('feature.title.login')}
