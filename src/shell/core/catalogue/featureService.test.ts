@@ -318,18 +318,26 @@ test.each([
   expect(await signInAfterReload()).toBe('DASHBOARD');
 });
 
-test('a guest reads that such a link asks for a sign-in; who then may not open it reads that, too', async () => {
-  const { feature, router, toast, user, page, finishStart } = setUp();
-  void router.go('TRAINING');
-  await finishStart();
-  expect(toast.mock.lastCall?.[0].text).toBe('general.label.signInFirst');
-  await router.go('login');
-  user.is = expert;
-  feature.previous();
-  await settle();
-  expect(toast.mock.lastCall?.[0].text).toBe('training.editor.snackbar.pdfdownloaderror');
-  expect(page()).toBe('DASHBOARD');
-});
+test.each([
+  ['a browser', false],
+  ['an app, whose first page opens before the start is over', true],
+])(
+  'in %s a guest reads that such a link asks for a sign-in; who then may not open it reads that, too',
+  async (_, isApp) => {
+    const { feature, router, toast, user, page, appEvents, finishStart } = setUp();
+    void router.go('TRAINING');
+    if (isApp) appEvents.send('ready');
+    await settle();
+    await finishStart();
+    expect(toast.mock.lastCall?.[0].text).toBe('general.label.signInFirst');
+    await router.go('login');
+    user.is = expert;
+    feature.previous();
+    await settle();
+    expect(toast.mock.lastCall?.[0].text).toBe('training.editor.snackbar.pdfdownloaderror');
+    expect(page()).toBe('DASHBOARD');
+  },
+);
 
 test('in the apps the link also waits when its page sends the guest away before the start is over', async () => {
   const { feature, router, user, appEvents, finishStart } = setUp();

@@ -257,8 +257,8 @@ export function createFeatures(needs: Needs): Features {
     logger.error(`Feature-Service: Module ${id} does not exist or is not enabled.`);
     if (id === 'RESET_PASSWORD' && target.params.token)
       toast.show({ text: 'views.reset_password.label.signedIn', type: 'warn' });
-    // Without a page before it, the person came by a link, and reads why another page opens.
-    else if (!currentPage()) explainClosed(id);
+    // Without another page before it, the person came by a link, and reads why the start page opens.
+    else if ([undefined, target.name].includes(currentPage())) explainClosed(id);
     keepForSignIn(target);
     return { name: defaultId, params: {} };
   });
