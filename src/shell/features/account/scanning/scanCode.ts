@@ -78,6 +78,7 @@ export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: Ab
   }
   try {
     await signIn(shell, code.signIn);
+    if (shell.auth.isAdmin()) leaveScanner(shell);
   } catch (error) {
     const isServerGone = error instanceof RequestError && !isAnswer(error);
     fail(
