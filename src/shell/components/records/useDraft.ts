@@ -32,6 +32,8 @@ export interface Origin<Draft> {
   keptAs?: string;
   /** Stands in for these fields in what is kept, so that no password is written to the device. */
   secrets?: Partial<Draft>;
+  /** For a request that looks for its own outcome, because the draft doesn't tell all that it changes. */
+  isSure?: boolean;
 }
 
 /** Finds a known record in the list of its kind, for the kinds that can't be asked for one by one. */
@@ -90,7 +92,15 @@ const PATIENCE = 8000;
  */
 export function useDraft<Draft extends object>(
   first: Draft,
-  { find, join = merge, quote = quoteText, sentOf = (draft) => draft, keptAs = '', secrets }: Origin<Draft>,
+  {
+    find,
+    join = merge,
+    quote = quoteText,
+    sentOf = (draft) => draft,
+    keptAs = '',
+    secrets,
+    isSure = false,
+  }: Origin<Draft>,
 ) {
   const { keptWork, line, logger, texts, toast } = useShell();
   const [draft, setDraft] = useState(() => ({ ...structuredClone(first), ...keptWork.find<Draft>(keptAs) }));
@@ -213,12 +223,13 @@ export function useDraft<Draft extends object>(
    * hasn't got it; who has closed the editor meanwhile hears no more of it. A new record can't be looked for here:
    * `useSaveOnce` does it.
    */
-  const store = async <Answer>(written: Draft, send: () => Promise<Answer>) => {
-    const signal = waiting.current?.signal;
+  const store = async <Answer>(written: Draft, send: (life: AbortSignal) => Promise<Answer>) => {
+    const { signal } = waiting.current!;
     try {
-      return await (find ? deliver(send, { line, signal, find: (end) => isStored(written, end) }) : send());
+      if (!find || isSure) return await send(signal);
+      return await deliver(send, { line, signal, find: (end) => isStored(written, end) });
     } catch (error) {
-      if (signal?.aborted) return new Promise<never>(() => {});
+      if (signal.aborted) return new Promise<never>(() => {});
       throw error;
     }
   };
@@ -228,13 +239,13 @@ export function useDraft<Draft extends object>(
    * stands against it, which the person sees.
    */
   const storeAll = async (
-    send: (written: Draft) => Promise<unknown>,
-    isWhole: (written: Draft) => boolean = () => true,
+    send: (written: Draft, life: AbortSignal) => Promise<unknown>,
+    isWhole: (written: Draft) => boolean | Promise<boolean> = () => true,
   ) => {
     for (;;) {
       const written = await latest();
-      if (!written || !isWhole(written)) return false;
-      await store(written, () => send(written));
+      if (!written || !(await isWhole(written))) return false;
+      await store(written, (life) => send(written, life));
       if (saysTheSame(newest.current, written)) return true;
     }
   };

@@ -20,7 +20,14 @@ import { useSave } from './useSave.ts';
 
 import './availabilityPopup.css';
 
-const draftOf = ({ availability: stored }: Partial<UserRecord>) => ({ choice: choiceOf(stored), stored });
+type Choice = Pick<AwayChoice, 'option' | 'until'>;
+
+/** Only a date of one's own is chosen; all others come from the clock when it is saved. */
+function draftOf({ availability: stored }: Partial<UserRecord>) {
+  const { option, until } = choiceOf(stored);
+  const choice: Choice = { option, until: option === 'ownDate' ? until : null };
+  return { choice, stored };
+}
 
 /** The quick way to be away for a while. */
 export default function AvailabilityPopup({ close, cancel }: DialogProps) {
@@ -28,20 +35,19 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
   const { auth, broadcasts, dialogs, feature, texts } = shell;
   const t = useTexts();
   const [openedAt] = useState(() => new Date());
-  const { draft, setDraft, latest, hold, isSaving } = useDraft(draftOf(auth.getCurrentUser()), {
-    find: findMe(shell, draftOf),
-  });
+  const form = useDraft(draftOf(auth.getCurrentUser()), { find: findMe(shell, draftOf), isSure: true });
+  const { draft, setDraft, hold, isSaving } = form;
   const { choice, stored } = draft;
   /** The choice that comes back when nobody picks a date. */
-  const [former, setFormer] = useState<AwayChoice | null>(null);
-  const save = useSave(close);
+  const [former, setFormer] = useState<Choice | null>(null);
+  const save = useSave(form, close);
 
   useEffect(() => broadcasts.on('availabilty:directive:close', cancel), [broadcasts, cancel]);
 
-  const setChoice = (choice: AwayChoice) => setDraft((before) => ({ ...before, choice }));
-  const choose = (option: AwayChoice['option']) => {
+  const setChoice = (choice: Choice) => setDraft((before) => ({ ...before, choice }));
+  const choose = (option: Choice['option']) => {
     setFormer(choice);
-    setChoice({ option, from: null, until: null });
+    setChoice({ option, until: null });
   };
   const giveUpDate = () => {
     if (former) setDraft((now) => (now.choice.until ? now : { ...now, choice: former }));
@@ -61,17 +67,20 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
     });
   };
 
-  const saved = async () => {
-    const written = await latest();
-    if (!written || (written.choice.option && !(await mayReplace(written.stored)))) return undefined;
-    return { absence: absenceOf(written.choice, written.stored) };
-  };
-  const reset = async () => {
-    const written = await latest();
-    return written && (await mayReplace(written.stored)) ? { absence: null } : undefined;
-  };
+  const saveChoice = () =>
+    save(
+      ({ choice, stored }) => ({ absence: absenceOf(choice, stored) }),
+      ({ choice, stored }) => !choice.option || mayReplace(stored),
+    );
+  const reset = () =>
+    save(
+      () => ({ absence: null }),
+      ({ stored }) => mayReplace(stored),
+    );
 
-  const { option, from, until } = choice;
+  const { option, until } = choice;
+  const running = choiceOf(stored);
+  const from = until && until.getTime() === running.until?.getTime() ? running.from : null;
   const isOwnDate = option === 'ownDate';
   const isOver = until !== null && until <= openedAt;
   const isWaiting = isOwnDate && !(until && until > openedAt);
@@ -108,7 +117,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
           <DialogButton
             title={t('views.profile.availability.absence.reset.tooltip')}
             disabled={isSaving}
-            onClick={() => void hold(() => save(reset))}
+            onClick={() => void hold(reset)}
           >
             {t('general.button.reset')}
           </DialogButton>
@@ -116,7 +125,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
             variant="contained"
             disabled={isWaiting}
             aria-busy={isSaving}
-            onClick={() => void hold(() => save(saved))}
+            onClick={() => void hold(saveChoice)}
           >
             {t('general.button.save')}
           </DialogButton>

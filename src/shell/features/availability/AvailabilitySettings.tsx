@@ -31,26 +31,29 @@ export default function AvailabilitySettings({ close }: DialogProps) {
   const shell = useShell();
   const t = useTexts();
   const formId = useId();
-  const { draft, setDraft, latest, hold, isSaving } = useDraft(formOf(shell.auth.getCurrentUser()), {
+  const form = useDraft(formOf(shell.auth.getCurrentUser()), {
     find: findMe(shell, formOf),
     join: joinGroups(['from', 'isPermanent', 'until']),
+    isSure: true,
   });
+  const { draft, setDraft, hold, isSaving } = form;
   const [isChecked, setChecked] = useState(false);
-  const save = useSave(close);
+  const save = useSave(form, close);
 
   const change = (changes: Partial<SettingsDraft>) => setDraft((before) => ({ ...before, ...changes }));
-
-  const saved = async () => {
-    const written = await latest();
-    return written && !faultOf(written) ? recordOf(written, written.stored) : undefined;
-  };
 
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     // A folded section that holds the fault opens first.
     flushSync(() => setChecked(true));
     const fault = faultOf(draft);
-    if (!fault) return void hold(() => save(saved));
+    if (!fault)
+      return void hold(() =>
+        save(
+          (written) => recordOf(written, written.stored),
+          (written) => !faultOf(written),
+        ),
+      );
     const field = `.absence-${fault} [tabindex="0"], [name="${fault}"]`;
     event.currentTarget.querySelector<HTMLElement>(field)?.focus();
   };

@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
+import type { AvailabilityRecord } from '../../../protocol/availability.ts';
 import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
@@ -16,6 +17,7 @@ afterEach(cleanup);
 
 const SAVE = 'PUT /api/users/me/availability';
 const CONTACTS = 'GET /api/users/me/contacts';
+const { signal: life } = new AbortController();
 const forwarding = { calls_forward_to: 'kim', from: null, until: null, message: '' };
 const erik = {
   _id: 'erik',
@@ -47,11 +49,11 @@ const press = (name: string) =>
 it('takes over what the server saved, unless somebody else has signed in meanwhile', async () => {
   const own = { _id: 'erik', availability: { absence: null } };
   const { availability, setCurrentUser } = await setUp({ answer: own });
-  expect(await availability.save({ absence: null })).toEqual(own.availability);
+  expect(await availability.save({ absence: null }, life)).toEqual(own.availability);
   expect(setCurrentUser).toHaveBeenCalledWith(own);
 
   const late = await setUp({ answer: { _id: 'lea' } });
-  await late.availability.save({ absence: null });
+  await late.availability.save({ absence: null }, life);
   expect(late.setCurrentUser).not.toHaveBeenCalled();
 });
 
@@ -59,14 +61,14 @@ it('takes over what the server has saved though its answer got lost', async () =
   const { answers, availability, setCurrentUser } = await setUp({ answer: new RequestError(0) });
   const me = { ...erik, availability: { presence: null, absence: null } };
   answers['GET /api/users/me'] = me;
-  expect(await availability.save({ absence: null })).toEqual(me.availability);
+  expect(await availability.save({ absence: null }, life)).toEqual(me.availability);
   expect(setCurrentUser).toHaveBeenCalledWith(me);
 });
 
 it("a save that waits for the line ends with the sign-in, and is not the next person's", async () => {
   const { availability, saved, shell } = await setUp({ answer: erik });
   shell.app.trigger('disconnect');
-  const waiting = expect(availability.save({ absence: null })).rejects.toThrow();
+  const waiting = expect(availability.save({ absence: null }, life)).rejects.toThrow();
   shell.broadcasts.send('AUTH:RESET');
   shell.app.trigger('register');
   await waiting;
@@ -75,7 +77,7 @@ it("a save that waits for the line ends with the sign-in, and is not the next pe
 
 it('neither saves nor shows anything for people who have no availability', async () => {
   const { availability, shell, saved } = await setUp({ isSignedIn: false });
-  await expect(availability.save({ absence: null })).rejects.toThrow();
+  await expect(availability.save({ absence: null }, life)).rejects.toThrow();
   availability.showPopup();
   expect([saved(), shell.dialogs.open.get()]).toEqual([[], []]);
 });
@@ -135,6 +137,53 @@ it.each([
   await press('general.button.save');
   expect(saved()).toMatchObject([kept]);
 });
+
+it.each([
+  [
+    'pop-up',
+    AvailabilityPopup,
+    (option: string) => fireEvent.change(screen.getByRole('combobox'), { target: { value: option } }),
+    ['30minutes', '60minutes'],
+    ({ absence }: AvailabilityRecord) => Date.parse(absence!.until!) - Date.parse(absence!.from!),
+    [1_800_000, 3_600_000],
+  ],
+  [
+    'settings',
+    AvailabilitySettings,
+    (day: string) => fireEvent.click(screen.getByRole('checkbox', { name: new RegExp(day) })),
+    ['sunday', 'saturday'],
+    ({ presence }: AvailabilityRecord) => presence!.weekdays,
+    ['1111110', '1111100'],
+  ],
+])(
+  'the %s save what is changed after the line was lost with a save, too',
+  async (_, Dialog, change, [first, second], read, expected) => {
+    const { show, shell, dialog, answers, saved } = await setUp();
+    const store = () => {
+      const availability = { ...erik.availability, ...(saved().at(-1) as AvailabilityRecord) };
+      return (answers['GET /api/users/me'] = { ...erik, availability });
+    };
+    answers['GET /api/users/me'] = erik;
+    answers[SAVE] = () => {
+      shell.app.trigger('disconnect');
+      store();
+      return new RequestError(0);
+    };
+    show(<Dialog {...dialog} />);
+    await act(settle);
+    change(first!);
+    await press('general.button.save');
+    change(second!);
+    expect(dialog.close).not.toHaveBeenCalled();
+    answers[SAVE] = store;
+    await act(async () => {
+      shell.app.trigger('register');
+      await settle();
+    });
+    expect(saved().map((record) => read(record as AvailabilityRecord))).toEqual(expected);
+    expect(dialog.close).toHaveBeenCalledOnce();
+  },
+);
 
 it('the settings lead to the missing end of work, and save no half working time', async () => {
   const { show, dialog, saved } = await setUp();

@@ -14,16 +14,13 @@ declare module '../../core/broadcasts.ts' {
 
 /** When the signed-in person works and when they are away. */
 export interface Availability {
-  /** What isn't given stays. Resolves with what the server keeps now. */
-  save(record: Partial<AvailabilityRecord>): Promise<UserRecord['availability']>;
+  /** What isn't given stays. Waits for a lost line while `life` lasts. Resolves with what the server keeps now. */
+  save(record: Partial<AvailabilityRecord>, life: AbortSignal): Promise<UserRecord['availability']>;
   showPopup(): void;
   hidePopup(): void;
 }
 
 const AvailabilityPopup = lazyPart(() => import('./AvailabilityPopup.tsx'));
-
-/** In ms. So long a save waits for a lost line. */
-const PATIENCE = 60_000;
 
 type Needs = Pick<
   Shell,
@@ -38,13 +35,13 @@ export function createAvailability(needs: Needs): Availability {
   socket.on('availabilty:updated', (change) => broadcasts.send('availabilty:updated', change));
 
   return {
-    async save(record) {
+    async save(record, ofEditor) {
       if (!isAccessable()) throw new Error('Only people who are signed in have an availability.');
       const { http, life } = ofSignIn();
       try {
         const data = await deliver(() => http.call('PUT /api/users/me/availability', { body: record }), {
           line,
-          signal: AbortSignal.any([life, AbortSignal.timeout(PATIENCE)]),
+          signal: AbortSignal.any([life, ofEditor]),
           async find(signal) {
             const me = await http.call('GET /api/users/me', { signal });
             return holds(me.availability, record) && me;
