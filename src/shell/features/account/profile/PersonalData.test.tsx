@@ -6,6 +6,9 @@ import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { lateAnswer, settle } from '../../../core/fakes.ts';
 import { testShell } from '../../../testing.tsx';
 import { PersonalData } from './PersonalData.tsx';
+import Profile from './Profile.tsx';
+
+vi.mock('../../../../shared/pause.ts', () => ({ pause: async () => {} }));
 
 afterEach(cleanup);
 
@@ -85,4 +88,59 @@ it('keeps a name that an administrator has changed since the client started, and
   await act(async () => next.arrive(500));
   fireEvent.change(name, { target: { value: 'Later' } });
   expect(name.value).toBe('Later');
+});
+
+it('saves what is typed after the line was lost with a save, too', async () => {
+  const me = { _id: 'me', name: 'Kim', role: 'expert', language: 'en' } as const;
+  const { answers, requests, shell, show } = await testShell({
+    user: me,
+    answers: { 'GET /api/users/me': me },
+  });
+  answers['PUT /api/users/me'] = () => {
+    shell.app.trigger('disconnect');
+    return new RequestError(0);
+  };
+  const onEdit = vi.fn();
+  show(<PersonalData isEditing onEdit={onEdit} onClose={() => {}} />);
+  const type = (value: string) =>
+    fireEvent.change(screen.getByLabelText(/label\.name/), { target: { value } });
+  type('Kim L');
+  await act(async () => {
+    fireEvent.submit(document.querySelector('form')!);
+    await settle();
+  });
+  type('Kim Lee');
+  answers['PUT /api/users/me'] = () => {
+    const { name } = requests.at(-1)!.body as { name: string };
+    answers['GET /api/users/me'] = { ...me, name };
+    return {};
+  };
+  await act(async () => {
+    shell.app.trigger('register');
+    await settle();
+  });
+  expect(shell.auth.getCurrentUser().name).toBe('Kim Lee');
+  expect(onEdit).toHaveBeenCalledExactlyOnceWith(false);
+});
+
+it('a save that was cancelled on a dead line leaves the form alone that is open when it ends', async () => {
+  const me = { _id: 'me', name: 'Kim', role: 'expert', language: 'en' } as const;
+  const { answer, arrive } = lateAnswer();
+  const { shell, show } = await testShell({
+    user: me,
+    answers: { 'GET /api/users/me': me, 'PUT /api/users/me': answer },
+  });
+  show(<Profile locals={{}} close={() => {}} cancel={() => {}} />);
+  const press = (name: string) =>
+    act(async () => {
+      fireEvent.click(screen.getByRole('button', { name: `general.button.${name}` }));
+      await settle();
+    });
+  await press('edit');
+  await press('save');
+  act(() => shell.app.trigger('disconnect'));
+  await press('cancel');
+  await press('edit');
+  await act(async () => arrive({}));
+  expect(screen.queryByRole('button', { name: 'general.button.save' })).not.toBeNull();
 });

@@ -30,8 +30,9 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   const user = useValue(shell.auth.user);
   const isUp = useValue(shell.line.isUp);
   const stored = draftOf(user);
-  const { draft, setDraft, latest, hold, isSaving } = useDraft(stored, {
+  const { draft, setDraft, storeAll, hold, isSaving } = useDraft(stored, {
     find: isEditing ? findMe(shell, draftOf) : undefined,
+    isSure: true,
   });
   const [refusal, setRefusal] = useState<Faults>({});
   // Password fields that have only just appeared aren't wrong yet.
@@ -49,16 +50,26 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   };
   const save = async (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
+    const form = event.currentTarget;
+    const isWhole = (written: ProfileDraft) => {
+      if (Object.keys(checkProfile(written)).length === 0) return true;
+      focusFault(form);
+      return false;
+    };
     setPasswordNew(false);
-    if (isSaving) return;
-    if (Object.keys(checkProfile(draft)).length > 0) return focusFault(event.currentTarget);
+    if (isSaving || !isWhole(draft)) return;
     setRefusal({});
     await hold(async () => {
-      try {
-        const written = await latest();
-        const outcome = written && (await saveProfile(shell, written, lostPassword.current));
-        if (outcome === 'saved') onEdit(false);
+      let isSaved = false;
+      const send = async (written: ProfileDraft, life: AbortSignal) => {
+        const outcome = await saveProfile(shell, written, lostPassword.current, life);
+        isSaved = outcome === 'saved';
         if (outcome === 'signed out') onClose();
+      };
+      try {
+        const isAll = await storeAll(send, isWhole);
+        // Without a line, a save can be cancelled. Its end must not close the form that is open by then.
+        if (isAll && isSaved && form.isConnected) onEdit(false);
       } catch (error) {
         if (!isAnswer(error)) lostPassword.current = draft.password?.new;
         setRefusal(judgeFailure(error));
