@@ -1,3 +1,5 @@
+import { useEffect, useRef } from 'react';
+
 import type { UserRecord } from '../../protocol/user.ts';
 import { writeMoment } from '../../shared/dates.ts';
 import { IconButton } from '../../ui/icons/IconButton.tsx';
@@ -26,6 +28,11 @@ export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProp
   const shell = useShell();
   const { auth, dialogs, logger, texts, toast } = shell;
   const t = useTexts();
+  /** Another sign-in may end while the server is asked to end this one. */
+  const left = useRef(logins);
+  useEffect(() => {
+    left.current = logins;
+  }, [logins]);
 
   const logOff = async (token: string) => {
     const isThisDevice = token === auth.getToken();
@@ -42,7 +49,7 @@ export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProp
       return leave(shell);
     }
     await auth.deleteLogin(token, user?._id);
-    onChange(logins.filter((login) => login.token !== token));
+    onChange(left.current.filter((login) => login.token !== token));
   };
 
   const fail = (error: unknown) => {

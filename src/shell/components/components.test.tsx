@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { useState } from 'react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
+import { lateAnswer } from '../core/fakes.ts';
 import { testShell } from '../testing.tsx';
 import ContextMenu from './ContextMenu.tsx';
 import { InfiniteScroll } from './InfiniteScroll.tsx';
@@ -68,6 +69,26 @@ describe('signing out a device', () => {
     await press('here');
     expect(asked('DELETE').map(({ body }) => body)).toEqual([{ token: 'there' }]);
     expect([left.mock.calls.length, asked('POST /auth/local/logout').length]).toEqual([1, 1]);
+  });
+
+  it('two that are ended at once both leave the list', async () => {
+    const { shell, show, answers } = await testShell({ user: { _id: 'ada', role: 'expert' } });
+    vi.spyOn(shell.dialogs, 'show').mockResolvedValue(undefined);
+    function List() {
+      const [left, setLeft] = useState(logins);
+      return <UserLogins logins={left} onChange={setLeft} onSignOut={() => {}} />;
+    }
+    show(<List />);
+    const ends = [];
+    for (const { token } of logins) {
+      const { answer, arrive } = lateAnswer();
+      answers['DELETE /api/users/ada/logins/'] = answer;
+      fireEvent.click(screen.getByRole('button', { name: new RegExp(`: ${token}, os`) }));
+      await settle();
+      ends.push(arrive);
+    }
+    for (const arrive of ends) await act(async () => arrive({}));
+    expect(screen.queryAllByRole('listitem')).toEqual([]);
   });
 
   it('says once what it costs to leave this one, and leaves nothing of it', async () => {
