@@ -126,6 +126,22 @@ it('what the server has stored though its answer got lost is announced once', as
   expect(requests.filter(({ call }) => call.startsWith('POST'))).toHaveLength(1);
 });
 
+it('what the server has deleted though its answer got lost is not called failed', async () => {
+  const answers = [new RequestError(0), {}];
+  const { said, shell, show } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: {
+      'GET /api/announcements/': [{ _id: '1', title: 'Inspection', text: '' }],
+      'PATCH /api/announcements/': () => answers.shift(),
+    },
+  });
+  vi.spyOn(shell.dialogs, 'show').mockResolvedValue(undefined);
+  show(<AnnouncementAdmin />);
+  fireEvent.click(await screen.findByRole('button', { name: /delete: Inspection/ }));
+  await act(settle);
+  expect([answers, said.mock.calls]).toEqual([[], []]);
+});
+
 describe('the editor of a known announcement', () => {
   const PATH = 'GET /api/announcements/1';
   const stored: AnnouncementRecord = {

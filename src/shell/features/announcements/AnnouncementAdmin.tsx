@@ -8,7 +8,7 @@ import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { useAttempt } from '../../components/records/useAttempt.ts';
 import { useRecords } from '../../components/records/useRecords.ts';
-import { isAgreed } from '../../core/overlays/question.ts';
+import { useRemoval } from '../../components/records/useRemoval.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { AnnouncementEntry } from './AnnouncementEntry.tsx';
@@ -34,6 +34,7 @@ export default function AnnouncementAdmin() {
     'announcement:update',
   );
   const attempt = useAttempt(load);
+  const askToRemove = useRemoval(load);
   /** Null while nothing is being selected. */
   const [selected, setSelected] = useState<string[] | null>(null);
 
@@ -42,19 +43,19 @@ export default function AnnouncementAdmin() {
       .show(AnnouncementAdminDialog, { id }, { fullscreen: true, escapeToClose: false })
       .then(load, () => {});
 
-  const remove = async (chosen: AnnouncementRecord[]) => {
-    const question = {
-      title: t('general.label.areYouSure'),
-      text: chosen.map(({ title }) => title).join(', '),
-      ok: t('general.button.delete'),
-      cancel: t('general.button.cancel'),
-      isDeletion: true,
-    };
-    if (!(await isAgreed(dialogs, question))) return;
-    setSelected(null);
-    const ids = chosen.map(({ _id }) => _id);
-    await attempt(() => announcementService.remove(ids), 'general.label.errorDuringDeletion');
-  };
+  const remove = (chosen: AnnouncementRecord[]) =>
+    askToRemove(
+      {
+        title: t('general.label.areYouSure'),
+        text: chosen.map(({ title }) => title).join(', '),
+        ok: t('general.button.delete'),
+        cancel: t('general.button.cancel'),
+      },
+      () => {
+        setSelected(null);
+        return announcementService.remove(chosen.map(({ _id }) => _id));
+      },
+    );
 
   const deactivate = (id: string) => {
     const end = async () => {
