@@ -98,6 +98,23 @@ describe('the key focus of the glasses', () => {
     expect(focused()).toBe('a');
   });
 
+  it('reaches news that lie on an open dialog', () => {
+    document.body.insertAdjacentHTML(
+      'beforeend',
+      `<div aria-modal="true"><button id="yes" vuzix-focus="true"></button></div>
+      <output><button id="join" vuzix-focus="true"></button></output>`,
+    );
+    const ring = createKeyFocus({ isActive: () => true, followsPage: true });
+    ring.start();
+    vi.runAllTimers();
+    const walk = ['ArrowRight', 'ArrowRight', 'ArrowRight'].map((key) => {
+      press(key);
+      return focused();
+    });
+    ring.stop();
+    expect(walk).toEqual(['yes', 'join', 'yes']);
+  });
+
   it('never puts the focus on hanging up by itself', () => {
     document.body.innerHTML = '<button id="hang-up" vuzix-focus="true" vuzix-by-step="true"></button>';
     const ring = createKeyFocus({ isActive: () => true });

@@ -37,7 +37,9 @@ const windowIn = (page: Document) =>
 function reachable(page = document): HTMLElement[] {
   const container = windowIn(page) ?? page;
   const pdf = container.querySelector<HTMLIFrameElement>('iframe#pdf-iframe')?.contentDocument;
-  return [container, pdf]
+  // News lie on every window, and who is invited there can follow at once.
+  const news = container === page ? [] : page.querySelectorAll('body > output');
+  return [container, pdf, ...news]
     .flatMap((part) => [...(part?.querySelectorAll<HTMLElement>(`[${marker}]`) ?? [])])
     .filter(
       (element) =>

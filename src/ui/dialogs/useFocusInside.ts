@@ -26,8 +26,10 @@ export function useFocusInside(
 
     const sharesPage = () => box.getAttribute('aria-modal') === 'false';
     const takeBack = () => {
-      if (sharesPage()) return;
-      const place = box.compareDocumentPosition(document.activeElement ?? document.body);
+      const focused = document.activeElement ?? document.body;
+      // News lie on every window, though they stand before it in the page.
+      if (sharesPage() || focused.closest('body > output')) return;
+      const place = box.compareDocumentPosition(focused);
       if (place & Node.DOCUMENT_POSITION_PRECEDING) box.focus();
     };
     const goRound = (event: KeyboardEvent) => {
