@@ -44,9 +44,9 @@ export default function DesktopShareSelection({ close, startScreenShare }: Deskt
   const [sources, setSources] = useState<Awaited<ReturnType<typeof listSources>> | 'failed'>();
   const [kind, setKind] = useState<Kind>('screen');
   const [chosen, setChosen] = useState('');
-  const listed = Array.isArray(sources) ? sources : undefined;
-  const shown = listed?.filter(({ id }) => id.includes(kind));
-  const source = listed?.find(({ id }) => id === chosen);
+  const shown = Array.isArray(sources) ? sources.filter(({ id }) => id.includes(kind)) : undefined;
+  // A screen that was chosen under the other tab would be shared unseen.
+  const source = shown?.find(({ id }) => id === chosen);
 
   useEffect(() => {
     listSources().then(setSources, (error: unknown) => {
