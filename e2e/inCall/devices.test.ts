@@ -162,6 +162,20 @@ test('who has no camera reads why, and what helps: none chosen, or blocked by th
   await pressed(customer, 'Video').waitFor();
 }, 180_000);
 
+test('whoever blocks camera and microphone at the first visit can read what helps, and gets in', async () => {
+  const { page, visit, leave } = await person(platform.address, { standIns: [plugs] });
+  onTestFinished(leave);
+  await page.addInitScript(() => localStorage.setItem('blocked', '["camera","microphone"]'));
+  await visit('/');
+  const [words, ground] = await page.getByText(/^Camera and microphone are blocked/).evaluate((advice) => {
+    const { color, backgroundColor } = getComputedStyle(advice);
+    return [color, backgroundColor];
+  });
+  expect(words).not.toBe(ground);
+  await page.getByRole('button', { name: 'Go on without' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+});
+
 test('the Android app waits for its permissions, and then tries its cameras', async () => {
   const worker = await person(platform.address, { host: 'android', width: 360, height: 740 });
   onTestFinished(worker.leave);
