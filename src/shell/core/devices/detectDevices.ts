@@ -2,7 +2,7 @@ import type { MediaDeviceEntry } from '../../../protocol/bridge.ts';
 import type { MediaType } from '../../../protocol/conference.ts';
 import type { Platform } from '../platform.ts';
 import type { Logger } from '../reports/logger.ts';
-import type { Storage } from '../storage/storage.ts';
+import type { Storage, StoredDevice } from '../storage/storage.ts';
 import {
   areHidden,
   isChosen,
@@ -79,6 +79,14 @@ export function createDetectDevices(
   }
   const placeOf = (type: MediaType) => PLACES[type][data[PLACES[type].ofCall] ? 'ofCall' : 'own'];
 
+  /** Another loudspeaker stands in for the chosen one only until that is there again. */
+  function chosenOutput(outputs: MediaDeviceEntry[]): StoredDevice {
+    const chosen = absentAt('selectedOutput') ?? data.selectedOutput;
+    const found = present(chosen, outputs);
+    miss('selectedOutput', chosen && chosen.deviceId && !found ? chosen : undefined);
+    return found;
+  }
+
   /** True when no chosen device is gone. */
   function refreshChoices(lists: DeviceLists): boolean {
     let areValid = true;
@@ -87,7 +95,7 @@ export function createDetectDevices(
       if (choice === 'selectedOutput' && areHidden(lists.audioInputDevices)) continue;
       const now = present(data[choice], lists[devices]);
       if (isChosen(data[choice]) && !now) areValid = false;
-      data[choice] = now;
+      data[choice] = (choice === 'selectedOutput' && chosenOutput(lists[devices])) || now;
     }
     // A device of this call that was unplugged gives way to the saved one.
     data.tempSelectedCamera = present(data.tempSelectedCamera, lists.videoInputDevices);

@@ -62,6 +62,22 @@ test('a chosen loudspeaker is missed once it is gone, but not while the browser 
   expect(await detectDevices.refreshAndValidateDevices()).toBe(false);
 });
 
+test.each([
+  ['is the chosen one again, though its stand-in was saved', 'desk', 'headset'],
+  ['stays silent when another was chosen since', 'other', 'other'],
+])('a loudspeaker that is plugged in again %s', async (_, saved, heard) => {
+  const speaker = (deviceId: string) =>
+    ({ kind: 'audiooutput', deviceId, label: deviceId, groupId: '' }) as MediaDeviceInfo;
+  const { connected, data, deviceSettings } = setUp({ selectedOutput: speaker('headset') });
+  connected.push(speaker('desk'), speaker('other'));
+  await deviceSettings.refresh();
+  expect(data.selectedOutput).toMatchObject({ deviceId: 'desk' });
+  deviceSettings.save({ selectedOutput: speaker(saved) });
+  connected.push(speaker('headset'));
+  await deviceSettings.refresh();
+  expect(data.selectedOutput).toMatchObject({ deviceId: heard });
+});
+
 test('a vanished device is reported, and the first one takes its place', async () => {
   const { data, detectDevices, deviceSettings } = setUp({ selectedCamera: { deviceId: 'gone', label: '' } });
   expect(await detectDevices.refreshAndValidateDevices()).toBe(false);

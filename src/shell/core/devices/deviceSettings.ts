@@ -123,7 +123,7 @@ export function createDeviceSettings({
       const { selectedCamera, selectedMicrophone, selectedOutput } = choice;
       // When the person saves "none" while their device is missing, they haven't chosen "none": the device stays
       // remembered.
-      const forgetAbsent = (place: 'selectedCamera' | 'selectedMicrophone') => {
+      const forgetAbsent = (place: keyof SelectedDevices) => {
         data.absentDevices = { ...data.absentDevices, [place]: undefined };
       };
       if (selectedCamera) {
@@ -144,7 +144,12 @@ export function createDeviceSettings({
         data.selectedMicrophone = selectedMicrophone;
         data.tempSelectedMicrophone = '';
       }
-      if (selectedOutput) data.selectedOutput = selectedOutput;
+      if (selectedOutput) {
+        // Nor has a person chosen the loudspeaker that stands in for a missing one.
+        const current = data.selectedOutput;
+        if (!current || current.deviceId !== selectedOutput.deviceId) forgetAbsent('selectedOutput');
+        data.selectedOutput = selectedOutput;
+      }
       data.devicesSaved = true;
     },
 
