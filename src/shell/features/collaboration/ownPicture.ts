@@ -34,6 +34,6 @@ export function muteOwnMedia(shell: Pick<Shell, 'callControl' | 'logger' | 'sess
   return () => {
     stopWatching();
     showAgain?.();
-    if (wasHeard) callControl.unmuteAudio();
+    if (wasHeard) sessionControl.unmuteAudio();
   };
 }

@@ -65,6 +65,12 @@ test.each([
   expect(said()).toEqual([...muted, ...(isOver ? [] : types.map((type) => `unmute_session ${type}`))]);
 });
 
+test('on Android a dialog that closes sooner than the line carries its mute leaves the microphone on', async () => {
+  const { said, close } = await borrow({ isHeard: true });
+  await close();
+  expect(said()).toEqual(['mute_session audio', 'unmute_session audio']);
+});
+
 test('on Android a microphone that its owner has switched on and off below the dialog stays off', async () => {
   const { said, hear, close } = await borrow({ isHeard: true });
   for (const isOn of [false, true, false]) hear(isOn);
