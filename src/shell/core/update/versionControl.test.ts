@@ -10,6 +10,7 @@ import { IDLE, type Ringing } from '../call/signalling.ts';
 import { fakePlatform } from '../fakes.ts';
 import type { CodeUpdate, Host } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
+import type { Router } from '../router/router.ts';
 import type { CallTrigger } from '../start/pageRecords.ts';
 import { createStorage } from '../storage/storage.ts';
 import * as installer from './installUpdate.ts';
@@ -53,7 +54,16 @@ function phone({ codes = [2], platform = { iOSApp: true } as Partial<Platform> }
     logger: { dev: vi.fn(), log: vi.fn(), error: vi.fn() },
     page: { callTrigger: null as CallTrigger | null },
     platform: fakePlatform(platform),
-    router: { current: state({ name: 'DASHBOARD', params: {} }), go: vi.fn() },
+    router: {
+      current: state({ name: 'DASHBOARD', params: {} }),
+      go: vi.fn(),
+      screens: {
+        current: vi.fn<Router['screens']['current']>(),
+        changed() {},
+        back: () => false,
+        onMove: () => () => {},
+      },
+    },
     storage,
     texts: { t: (key: string) => key },
   };
@@ -138,6 +148,24 @@ it('checks when the app comes back, but not during a call or while a file is cho
   bus.send('resume');
   await vi.advanceTimersByTimeAsync(0);
   expect(codeUpdate.fetch).toHaveBeenCalledTimes(2);
+});
+
+it('leaves the page to somebody who has gone further in it, or writes, until a later return', async () => {
+  const { bus, codeUpdate, router, versionControl } = phone({ codes: [2, 0] });
+  await versionControl.start();
+  const comeBack = async () => {
+    bus.send('resume');
+    await vi.advanceTimersByTimeAsync(0);
+  };
+  router.screens.current.mockReturnValueOnce('/instructions/run/filter');
+  await comeBack();
+  const field = document.body.appendChild(document.createElement('input'));
+  field.focus();
+  await comeBack();
+  expect(codeUpdate.install).not.toHaveBeenCalled();
+  field.remove();
+  await comeBack();
+  expect(codeUpdate.install).toHaveBeenCalledOnce();
 });
 
 it('a call that begins during a download goes first; what was fetched is installed at the next return', async () => {

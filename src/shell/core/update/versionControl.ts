@@ -1,4 +1,5 @@
 import type { VersionInformation } from '../../../protocol/problemReports.ts';
+import { isWriting } from '../../../ui/dialogs/focusedControl.ts';
 import type { App } from '../app.ts';
 import type { Host, UpdateConfiguration, UpdateFailure } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
@@ -28,7 +29,7 @@ interface Needs extends InstallerNeeds {
   host: Pick<Host, 'appVersion' | 'codeUpdate' | 'messages' | 'quit'>;
   logger: Pick<Logger, 'dev' | 'error' | 'log'>;
   platform: Platform;
-  router: Pick<Router, 'current' | 'go'>;
+  router: Pick<Router, 'current' | 'go' | 'screens'>;
   storage: Pick<Storage, 'app' | 'data' | 'versions'>;
 }
 
@@ -108,6 +109,8 @@ export function createVersionControl(
     // Neither a call, nor what its page still finishes, nor somebody who chooses a file may be cut short.
     const isOnCallPage = router.current.get()?.name.toLowerCase() === 'conference';
     if (callControl.isCallUnderWay() || isOnCallPage || app.state.inIntent) return;
+    // Newer pages open at the first screen of the page. Who has gone further, or writes, gets them at a later return.
+    if (router.screens.current() || isWriting()) return;
     try {
       logger.log(name, await updateApp());
     } catch (error) {
