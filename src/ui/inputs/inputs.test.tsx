@@ -7,8 +7,10 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { KitContext } from '../kit.ts';
 import { MultiSelectList } from './MultiSelectList.tsx';
 import { SelectList } from './SelectList.tsx';
+import { ServiceNumberField } from './ServiceNumberField.tsx';
 import { StyledTextField } from './StyledTextField.tsx';
 import { TagInput } from './TagInput.tsx';
+import { takeAllDigits } from './takeAllDigits.ts';
 
 afterEach(cleanup);
 
@@ -31,6 +33,21 @@ it('a password is pasted without the blanks around it, and typed with them', asy
   expect(field.value).toBe('Secret 1');
   await userEvent.type(field, ' x ');
   expect(field.value).toBe('Secret 1 x ');
+});
+
+it('a number gets the wide digits of an input method once, when they are confirmed', () => {
+  takeAllDigits(document);
+  const change = vi.fn<(digits: string) => void>();
+  render(<ServiceNumberField label="Number" length={9} value="" onChange={change} />);
+  const field = screen.getByRole<HTMLInputElement>('textbox');
+  for (const data of ['１', '１２']) {
+    const composing = { data, isComposing: true, bubbles: true };
+    fireEvent(field, new InputEvent('beforeinput', composing));
+    fireEvent.input(field, { ...composing, target: { value: data } });
+  }
+  expect([field.value, change.mock.calls]).toEqual(['１２', []]);
+  fireEvent(field, Object.assign(new Event('compositionend', { bubbles: true }), { data: '１２' }));
+  expect(change.mock.calls).toEqual([['12']]);
 });
 
 describe('MultiSelectList', () => {
