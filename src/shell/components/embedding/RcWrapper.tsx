@@ -13,7 +13,8 @@ import { ShadeAround } from './ShadeAround.tsx';
 
 import './rcWrapper.css';
 
-type Phase = 'loading' | 'shown' | 'failed';
+/** What comes late still opens: a slow line would have to begin anew. */
+type Phase = 'loading' | 'late' | 'shown' | 'failed';
 
 const PATIENCE = 15_000;
 
@@ -53,7 +54,7 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
 
   useEffect(() => {
     if (phase !== 'loading') return;
-    const limit = setTimeout(() => setPhase('failed'), PATIENCE);
+    const limit = setTimeout(() => setPhase('late'), PATIENCE);
     return () => clearTimeout(limit);
   }, [phase]);
 
@@ -104,16 +105,20 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
     return () => life.abort();
   }, [shell, rcWrapperService, saving, path, scale, isInDialog, held]);
 
-  if (phase === 'failed') {
-    return (
-      <StatusPage
-        icon="cloud_off"
-        title={t('feature.title.error')}
-        text={t('general.label.systemNotReachable')}
-        waysOut={<TryAgain retry={retry} />}
-      />
-    );
-  }
+  const startAnew = () => {
+    // The next one would take it over.
+    held?.frame.remove();
+    retry();
+  };
+  const notice = (
+    <StatusPage
+      icon="cloud_off"
+      title={t('feature.title.error')}
+      text={t('general.label.systemNotReachable')}
+      waysOut={<TryAgain retry={startAnew} />}
+    />
+  );
+  if (phase === 'failed') return notice;
   return (
     <div ref={place} className="rc-wrapper" data-phase={phase}>
       {phase === 'loading' && (
@@ -121,6 +126,7 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
           <Loader size="big" />
         </div>
       )}
+      {phase === 'late' && <div className="rc-wrapper-late">{notice}</div>}
       {phase === 'shown' && held && !isInDialog && <ShadeAround frame={held.frame} />}
     </div>
   );
