@@ -113,7 +113,7 @@ describe('a customer and an expert', () => {
     await expert.widgets.getByText('Robin left the call.').waitFor();
   });
 
-  test('are joined at once by a colleague with the link, and told when somebody reloads the page', async () => {
+  test('are joined at once by a colleague with the link, and told when that one reloads the page and is back', async () => {
     const colleague = await person(platform.address);
     await open(colleague);
     await signIn(colleague, 'technician@example.com');
@@ -125,7 +125,7 @@ describe('a customer and an expert', () => {
 
     await colleague.page.reload();
     await expert.widgets.getByText('left the call.').waitFor();
-    await colleague.page.waitForURL(/\/join\//);
+    await isInConference(colleague);
     await colleague.leave();
   });
 });

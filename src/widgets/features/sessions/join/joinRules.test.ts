@@ -59,6 +59,11 @@ describe('who enters at once', () => {
       glasses,
       { params: { external: true, inviteID: 'default', serviceID: '' }, asks: true },
     ],
+    [
+      'a colleague whose page was reloaded in the call',
+      { ...colleague, wasInterrupted: true },
+      { params: { external: false, inviteID: 'default' }, asks: false },
+    ],
     ['not a guest', guest, null],
     ['not a colleague', colleague, null],
   ])('%s', (_, visitor, entry) => {

@@ -17,6 +17,8 @@ export interface Visitor {
   isSmartGlasses: boolean;
   /** They pressed for this call, were called, or come back to it. Others follow an address, perhaps a stranger's. */
   wantsIn: boolean;
+  /** Their page went away while they were in the call. */
+  wasInterrupted?: boolean;
 }
 
 type Call = Pick<
@@ -79,11 +81,12 @@ const isOwner = ({ owner }: Pick<Call, 'owner'>, user: Visitor['user']) =>
   user !== null && owner?._id === user._id;
 
 /** The request that enters without a look at the lobby, or null for everybody else. */
-export function entryAtOnce(call: Call, { user, serviceID, isSmartGlasses, wantsIn }: Visitor): Entry | null {
+export function entryAtOnce(call: Call, visitor: Visitor): Entry | null {
+  const { user, serviceID, isSmartGlasses, wantsIn, wasInterrupted } = visitor;
   if (!wantsIn) return null;
   const external = !user;
   const inviteID = call.defaultInvitationID;
-  if (isOwner(call, user)) return { params: { external, inviteID }, asks: false };
+  if (isOwner(call, user) || (user && wasInterrupted)) return { params: { external, inviteID }, asks: false };
   const isOwnNumber = isServiceNumberCall(call, serviceID);
   if (isOwnNumber && call.config?.snpwAutoJoinEnabed) {
     return { params: { external, inviteID, serviceID: serviceID ?? '' }, asks: false };

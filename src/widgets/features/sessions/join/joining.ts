@@ -243,6 +243,7 @@ export function createJoining({
           ...me(),
           isSmartGlasses: platformService.isSmartGlasses(),
           wantsIn: wish.wantsIn,
+          wasInterrupted,
         };
         const preferences =
           wasInterrupted && wish.wasHeard !== undefined
