@@ -19,18 +19,19 @@ export interface Upload {
 function createRunningUploads() {
   const list = state<Upload[]>([]);
   const outcomes = new Set<Promise<boolean>>();
-  /** The latest upload of each place. */
-  const latest = new Map<string, Promise<unknown>>();
+  const places = new Map<string, { life: AbortController; latest: Promise<unknown> }>();
   let life = new AbortController();
 
   return {
     list,
     /** `upload` says whether its file has arrived. `before` is the end of those that were chosen before it for the same place. */
     run(upload: (signal: AbortSignal, before?: Promise<unknown>) => Promise<boolean>, place = ''): void {
-      const before = latest.get(place);
-      const outcome = upload(life.signal, before).finally(() => outcomes.delete(outcome));
+      const { life: own = new AbortController(), latest } = places.get(place) ?? {};
+      const outcome = upload(AbortSignal.any([life.signal, own.signal]), latest)
+        .then((hasArrived) => hasArrived || own.signal.aborted)
+        .finally(() => outcomes.delete(outcome));
       outcomes.add(outcome);
-      latest.set(place, Promise.allSettled([before, outcome]));
+      places.set(place, { life: own, latest: Promise.allSettled([latest, outcome]) });
     },
     /** Waits for all that run, and for those begun meanwhile. False when one of them did not arrive. */
     async haveArrived(): Promise<boolean> {
@@ -38,8 +39,10 @@ function createRunningUploads() {
       while (outcomes.size > 0) if ((await Promise.all(outcomes)).includes(false)) return false;
       return true;
     },
-    /** Forgets what was meant for a place that is deleted: nobody could see there that it fails, and a save would wait. */
+    /** Ends what was meant for a place that is deleted: nobody could see there how it gets on, and a save would wait. */
     giveUp(place: string): void {
+      places.get(place)?.life.abort();
+      places.delete(place);
       list.set(list.get().filter((one) => one.place !== place));
     },
     stop(): void {

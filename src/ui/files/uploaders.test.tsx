@@ -254,3 +254,19 @@ test('a save sends again what got no answer, unless its place was deleted', asyn
   expect(await haveArrived()).toBe(true);
   expect(retry).toHaveBeenCalledOnce();
 });
+
+test('a save that waits for a file goes on once its place is deleted, and the file is sent no further', async () => {
+  const uploads = renderHook(useRunningUploads).result.current;
+  render(
+    <KitContext value={kit}>
+      <RunningUploadsContext value={uploads}>
+        <FileDropzone {...target} place="step" files={[]} onAddFile={added} />
+      </RunningUploadsContext>
+    </KitContext>,
+  );
+  await choose('film.pdf');
+  const waited = uploads.haveArrived();
+  await act(async () => uploads.giveUp('step'));
+  expect([FakeRequest.sent[0]!.isAborted, await waited]).toEqual([true, true]);
+  expect(notify).not.toHaveBeenCalled();
+});
