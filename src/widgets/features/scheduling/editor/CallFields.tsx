@@ -6,8 +6,8 @@ import { AvatarDropzone } from '../../../../ui/files/AvatarDropzone.tsx';
 import { DateField, type DateFieldProps } from '../../../../ui/inputs/dates/DateField.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
+import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { useFailure } from '../useFailure.ts';
 import { createEditor } from './editor.ts';
 import { endLimits, isEndValid, isStartValid } from './editorRules.ts';
 import { editorSlice, type Editor } from './editorSlice.ts';
@@ -35,7 +35,7 @@ export function CallFields() {
   const { dispatch } = widgetsStore;
   const editor = useService(createEditor);
   const t = useTexts();
-  const tellFailure = useFailure();
+  const { notify } = useKit();
   const thresholdLabel = useId();
   const threshold = useField('createThreshold');
   const label = (key: string) => t(`scheduling.editor.label.${key}`);
@@ -53,7 +53,9 @@ export function CallFields() {
           onAdd={(joinPreviewImage) =>
             dispatch(action('SCHEDULING/ADD_JOIN_PREVIEW_IMAGE', { joinPreviewImage }))
           }
-          onRemove={() => void editor.removeJoinPreviewImage().catch(tellFailure)}
+          onRemove={async () =>
+            (await editor.removeJoinPreviewImage()) || notify(t('general.label.error'), 'error')
+          }
           width={126}
           height={126}
           backgroundSize="cover"
