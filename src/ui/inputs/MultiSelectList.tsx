@@ -86,7 +86,12 @@ export function MultiSelectList<Content extends object>(props: MultiSelectListPr
       {found.length === 0 ? (
         <p>{t('reusable.list.noDataFallback')}</p>
       ) : (
-        <Rows key={searchText} entries={found} height={height} disabled={props.disabled}>
+        <Rows
+          key={`${selectedFilter?.id} ${searchText}`}
+          entries={found}
+          height={height}
+          disabled={props.disabled}
+        >
           {(entry, isStop) => (
             <Row
               key={entry.id}
@@ -111,7 +116,7 @@ interface RowsProps<Entry extends { id: string; disabled?: boolean }> {
   children(entry: Entry, isStop: boolean): ReactNode;
 }
 
-/** The place scrolled to comes and goes with the element that scrolls: each search starts at the top. */
+/** The place scrolled to comes and goes with the element that scrolls: each search and each filter starts at the top. */
 function Rows<Entry extends { id: string; disabled?: boolean }>({
   entries,
   height,

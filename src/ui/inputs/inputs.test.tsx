@@ -95,13 +95,23 @@ describe('MultiSelectList', () => {
     expect(stops()).toEqual([boxes[2]]);
   });
 
-  it('draws only what can be seen of thousands', () => {
-    render(list(Array.from({ length: 5000 }, (_, index) => entry(`${index}`, `Person ${index}`))));
-    const rows = screen.getAllByRole('list')[0]!;
+  it('draws only what can be seen of thousands, and begins each search and each team at the top', () => {
+    const people = Array.from({ length: 5000 }, (_, index) => entry(`${index}`, `Person ${index}`));
+    const ofTeam = (id: string) => (
+      <MultiSelectList content={people} selected={[]} onChange={() => {}} selectedFilter={{ id, text: id }} />
+    );
+    const { rerender } = render(ofTeam('all'));
     expect(shownNames().length).toBeLessThan(30);
-    rows.scrollTop = 4000 * 64;
-    fireEvent.scroll(rows);
-    expect(shownNames()).toContain('Person 4000');
+    const scroll = () => {
+      const rows = screen.getAllByRole('list')[0]!;
+      rows.scrollTop = 4000 * 64;
+      fireEvent.scroll(rows);
+      expect(shownNames()).toContain('Person 4000');
+    };
+    scroll();
+    rerender(ofTeam('press line'));
+    expect(shownNames()[0]).toBe('Person 0');
+    scroll();
     search('nobody');
     search('');
     expect(shownNames()[0]).toBe('Person 0');
