@@ -1,3 +1,5 @@
+import { inLatinDigits } from '../../shared/rules/serviceNumber.ts';
+
 /** What a phrase does; one that ends in "*index" hands over the number spoken after it. */
 export type PhraseAction = (spoken: string) => void;
 export type Phrases = Record<string, PhraseAction>;
@@ -9,7 +11,7 @@ const WITHOUT_BLANKS = /^(ja|ko|th|zh)/;
 
 /** Letters, their marks and digits, so that neither case nor punctuation decides. */
 const plain = (text: string, language: string) =>
-  text
+  inLatinDigits(text)
     .normalize('NFKC')
     .toLocaleLowerCase(language)
     .replace(/[^\p{L}\p{M}\p{N}]+/gu, WITHOUT_BLANKS.test(language) ? '' : ' ')

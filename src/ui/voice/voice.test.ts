@@ -6,7 +6,16 @@ import { createStandInSpeech } from './standInSpeech.ts';
 import { createVoiceCommandService } from './voiceCommandService.ts';
 
 describe('findSpoken', () => {
-  const phrases = ['Next', 'Next page', 'Go to page*index', 'İleri', '转到页面*index', 'ถัดไป', '일시 정지'];
+  const phrases = [
+    'Next',
+    'Next page',
+    'Go to page*index',
+    'İleri',
+    '转到页面*index',
+    'برو به صفحه*index',
+    'ถัดไป',
+    '일시 정지',
+  ];
   const entries = phrases.map((phrase) => ({ phrase }));
 
   it.each([
@@ -17,6 +26,7 @@ describe('findSpoken', () => {
     { said: ['go to page two', 'go to page 2'], language: 'en-GB', phrase: 'Go to page*index', spoken: '2' },
     { said: ['ileri'], language: 'tr-TR', phrase: 'İleri', spoken: '' },
     { said: ['转到页面3'], language: 'zh-CN', phrase: '转到页面*index', spoken: '3' },
+    { said: ['برو به صفحه ۱۲'], language: 'fa-IR', phrase: 'برو به صفحه*index', spoken: '12' },
     { said: ['ถัดไป'], language: 'th-TH', phrase: 'ถัดไป', spoken: '' },
     { said: ['일시정지'], language: 'ko-KR', phrase: '일시 정지', spoken: '' },
     { said: ['go to page'], language: 'en-GB' },
