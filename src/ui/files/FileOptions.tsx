@@ -68,14 +68,15 @@ interface PageRangeProps {
 }
 
 function PageRange({ range, pageCount, onChange }: PageRangeProps) {
-  const { t } = useKit();
+  const { t, isVuzix } = useKit();
   return (
     <Slider
       value={range ?? [1, 10]}
       min={1}
       max={range ? pageCount : 10}
       disabled={!range}
-      disableSwap
+      // A pointer could not part two thumbs on one page. The keys of glasses hold one thumb, and must not lose it.
+      disableSwap={isVuzix}
       slotProps={{ input: { 'vuzix-focus': 'true' } }}
       valueLabelDisplay={range ? 'on' : 'off'}
       getAriaLabel={() => t('reusable.medialist.pageInterval')}

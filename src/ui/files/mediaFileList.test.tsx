@@ -11,7 +11,7 @@ import { VoiceContext } from '../voice/useVoice.ts';
 import { createVoiceCommandService } from '../voice/voiceCommandService.ts';
 import { previewOf } from './fileKinds.ts';
 // Loaded ahead, so that no test waits for its code.
-import './FileOptions.tsx';
+import FileOptions from './FileOptions.tsx';
 import '../viewer/MediaViewer.tsx';
 import { MediaFileList, type FileChanges, type MediaFileListProps } from './MediaFileList.tsx';
 import { ViewerModal } from './ViewerModal.tsx';
@@ -112,6 +112,28 @@ test('a document that the step is to show is shown whole, even if the dialog clo
   fireEvent.keyDown(screen.getByRole('dialog'), { key: 'Escape' });
   expect(screen.queryByRole('dialog')).toBeNull();
   await vi.waitFor(() => expect(changes).toEqual([{ inlineFile: true }, { inlineFilePageRange: [1, 12] }]));
+});
+
+test.each([1, 5])('a step that shows only page %i of a document can show more again', (page) => {
+  const onChange = vi.fn<(changes: FileChanges) => void>();
+  render(
+    <FileOptions
+      file={file('manual', 'application')}
+      isInline
+      label=""
+      rangeText=""
+      range={[page, page]}
+      pageCount={12}
+      onChange={onChange}
+      onClose={() => {}}
+    />,
+  );
+  const slider = document.querySelector('.MuiSlider-root')!;
+  slider.getBoundingClientRect = () => new DOMRect(0, 0, 110, 4);
+  const at = (one: number) => ({ clientX: 10 * (one - 1), buttons: 1, pointerId: 1 });
+  fireEvent.pointerDown(slider, at(page));
+  fireEvent.pointerMove(document.body, at(8));
+  expect(onChange).toHaveBeenLastCalledWith({ inlineFilePageRange: [page, 8] });
 });
 
 test.each([
