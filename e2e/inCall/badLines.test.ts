@@ -18,7 +18,7 @@ let erik: Person;
 beforeAll(async () => {
   platform = await startPlatform();
   [tara, erik] = await Promise.all([
-    person(platform.address, { standIns: [line.standIn] }),
+    person(platform.address, { host: 'ios', width: 390, height: 844, standIns: [line.standIn] }),
     person(platform.address),
   ]);
   await Promise.all([arriveAs(tara, 'technician'), arriveAs(erik, 'expert')]);

@@ -5,6 +5,21 @@ import type { StandIn } from '../hosts/standIn.ts';
 
 type Message = string | Buffer;
 
+/** The driver's own sockets ask for `URL.parse`, which older Safari lacks: they have it while they are made. */
+function lendParse() {
+  window.WebSocket = new Proxy(window.WebSocket, {
+    construct(original, args) {
+      const isLent = !('parse' in URL);
+      if (isLent) Object.assign(URL, { parse: (address: string) => new URL(address) });
+      try {
+        return Reflect.construct(original, args);
+      } finally {
+        if (isLent) Reflect.deleteProperty(URL, 'parse');
+      }
+    },
+  });
+}
+
 /**
  * One person's own line to the server, for any story: give its `standIn` to `arrive`. It can be slow, be cut while
  * messages are under way, and go dead without a word, when both ends still believe in it.
@@ -24,8 +39,8 @@ export function mortalLine() {
     };
   }
 
-  const standIn: StandIn = (context) =>
-    context.routeWebSocket(/socket\.io/, (page: WebSocketRoute) => {
+  const standIn: StandIn = async (context) => {
+    await context.routeWebSocket(/socket\.io/, (page: WebSocketRoute) => {
       const hangUp = () => void page.close({ code: 1001 }).catch(() => {});
       // Without a signal nobody answers. The browser tries anew once there is one.
       if (!hasSignal) return void (close = hangUp);
@@ -52,6 +67,8 @@ export function mortalLine() {
       page.onClose((code, reason) => isAlive && server.close({ code, reason }));
       server.onClose((code, reason) => isAlive && page.close({ code, reason }));
     });
+    await context.addInitScript(lendParse);
+  };
 
   return {
     standIn,
