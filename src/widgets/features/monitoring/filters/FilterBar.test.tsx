@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen } from '@testing-library/react';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 
 import type { DateFieldProps } from '../../../../ui/inputs/dates/DateField.tsx';
 import { showScreen } from '../../instructions/testing.tsx';
@@ -33,4 +33,16 @@ it('either end of a period can be typed first, also beyond the other', async () 
   type('End date', '2024-09-30T12:00');
   type('Start date', '2024-09-01T12:00');
   expect(period()).toEqual(['Sep 01 2024', 'Sep 30 2024']);
+});
+
+it('today can be chosen though the page has been open since yesterday', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 31, 23, 50) });
+  onTestFinished(() => void vi.useRealTimers());
+  const { widgets } = await showScreen(<FilterBar hasEnd quickFilters={quickFilters as never} />);
+  vi.setSystemTime(new Date(2027, 0, 1, 8));
+  const field = screen.getByLabelText('End date');
+  act(() => field.focus());
+  act(() => void fireEvent.change(field, { target: { value: '2027-01-01T12:00' } }));
+  const { filterEndDate } = monitoringSlice.of(widgets.widgetsStore.getState());
+  expect(filterEndDate?.toDateString()).toBe('Fri Jan 01 2027');
 });

@@ -26,7 +26,6 @@ export function FilterBar({ quickFilters, hasEnd }: FilterBarProps) {
   const t = useTexts();
   const { setFilterStartDate, setFilterEndDate } = useService(createMonitoringActions);
   const { filterStartDate, filterEndDate } = useWidgetsState(monitoringSlice.of);
-  const today = endOfToday();
   const isLocked = quickFilters.options[quickFilters.chosen]?.type !== 'custom';
   return (
     <section className="monitoring-filter" aria-label={t('reusable.filter')}>
@@ -35,11 +34,11 @@ export function FilterBar({ quickFilters, hasEnd }: FilterBarProps) {
         label={t('monitoring.filter.label.filter.startDate')}
         value={filterStartDate}
         min={EARLIEST}
-        max={today}
         disabled={isLocked}
         onChange={(date) => {
           setFilterStartDate({ filterStartDate: startOf('days', date) });
-          if (!hasEnd && filterEndDate && date > filterEndDate) setFilterEndDate({ filterEndDate: today });
+          if (!hasEnd && filterEndDate && date > filterEndDate)
+            setFilterEndDate({ filterEndDate: endOfToday() });
         }}
       />
       {hasEnd && (
@@ -47,7 +46,6 @@ export function FilterBar({ quickFilters, hasEnd }: FilterBarProps) {
           label={t('monitoring.filter.label.filter.endDate')}
           value={filterEndDate}
           min={filterStartDate ?? EARLIEST}
-          max={today}
           disabled={isLocked}
           onChange={(date) => setFilterEndDate({ filterEndDate: endOf('days', date) })}
         />
@@ -121,7 +119,6 @@ function QuickFilterMenu({ options, chosen, choose, renew }: QuickFilters) {
 
 interface PeriodEndProps extends Pick<DateFieldProps, 'label' | 'value' | 'disabled'> {
   min: Date;
-  max: Date;
   onChange(date: Date): void;
 }
 
@@ -129,19 +126,26 @@ interface PeriodEndProps extends Pick<DateFieldProps, 'label' | 'value' | 'disab
  * What is typed passes through dates that are none, or lie too far away: those change nothing. A day beyond the other end
  * counts: whoever moves the whole period types one end first.
  */
-function PeriodEnd({ value, min, max, onChange, ...field }: PeriodEndProps) {
+function PeriodEnd({ value, min, onChange, ...field }: PeriodEndProps) {
   const [typed, setTyped] = useState<Date | null>();
+  // The page may have been open since yesterday: who comes to the field finds it drawn anew.
+  const [, setReached] = useState<Date>();
+  const today = endOfToday();
   return (
-    <div className="monitoring-date" onBlur={() => setTyped(undefined)}>
+    <div
+      className="monitoring-date"
+      onFocus={() => setReached(new Date())}
+      onBlur={() => setTyped(undefined)}
+    >
       <DateField
         {...field}
         min={min}
-        max={max}
+        max={today}
         value={typed === undefined ? value : typed}
         onClose={() => setTyped(undefined)}
         onChange={(date) => {
           setTyped(date);
-          if (date && date >= EARLIEST && date <= endOf('days', max)) onChange(date);
+          if (date && date >= EARLIEST && date <= today) onChange(date);
         }}
       />
     </div>
