@@ -3,7 +3,8 @@ import { act, fireEvent, screen } from '@testing-library/react';
 import { expect, it, onTestFinished, vi } from 'vitest';
 
 import type { DateFieldProps } from '../../../../ui/inputs/dates/DateField.tsx';
-import { showScreen } from '../../instructions/testing.tsx';
+import { press, showScreen } from '../../instructions/testing.tsx';
+import { createMonitoringActions } from '../monitoringActions.ts';
 import { monitoringSlice } from '../monitoringSlice.ts';
 import { FilterBar } from './FilterBar.tsx';
 
@@ -45,4 +46,20 @@ it('today can be chosen though the page has been open since yesterday', async ()
   act(() => void fireEvent.change(field, { target: { value: '2027-01-01T12:00' } }));
   const { filterEndDate } = monitoringSlice.of(widgets.widgetsStore.getState());
   expect(filterEndDate?.toDateString()).toBe('Fri Jan 01 2027');
+});
+
+it('teams that are still on their way, or asked for again, are not said to be none', async () => {
+  const answers: ((answer: unknown) => void)[] = [];
+  const { widgets } = await showScreen(<FilterBar hasEnd quickFilters={quickFilters as never} />, {
+    'GET monitoring/teams': () => new Promise((answer) => answers.push(answer)),
+  });
+  const answer = (last: unknown) => act(async () => answers.at(-1)!(last));
+  void widgets.service(createMonitoringActions).updateSelectableTeams();
+  await press('Add filter');
+  expect(screen.queryByText('No data available.')).toBeNull();
+  await answer(500);
+  await press('Try again');
+  expect(screen.queryByText('No data available.')).toBeNull();
+  await answer([{ id: 'a', name: 'Service' }]);
+  await screen.findByRole('treeitem', { name: /Service/ });
 });

@@ -8,6 +8,7 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../../ui/hooks/useWindowSize.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
 import { LoadNotice } from '../LoadNotice.tsx';
 import { createMonitoringActions } from '../monitoringActions.ts';
@@ -89,7 +90,9 @@ function TeamFilterDialog({ filter, onApply, onClose }: TeamFilterDialogProps) {
   const t = useTexts();
   const { width } = useWindowSize();
   const teams = useWidgetsState((state) => monitoringSlice.of(state).selectableTeams);
-  const hasFailed = useValue(useService(createMonitoringActions).loads).updateSelectableTeams === 'failed';
+  const standing = useValue(useService(createMonitoringActions).loads).updateSelectableTeams;
+  // That there are none is known only by an answer.
+  const isMissing = teams.length === 0 && standing !== undefined;
   const nodes = useMemo(() => prepareTeamsData(teams), [teams]);
   const [selectedTeams, setSelectedTeams] = useState(filter.selectedTeams);
   const [searchText, setSearchText] = useState('');
@@ -107,7 +110,8 @@ function TeamFilterDialog({ filter, onApply, onClose }: TeamFilterDialogProps) {
           </>
         }
       >
-        {hasFailed ? (
+        {standing === 'running' && isMissing && <Loader size="small" />}
+        {isMissing ? (
           <LoadNotice loads={['updateSelectableTeams']} />
         ) : (
           <VirtualizedTreeView
