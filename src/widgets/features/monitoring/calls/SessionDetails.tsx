@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 
 import { writePointedDate } from '../../../../shared/dates.ts';
 import { useKit } from '../../../../ui/kit.ts';
@@ -27,6 +27,7 @@ export function SessionDetails({ sessions, params }: SessionDetailsProps) {
   const t = useTexts();
   const { language } = useKit();
   const { requestSessionDetailsExport } = useService(createMonitoringActions);
+  const [isExporting, setExporting] = useState(false);
   const rows = useMemo(() => {
     const write = dateWriter(language);
     const cellOf = (text: unknown) => {
@@ -81,9 +82,13 @@ export function SessionDetails({ sessions, params }: SessionDetailsProps) {
       rowsPerPageOptions={[25, 50, 100]}
       changeIfMobile
       possibleExportFormats={['CSV']}
-      exportTableContent={() => {
+      isExporting={isExporting}
+      exportTableContent={async () => {
         const urlParams = exportParams(params);
-        if (urlParams) void requestSessionDetailsExport({ urlParams });
+        if (!urlParams) return;
+        setExporting(true);
+        await requestSessionDetailsExport({ urlParams });
+        setExporting(false);
       }}
     />
   );
