@@ -135,7 +135,7 @@ it.each([
   expect(app.trigger).not.toHaveBeenCalled();
 });
 
-it('checks when the app comes back, but not during a call or while a file is chosen', async () => {
+it('checks when the app comes back, but not during a call, on the way into one or while a file is chosen', async () => {
   const { app, bus, codeUpdate, router, versionControl } = phone();
   await versionControl.start();
   bus.send('resume');
@@ -144,9 +144,11 @@ it('checks when the app comes back, but not during a call or while a file is cho
   app.state.inIntent = true;
   bus.send('resume');
   app.state.inIntent = false;
-  router.current.set({ name: 'conference', params: {} });
-  bus.send('resume');
-  await vi.advanceTimersByTimeAsync(0);
+  for (const name of ['conference', 'JOIN']) {
+    router.current.set({ name, params: {} });
+    bus.send('resume');
+    await vi.advanceTimersByTimeAsync(0);
+  }
   expect(codeUpdate.fetch).toHaveBeenCalledTimes(2);
 });
 

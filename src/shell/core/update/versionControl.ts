@@ -106,8 +106,9 @@ export function createVersionControl(
   async function checkOn(event: 'Ready-Event' | 'Resume-Event') {
     const name = `Version-Control (${event}):`;
     logger.dev(`${name} Checking for update.`);
-    // Neither a call, nor what its page still finishes, nor somebody who chooses a file may be cut short.
-    const isOnCallPage = router.current.get()?.name.toLowerCase() === 'conference';
+    // Neither a call, nor the way into one, nor what its page still finishes, nor somebody who chooses a file may be cut
+    // short.
+    const isOnCallPage = ['conference', 'join'].includes(router.current.get()?.name.toLowerCase() ?? '');
     if (callControl.isCallUnderWay() || isOnCallPage || app.state.inIntent) return;
     // Newer pages open at the first screen of the page. Who has gone further, or writes, gets them at a later return.
     if (router.screens.current() || isWriting()) return;
