@@ -79,8 +79,8 @@ export function TagInput(props: TagInputProps) {
       options={isOnGlasses ? none : options}
       value={tags}
       onChange={(_, next, reason) => {
-        // A tag of blanks could be neither seen nor read.
-        const whole = next.filter((tag) => tag.trim() !== '');
+        // Phone keyboards write a blank behind each word. With it, two different tags would look the same.
+        const whole = [...new Set(next.map((tag) => tag.trim()))].filter(Boolean);
         props.onChange(reason === 'removeOption' ? [...whole, ...pending] : whole);
       }}
       inputValue={text}

@@ -146,7 +146,7 @@ it('TagInput has what is typed as its last tag, with and without Enter, but neve
   const field = screen.getByRole<HTMLInputElement>('combobox');
   await user.type(field, 'valve');
   expect([tags, screen.queryByText('valve')]).toEqual([['pump', 'hall', 'valve'], null]);
-  await user.type(field, '{Enter}  {Enter}');
+  await user.type(field, '{Enter}  {Enter}valve {Enter}');
   expect([tags, screen.getAllByText('valve').length]).toEqual([['pump', 'hall', 'valve'], 1]);
 
   await user.type(field, 'oil');
