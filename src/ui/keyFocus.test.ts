@@ -195,19 +195,20 @@ describe('the key focus of the glasses', () => {
     ]);
   });
 
-  it('stays in the latest of several dialogs', () => {
-    const dialog = (id: string, button: string) =>
-      `<div id="${id}"><button id="${button}" vuzix-focus="true"></button></div>`;
+  it('stays in the latest of several dialogs and menus', () => {
+    const dialog = (mark: string, button: string) =>
+      `<div ${mark}><button id="${button}" vuzix-focus="true"></button></div>`;
     const ring = createKeyFocus({ isActive: () => true });
     ring.start();
     vi.runAllTimers();
-    for (const [id, button] of [
-      ['confirmation-dialog', 'first'],
-      ['confirmation-dialog', 'second'],
-      ['presentation-modal', 'third'],
-      ['confirmation-dialog', 'fourth'],
+    for (const [mark, button] of [
+      ['id="confirmation-dialog"', 'first'],
+      ['id="confirmation-dialog"', 'second'],
+      ['id="presentation-modal"', 'third'],
+      ['class="MuiPopover-root"', 'menu'],
+      ['id="confirmation-dialog"', 'question'],
     ] as const) {
-      document.body.insertAdjacentHTML('beforeend', dialog(id, button));
+      document.body.insertAdjacentHTML('beforeend', dialog(mark, button));
       press('ArrowRight');
       expect(focused()).toBe(button);
     }

@@ -19,19 +19,16 @@ interface KeyFocusOptions {
 
 const marker = 'vuzix-focus';
 
-const WINDOWS = '#presentation-modal:not([inert]), #confirmation-dialog:not([inert])';
+const WINDOWS =
+  '#presentation-modal:not([inert]), #confirmation-dialog:not([inert]), .MuiPopover-root, .date-field-popup';
 
-/** The latest stands above the others. */
-function topmostWindow(page: Document): Element | undefined {
+/** The open menu or dialog that keeps the keys inside itself. The latest stands above the others. */
+function windowIn(page: Document): Element | undefined {
   const window = [...page.querySelectorAll(WINDOWS)].at(-1);
   const dialog = topmostDialog(page);
   if (!window || !dialog || window.contains(dialog)) return window ?? dialog;
   return window.compareDocumentPosition(dialog) & Node.DOCUMENT_POSITION_FOLLOWING ? dialog : window;
 }
-
-/** An open menu or dialog keeps the keys inside itself. */
-const windowIn = (page: Document) =>
-  page.querySelector('.MuiPopover-root, .date-field-popup') ?? topmostWindow(page);
 
 /** The marked controls that can be reached now. */
 function reachable(page = document): HTMLElement[] {
