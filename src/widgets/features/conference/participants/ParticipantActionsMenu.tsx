@@ -111,6 +111,7 @@ export function ParticipantActionsMenu({ user, offer, callType }: ParticipantAct
         primaryAction={{
           title: t('conference.participants.menu.remove-participant.warning-popup.agree'),
           variant: 'contained',
+          isFinal: true,
           onClick: remove,
         }}
         secondaryAction={{

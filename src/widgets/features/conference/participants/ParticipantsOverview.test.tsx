@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import type { Participant } from '../../../../protocol/conference.ts';
+import { createKeyFocus } from '../../../../ui/keyFocus.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import ParticipantsOverview from './ParticipantsOverview.tsx';
 
@@ -120,6 +121,18 @@ it('removes a member only after a yes', async () => {
   await userEvent.click(await screen.findByRole('menuitem', { name: 'Remove participant' }));
   await press('Yes');
   expect(sent()).toEqual([['kick', ['carl'], { ids: ['carl'] }]]);
+});
+
+it('on glasses, the keys begin at "No" when a member would be removed', async () => {
+  for (const side of ['offsetWidth', 'offsetHeight'] as const)
+    onTestFinished(vi.spyOn(HTMLElement.prototype, side, 'get').mockReturnValue(10).mockRestore);
+  const keys = createKeyFocus({ isActive: () => true });
+  onTestFinished(keys.stop);
+  const kit = { isVuzix: true, updateKeyFocus: keys.update };
+  await showPart(<ParticipantsOverview />, connected(moderator, carl), kit);
+  await press('More actions');
+  await press('Remove participant', 'menuitem');
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('No'));
 });
 
 it("opens another's devices with their consent, and drops choices that a newer answer overtakes", async () => {

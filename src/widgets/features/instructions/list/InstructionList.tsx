@@ -99,6 +99,7 @@ export default function InstructionList() {
       {popup?.action === 'delete' && (
         <AgreeDisagreeDialog
           open
+          isFinal
           title={`${deleteText}: ${popup.instruction.title}`}
           content={<DeletionWords instructionID={popup.instruction.id} />}
           agreeText={deleteText}

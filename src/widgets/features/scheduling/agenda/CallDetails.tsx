@@ -92,6 +92,7 @@ function OwnerActions({ call: { callID, title } }: { call: ScheduledCall }) {
       <Themed>
         <AgreeDisagreeDialog
           open={isAsking}
+          isFinal
           title={`${text('popup.title')}: ${title}`}
           content={text('popup.content')}
           agreeText={text('popup.title')}

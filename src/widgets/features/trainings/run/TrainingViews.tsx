@@ -112,6 +112,7 @@ export function TrainingViews({ run, isReview }: { run: TrainingRunner; isReview
       <NoticeDialog notice={notice} onClose={run.closeNotice} />
       <AgreeDisagreeDialog
         open={warningOpen && isInLesson}
+        isFinal
         title={t(`${EXIT}.title`)}
         content={t('training.run.step.dialog.cancel.content')}
         agreeText={t(`${EXIT}.button.confirm`)}

@@ -149,6 +149,7 @@ export function TrainingCardsView({ isTrainer, isUserAuthorizedToWrite }: Traini
       {popup?.action === 'delete' && (
         <AgreeDisagreeDialog
           open
+          isFinal
           title={`${deleteText}: ${titleOf(popup.course)}`}
           content={t('training.view.popup.delete.content')}
           agreeText={deleteText}
