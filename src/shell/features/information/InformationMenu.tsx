@@ -86,6 +86,7 @@ export function InformationMenu({ isDeveloping, onDeveloping, onClose }: Informa
               setButton(null);
               void act();
             }}
+            vuzix-focus="true"
           >
             {title}
           </MenuItem>

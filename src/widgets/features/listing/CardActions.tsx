@@ -74,7 +74,12 @@ export function CardActionMenu<Name extends string>({ label, actions, onChoose }
         onClose={() => setButton(null)}
       >
         {actions.map(({ name, icon, label, words }) => (
-          <MenuItem key={name} sx={{ '&&': { gap: 1.5, minHeight: 48 } }} onClick={() => choose(name)}>
+          <MenuItem
+            key={name}
+            sx={{ '&&': { gap: 1.5, minHeight: 48 } }}
+            onClick={() => choose(name)}
+            vuzix-focus="true"
+          >
             <Icon name={icon} />
             {words ?? label}
           </MenuItem>

@@ -1,0 +1,21 @@
+// @vitest-environment happy-dom
+import { render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { expect, it, onTestFinished, vi } from 'vitest';
+
+import { createKeyFocus } from '../../../ui/keyFocus.ts';
+import { CardActionMenu } from './CardActions.tsx';
+
+it('the keys of glasses reach each action in the menu of a narrow card', async () => {
+  for (const side of ['offsetWidth', 'offsetHeight'] as const)
+    onTestFinished(vi.spyOn(HTMLElement.prototype, side, 'get').mockReturnValue(10).mockRestore);
+  const keys = createKeyFocus({ isActive: () => true });
+  onTestFinished(keys.stop);
+  const onChoose = vi.fn<(name: string) => void>();
+  const actions = ['edit', 'share', 'delete'].map((name) => ({ name, icon: name, label: name }));
+  render(<CardActionMenu label="Tools" actions={actions} onChoose={onChoose} />);
+  keys.start();
+  await userEvent.click(screen.getByRole('button', { name: 'Tools' }));
+  await userEvent.keyboard('{ArrowRight}{Enter}');
+  expect(onChoose).toHaveBeenCalledWith('share');
+});
