@@ -16,6 +16,14 @@ export const topmostDialog = (page: Document): Element | undefined =>
     .filter((dialog) => !dialog.closest('[inert]'))
     .at(-1);
 
+/** What one leaves first: the topmost dialog, or a menu that was opened above it. */
+export function topmostLayer(page: Document): Element | undefined {
+  const dialog = topmostDialog(page);
+  const menu = [...page.querySelectorAll('.MuiPopover-root')].at(-1);
+  if (!menu || !dialog) return menu ?? dialog;
+  return menu.compareDocumentPosition(dialog) & Node.DOCUMENT_POSITION_FOLLOWING ? dialog : menu;
+}
+
 /** The dialog that covers an element, such as a frame: it is no part of the frame's own page. */
 export function coverOf(element: Element | null): Element | undefined {
   const dialog = element && topmostDialog(element.ownerDocument);

@@ -1,15 +1,15 @@
-import { coverOf, leaveDialog, topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
+import { coverOf, leaveDialog, topmostLayer } from '../../../ui/dialogs/leaveDialog.ts';
 import { BACK_BUTTON } from '../overlays/dialogs.ts';
 import type { Shell } from '../shell.ts';
 import type { AddressBar } from './router.ts';
 
 type Needs = Pick<Shell, 'callControl' | 'dialogs' | 'rcMessenger' | 'router'>;
 
-/** A dialog or panel of the shell, or a dialog of the widgets app if nothing covers its frame. */
+/** A dialog, panel or menu of the shell, or one of the widgets app if nothing covers its frame. */
 export function dialogOnTop({ rcMessenger }: Pick<Shell, 'rcMessenger'>): Element | undefined {
   const view = rcMessenger.currentView();
-  const inside = view && (coverOf(view.frameElement) ?? topmostDialog(view.document));
-  return inside ?? topmostDialog(document);
+  const inside = view && (coverOf(view.frameElement) ?? topmostLayer(view.document));
+  return inside ?? topmostLayer(document);
 }
 
 /** An embedded screen that has opened another one in the dialog. */
