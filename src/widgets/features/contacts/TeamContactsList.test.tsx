@@ -38,7 +38,12 @@ async function show() {
   render(
     <WidgetsContext value={{ ...widgets, translationService }}>
       <Provider store={store}>
-        <TeamContactsList selected={['luca', 'omar']} disabledUsers={[mei, omar]} onChange={onChange} />
+        <TeamContactsList
+          header="Assigned"
+          selected={['luca', 'omar']}
+          disabledUsers={[mei, omar]}
+          onChange={onChange}
+        />
       </Provider>
     </WidgetsContext>,
   );
@@ -68,6 +73,8 @@ it('waits for the teams, then lists each member once, and by group', async () =>
   expect(document.querySelector('.spinner.small')).toBeTruthy();
   setTeams(teams);
   expect(people()).toEqual(['Anna', 'Luca ✓', 'Mei ✓ fixed']);
+  // Omar is in both lists, and in none of the teams.
+  expect(screen.getByRole('heading').textContent).toBe('Assigned (3)');
   fireEvent.click(screen.getByText('Anna'));
   fireEvent.click(screen.getByText('Mei'));
   expect(onChange.mock.calls).toEqual([[anna]]);

@@ -41,7 +41,7 @@ export function TeamContactsList(props: TeamContactsListProps) {
         content: user,
         disabled: fixed.has(user._id),
       }))}
-      selected={[...selected, ...fixed]}
+      selected={[...new Set([...selected, ...fixed])]}
       onChange={onChange}
       renderFilter
       filterOptions={groups}
