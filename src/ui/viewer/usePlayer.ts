@@ -55,13 +55,14 @@ export function usePlayer() {
 
   const look = ({ type, currentTarget }: SyntheticEvent<HTMLVideoElement>) =>
     setView(({ hasStarted }) => ({
-      isPlaying: !currentTarget.paused,
+      isPlaying: !currentTarget.paused && type !== 'error',
       hasStarted: type === 'playing' || (hasStarted && type !== 'emptied'),
       hasFailed: type === 'error',
       isMuted: currentTarget.muted,
     }));
 
   const play = () => {
+    if (view.hasFailed) loadAgain();
     // A browser that wants a press first leaves the play button on screen.
     element.current?.play().catch(() => {});
   };

@@ -202,6 +202,18 @@ it('plays a video in the page only, though late code beside it makes React throw
   expect(playing()).toEqual([]);
 });
 
+it('loads a video that has failed again when somebody wants to play it', () => {
+  render(<VideoViewer src="https://server/wheel.mp4" />);
+  const element = document.querySelector('video')!;
+  const load = vi.spyOn(element, 'load');
+  const press = () => fireEvent.click(element);
+  press();
+  expect(load).not.toHaveBeenCalled();
+  fireEvent.error(element);
+  press();
+  expect(load).toHaveBeenCalledOnce();
+});
+
 it('opens documents in the page that an app brings along', () => {
   const { href } = location;
   happyDOM.setURL('https://app/widgets/index.html#/instructions/run/1');
