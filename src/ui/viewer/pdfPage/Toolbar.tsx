@@ -1,5 +1,6 @@
 import { useState, type KeyboardEvent } from 'react';
 
+import { inLatinDigits } from '../../../shared/rules/serviceNumber.ts';
 import type { State } from '../../../shared/state.ts';
 import { useValue } from '../../hooks/useValue.ts';
 import { Icon } from '../../icons/Icon.tsx';
@@ -63,7 +64,7 @@ export function Toolbar({ pdfPage, words }: { pdfPage: PdfPage; words: State<Pdf
   const [typed, setTyped] = useState<string>();
 
   const leave = () => {
-    if (typed) pdfPage.showPage(Number.parseInt(typed, 10));
+    if (typed) pdfPage.showPage(Number.parseInt(inLatinDigits(typed), 10));
     setTyped(undefined);
   };
   const answerKey = (event: KeyboardEvent<HTMLInputElement>) => {

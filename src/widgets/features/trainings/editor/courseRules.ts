@@ -1,4 +1,5 @@
 import type { Course, EditedCourse, Lesson } from '../../../../protocol/training.ts';
+import { inLatinDigits } from '../../../../shared/rules/serviceNumber.ts';
 import { isEqualBySortedKeys as courseEquals } from '../../editing/isEqualBySortedKeys.ts';
 import { emptyText, withAllCodes } from '../../editing/localization.ts';
 
@@ -44,7 +45,7 @@ export function editableOf(stored: Course<string | null, unknown>): EditedCourse
 /** Reads a pass rate from a slider or a field. */
 export function percentOf(value: number | string): number {
   // Many phones' number keys have a comma and no point.
-  const percent = Number.parseFloat(String(value).replace(',', '.'));
+  const percent = Number.parseFloat(inLatinDigits(String(value)).replace(',', '.'));
   return Number.isNaN(percent) ? 0 : Math.min(Math.max(percent, 0), 100);
 }
 
