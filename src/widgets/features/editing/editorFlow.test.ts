@@ -52,6 +52,17 @@ test('whoever has to choose a version does so before the save', async () => {
   await vi.waitFor(() => expect(steps.save).toHaveBeenCalledOnce());
 });
 
+test('what comes to concern others while the save waits is asked about before it', async () => {
+  const { flow, steps, ends } = start();
+  Object.assign(steps, { concernsOthers: () => true });
+  ends.upload(true);
+  await vi.waitFor(() => expect(flow.dialog.get()).toEqual({ question: 'concernsOthers' }));
+  expect(steps.save).not.toHaveBeenCalled();
+  flow.answer(true);
+  ends.upload(true);
+  await vi.waitFor(() => expect(steps.save).toHaveBeenCalledOnce());
+});
+
 test('a save that is sent cannot be discarded, and moves nobody who has gone elsewhere', async () => {
   const { flow, steps, ends, close, submitted } = start();
   ends.upload(true);

@@ -73,6 +73,7 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
 
   async function check() {
     if (isContested()) return dialog.set({ question: 'conflicts' });
+    const wasAsked = steps.concernsOthers?.();
     const attempt = { isSent: false };
     saving.set(attempt);
     const haveArrived = await uploads.haveArrived();
@@ -82,6 +83,11 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     // What others have changed may have left it incomplete.
     const note = steps.fault();
     if (note) return end(note);
+    // People go on with the form while the save waits.
+    if (haveArrived && !wasAsked && steps.concernsOthers?.()) {
+      saving.set(null);
+      return dialog.set({ question: 'concernsOthers' });
+    }
     const mustAsk = haveArrived && (await steps.resetsProgress?.());
     if (saving.get() !== attempt) return;
     if (haveArrived && !mustAsk) return send();
