@@ -39,6 +39,8 @@ export interface Router {
   screens: {
     /** The screen to open with the page, unless it is the app's first one. */
     current(): string | undefined;
+    /** Whether the app shows a screen that was opened from its first one. */
+    isInner(): boolean;
     /** Takes over that the app has opened another screen by itself. */
     changed(change: ScreenChange): void;
     /** Opens the screen from which the present one was opened. Returns false when there is none. */
@@ -251,6 +253,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
     },
     screens: {
       current: () => steps.at(-1),
+      isInner: () => steps.length > 1,
       changed: changeScreen,
       back() {
         const [to, from] = steps.slice(-2);

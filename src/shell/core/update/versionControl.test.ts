@@ -7,10 +7,10 @@ import type { AppEvents } from '../appEvents.ts';
 import { askBeforeReload } from '../askBeforeReload.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { IDLE, type Ringing } from '../call/signalling.ts';
-import { fakePlatform } from '../fakes.ts';
+import { fakeAddressBar, fakePlatform } from '../fakes.ts';
 import type { CodeUpdate, Host } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
-import type { Router } from '../router/router.ts';
+import { createRouter } from '../router/router.ts';
 import type { CallTrigger } from '../start/pageRecords.ts';
 import { createStorage } from '../storage/storage.ts';
 import * as installer from './installUpdate.ts';
@@ -57,12 +57,8 @@ function phone({ codes = [2], platform = { iOSApp: true } as Partial<Platform> }
     router: {
       current: state({ name: 'DASHBOARD', params: {} }),
       go: vi.fn(),
-      screens: {
-        current: vi.fn<Router['screens']['current']>(),
-        changed() {},
-        back: () => false,
-        onMove: () => () => {},
-      },
+      screens: createRouter({ routes: [], address: fakeAddressBar(), fallback: { name: '', params: {} } })
+        .screens,
     },
     storage,
     texts: { t: (key: string) => key },
@@ -159,8 +155,9 @@ it('leaves the page to somebody who has gone further in it, or writes, until a l
     bus.send('resume');
     await vi.advanceTimersByTimeAsync(0);
   };
-  router.screens.current.mockReturnValueOnce('/instructions/run/filter');
+  router.screens.changed({ from: '/instructions', to: '/instructions/run/filter' });
   await comeBack();
+  router.screens.back();
   const field = document.body.appendChild(document.createElement('input'));
   field.focus();
   await comeBack();

@@ -111,7 +111,7 @@ export function createVersionControl(
     const isOnCallPage = ['conference', 'join'].includes(router.current.get()?.name.toLowerCase() ?? '');
     if (callControl.isCallUnderWay() || isOnCallPage || app.state.inIntent) return;
     // Newer pages open at the first screen of the page. Who has gone further, or writes, gets them at a later return.
-    if (router.screens.current() || isWriting()) return;
+    if (router.screens.isInner() || isWriting()) return;
     try {
       logger.log(name, await updateApp());
     } catch (error) {
