@@ -191,6 +191,8 @@ export function useDraft<Draft extends object>(
    * have done.
    */
   const latest = async () => {
+    // Only the end of the editor leaves it aborted.
+    if (waiting.current?.signal.aborted) return undefined;
     waiting.current?.abort();
     const { signal } = (waiting.current = new AbortController());
     let written: Draft | undefined;

@@ -373,6 +373,24 @@ describe.each(EDITORS)('the editor of a %s', (kind, path, listed, theirs, dialog
     expect(said).not.toHaveBeenCalledWith(expect.objectContaining({ type: 'error' }));
   });
 
+  test('does not save what was given up, though an earlier save still ended well', async () => {
+    const { answers, field, save, shell, unmount, writes } = await open([listed]);
+    const { answer, arrive } = lateAnswer();
+    answers[put] = answer;
+    await act(settle);
+    type(field, 'Half');
+    await save();
+    act(() => shell.app.trigger('disconnect'));
+    type(field);
+    unmount();
+    await act(async () => {
+      arrive({});
+      shell.app.trigger('register');
+      await settle();
+    });
+    expect(writes()).toHaveLength(1);
+  });
+
   test('takes nothing while it is saved, which would be gone with it, and goes on after a failure', async () => {
     const { answers, field, save } = await open([listed]);
     const { answer, arrive } = lateAnswer();
