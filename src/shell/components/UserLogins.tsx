@@ -49,7 +49,8 @@ export function UserLogins({ user, logins, onChange, onSignOut }: UserLoginsProp
       return leave(shell);
     }
     await auth.deleteLogin(token, user?._id);
-    onChange(left.current.filter((login) => login.token !== token));
+    left.current = left.current.filter((login) => login.token !== token);
+    onChange(left.current);
   };
 
   const fail = (error: unknown) => {

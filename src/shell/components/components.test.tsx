@@ -79,7 +79,7 @@ describe('signing out a device', () => {
       return <UserLogins logins={left} onChange={setLeft} onSignOut={() => {}} />;
     }
     show(<List />);
-    const ends = [];
+    const ends: ReturnType<typeof lateAnswer>['arrive'][] = [];
     for (const { token } of logins) {
       const { answer, arrive } = lateAnswer();
       answers['DELETE /api/users/ada/logins/'] = answer;
@@ -87,7 +87,10 @@ describe('signing out a device', () => {
       await settle();
       ends.push(arrive);
     }
-    for (const arrive of ends) await act(async () => arrive({}));
+    await act(async () => {
+      for (const arrive of ends) arrive({});
+      await settle();
+    });
     expect(screen.queryAllByRole('listitem')).toEqual([]);
   });
 
