@@ -112,17 +112,23 @@ test('a call that others have deleted leaves the list when it is picked', async 
   expect(said.mock.calls).toEqual([[{ text: 'general.label.deletedMeanwhile', type: 'error' }]]);
 });
 
-test('who edits the call that is open stays in sight while a new list comes', async () => {
-  const { answers } = await open({ answers: { [LOCK]: HELD, 'POST /api/callControl/c': {} } });
-  const { answer, arrive } = lateAnswer();
-  const list = `${FILTERED}?dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=&status=Show+all&team=`;
-  Object.assign(answers, { [LOCK]: answer, [list]: [callOf('c', 3)] });
-  await press('Solved');
-  expect(screen.queryByText(/you@x.de/)).not.toBeNull();
-  arrive(FREE);
-  await pass();
-  expect(screen.queryByText(/you@x.de/)).toBeNull();
-});
+test.each([
+  ['has ended', FREE],
+  ['cannot be told any more', 500],
+])(
+  'who edits the call that is open stays in sight while a new list comes, until that %s',
+  async (_, lock) => {
+    const { answers } = await open({ answers: { [LOCK]: HELD, 'POST /api/callControl/c': {} } });
+    const { answer, arrive } = lateAnswer();
+    const list = `${FILTERED}?dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=&status=Show+all&team=`;
+    Object.assign(answers, { [LOCK]: answer, [list]: [callOf('c', 3)] });
+    await press('Solved');
+    expect(screen.queryByText(/you@x.de/)).not.toBeNull();
+    arrive(lock);
+    await pass();
+    expect(screen.queryByText(/you@x.de/)).toBeNull();
+  },
+);
 
 test.each([
   ['stands once', 's'],

@@ -94,11 +94,11 @@ export function createHistoryScreen({
   function selectCall(callID: string) {
     const { selectedID, editor } = get();
     change({ selectedID: callID, editor: callID === selectedID ? editor : null });
-    callHistory.getEditData(callID).then(
-      (lock) => get().selectedID === callID && change({ editor: lock?.editor ?? null }),
+    callHistory
+      .getEditData(callID)
       // The buttons then show as for a free lock, and look again when they are pressed.
-      () => {},
-    );
+      .catch(() => undefined)
+      .then((lock) => get().selectedID === callID && change({ editor: lock?.editor ?? null }));
     callHistory.getCall(callID);
   }
 
