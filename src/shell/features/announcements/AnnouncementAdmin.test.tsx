@@ -126,12 +126,13 @@ it('what the server has stored though its answer got lost is announced once', as
   expect(requests.filter(({ call }) => call.startsWith('POST'))).toHaveLength(1);
 });
 
-it('what the server has deleted though its answer got lost is not called failed', async () => {
-  const answers = [new RequestError(0), {}];
+it('a deletion whose answer got lost is not called failed, and leaves alone what is selected meanwhile', async () => {
+  const { answer, arrive } = lateAnswer();
+  const answers = [answer, {}];
   const { said, shell, show } = await testShell({
     user: { role: 'expert', hasAdminPrivileges: true },
     answers: {
-      'GET /api/announcements/': [{ _id: '1', title: 'Inspection', text: '' }],
+      'GET /api/announcements/': ['Inspection', 'Update'].map((title) => ({ _id: title, title, text: '' })),
       'PATCH /api/announcements/': () => answers.shift(),
     },
   });
@@ -139,7 +140,13 @@ it('what the server has deleted though its answer got lost is not called failed'
   show(<AnnouncementAdmin />);
   fireEvent.click(await screen.findByRole('button', { name: /delete: Inspection/ }));
   await act(settle);
+  fireEvent.click(screen.getByRole('button', { name: /select/ }));
+  await act(async () => {
+    arrive(new RequestError(0));
+    await settle();
+  });
   expect([answers, said.mock.calls]).toEqual([[], []]);
+  screen.getByRole('button', { name: /select/, pressed: true });
 });
 
 describe('the editor of a known announcement', () => {

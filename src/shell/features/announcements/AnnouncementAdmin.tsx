@@ -52,7 +52,8 @@ export default function AnnouncementAdmin() {
         cancel: t('general.button.cancel'),
       },
       () => {
-        setSelected(null);
+        // Without an answer it is sent again, and something else may be selected by then.
+        setSelected((now) => (now === selected ? null : now));
         return announcementService.remove(chosen.map(({ _id }) => _id));
       },
     );
