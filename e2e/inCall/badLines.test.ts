@@ -18,7 +18,7 @@ let erik: Person;
 beforeAll(async () => {
   platform = await startPlatform();
   [tara, erik] = await Promise.all([
-    person(platform.address, { host: 'ios', width: 390, height: 844, standIns: [line.standIn] }),
+    person(platform.address, { standIns: [line.standIn] }),
     person(platform.address),
   ]);
   await Promise.all([arriveAs(tara, 'technician'), arriveAs(erik, 'expert')]);
@@ -90,4 +90,17 @@ test('notes that were not saved when the call ends go into its record', async ()
   await question.getByText('The seal is worn').waitFor();
   await question.getByRole('button', { name: 'Save' }).click();
   await erik.page.getByText('The call was saved.').waitFor();
+});
+
+test('what is written on an iPhone in a lift is there once for everybody', async () => {
+  await tara.leave();
+  tara = await person(platform.address, { host: 'ios', width: 390, height: 844, standIns: [line.standIn] });
+  await arriveAs(tara, 'technician');
+  await ringAndAccept(erik, tara, NAMES);
+  line.enterLift();
+  await writeInChat(tara, 'The pump runs');
+  line.leaveLift();
+  const messages = (await openDrawer(erik, 'Chat')).getByRole('article');
+  await messages.getByText('The pump runs').waitFor(PATIENTLY);
+  expect(await messages.count()).toBe(1);
 });
