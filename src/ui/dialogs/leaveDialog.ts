@@ -10,19 +10,17 @@ const LAYER = 'data-layer';
 /** Marks what covers the page already while the dialog in it is still on its way. */
 export const layer = { [LAYER]: true };
 
-/** The topmost dialog. One that stands aside is inert, and doesn't count. */
-export const topmostDialog = (page: Document): Element | undefined =>
-  [...page.querySelectorAll(`[aria-modal="true"], [${LAYER}]`)]
-    .filter((dialog) => !dialog.closest('[inert]'))
-    .at(-1);
+const DIALOGS = `[aria-modal="true"], [${LAYER}]`;
+
+/** What opens later stands behind the rest in the page and lies above it. What stands aside is inert, and doesn't count. */
+const topmost = (page: Document, selector: string): Element | undefined =>
+  [...page.querySelectorAll(selector)].filter((element) => !element.closest('[inert]')).at(-1);
+
+export const topmostDialog = (page: Document): Element | undefined => topmost(page, DIALOGS);
 
 /** What one leaves first: the topmost dialog, or a menu that was opened above it. */
-export function topmostLayer(page: Document): Element | undefined {
-  const dialog = topmostDialog(page);
-  const menu = [...page.querySelectorAll('.MuiPopover-root')].at(-1);
-  if (!menu || !dialog) return menu ?? dialog;
-  return menu.compareDocumentPosition(dialog) & Node.DOCUMENT_POSITION_FOLLOWING ? dialog : menu;
-}
+export const topmostLayer = (page: Document): Element | undefined =>
+  topmost(page, `${DIALOGS}, .MuiPopover-root`);
 
 /** The dialog that covers an element, such as a frame: it is no part of the frame's own page. */
 export function coverOf(element: Element | null): Element | undefined {
