@@ -1,29 +1,14 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render, screen } from '@testing-library/react';
-import { Provider } from 'react-redux';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { act } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
 
-import { RequestError } from '../../../../shared/requests/RequestError.ts';
-import { KitContext, plainKit } from '../../../../ui/kit.ts';
-import { startWidgets } from '../../../app/testing.ts';
-import { WidgetsContext } from '../../../app/useWidgets.ts';
+import { press, showScreen } from '../../instructions/testing.tsx';
 import { CallFields } from './CallFields.tsx';
 import { editorSlice } from './editorSlice.ts';
 
 test('a picture that cannot be removed says so', async () => {
-  onTestFinished(cleanup);
-  const { widgets } = startWidgets();
-  vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new RequestError(0));
   const notify = vi.fn();
-  render(
-    <WidgetsContext value={widgets}>
-      <Provider store={widgets.widgetsStore}>
-        <KitContext value={{ ...plainKit, notify }}>
-          <CallFields />
-        </KitContext>
-      </Provider>
-    </WidgetsContext>,
-  );
+  const { widgets } = await showScreen(<CallFields />, {}, { notify });
   const joinPreviewImage = { _id: 'pump', filename: 'pump.png', contentType: 'image/png' };
   act(
     () =>
@@ -31,6 +16,6 @@ test('a picture that cannot be removed says so', async () => {
         editorSlice.action('SCHEDULING/ADD_JOIN_PREVIEW_IMAGE', { joinPreviewImage }),
       ),
   );
-  await act(async () => screen.getByRole('button', { name: /pump.png/ }).click());
-  expect(notify).toHaveBeenCalledExactlyOnceWith(expect.anything(), 'error');
+  await press(/pump.png/);
+  await vi.waitFor(() => expect(notify).toHaveBeenCalledExactlyOnceWith(expect.anything(), 'error'));
 });
