@@ -261,7 +261,7 @@ export function createConference({
     },
     requestCompleteState,
     clientActionRequest: () => clientActionRequest,
-    /** Tells of each complete state, once it is stored. */
+    /** Tells of each complete state, once it is stored, and of the first one after a lost line once more. */
     states: { on: states.on },
     mediaStreams,
     /** Tells of the actions that this client sends, by name, each as it is sent. */
