@@ -16,6 +16,8 @@ const FREE = { exists: true, editor: null };
 const HELD = { exists: true, editor: 'you@x.de' };
 const LOCK = 'GET /api/callControl/c/edit';
 const FILTERED = 'GET /api/callControl/filteredCalls';
+const searchFor = (text: string, status = 'Show+all') =>
+  `${FILTERED}?dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=${text}&status=${status}&team=`;
 
 const callOf = (callID: string, day = 1): StoredCallEntry => ({
   _id: callID,
@@ -120,8 +122,7 @@ test.each([
   async (_, lock) => {
     const { answers } = await open({ answers: { [LOCK]: HELD, 'POST /api/callControl/c': {} } });
     const { answer, arrive } = lateAnswer();
-    const list = `${FILTERED}?dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=&status=Show+all&team=`;
-    Object.assign(answers, { [LOCK]: answer, [list]: [callOf('c', 3)] });
+    Object.assign(answers, { [LOCK]: answer, [searchFor('')]: [callOf('c', 3)] });
     await press('Solved');
     expect(screen.queryByText(/you@x.de/)).not.toBeNull();
     arrive(lock);
@@ -179,14 +180,12 @@ test('typing searches once after a pause, a tag adds its word, and a filter sear
   await pass(1);
   await press('Filter');
   await press('Not solved');
-  const query = `${FILTERED}?dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=oil+pump`;
-  expect(searches()).toEqual([`${query}&status=Show+all&team=`, `${query}&status=Not+solved&team=`]);
+  expect(searches()).toEqual([searchFor('oil+pump'), searchFor('oil+pump', 'Not+solved')]);
 });
 
 test('a call that is picked before the typed search begins stays open', async () => {
   const { answers } = await open();
-  const query = 'dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=oil&status=Show+all&team=';
-  answers[`${FILTERED}?${query}`] = [callOf('b', 2), callOf('c', 3)];
+  answers[searchFor('oil')] = [callOf('b', 2), callOf('c', 3)];
   fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'oil' } });
   await press(/^Call b/);
   await pass(1000);
@@ -526,7 +525,7 @@ test.each([false, true])(
   'whoever clears up keeps the filter, and goes on with the next call (marked as solved before: %s)',
   async (isSolved) => {
     const { answer, answers, searches } = await open();
-    const unsolved = `${FILTERED}?dateFrom=&dateTo=&knowledgebase=Show+all&participant=&searchText=&status=Not+solved&team=`;
+    const unsolved = searchFor('', 'Not+solved');
     Object.assign(answers, { 'DELETE /api/callControl/deleteCall/b': {}, 'POST /api/callControl/b': {} });
     await press('Filter');
     answers[unsolved] = [callOf('a'), callOf('b', 2), callOf('c', 3)];
