@@ -63,6 +63,19 @@ test('what comes to concern others while the save waits is asked about before it
   await vi.waitFor(() => expect(steps.save).toHaveBeenCalledOnce());
 });
 
+test('what is emptied while the save looks who is at it keeps the record from being saved', async () => {
+  const { flow, steps, ends, submitted } = start();
+  const note = { title: 'Note', text: 'No title' };
+  steps.resetsProgress = async () => {
+    Object.assign(steps, { fault: () => note });
+    return false;
+  };
+  ends.upload(true);
+  await submitted;
+  expect(flow.dialog.get()).toEqual({ note });
+  expect(steps.save).not.toHaveBeenCalled();
+});
+
 test('a save that is sent cannot be discarded, and moves nobody who has gone elsewhere', async () => {
   const { flow, steps, ends, close, submitted } = start();
   ends.upload(true);

@@ -80,16 +80,15 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     const obstacle = haveArrived && saving.get() === attempt ? await steps.compare?.() : undefined;
     if (saving.get() !== attempt) return;
     if (obstacle !== undefined || isContested()) return end(obstacle ?? false);
-    // What others have changed may have left it incomplete.
+    const mustAsk = haveArrived && (await steps.resetsProgress?.());
+    if (saving.get() !== attempt) return;
+    // What others have changed may have left it incomplete, and people go on with the form until it is sent.
     const note = steps.fault();
     if (note) return end(note);
-    // People go on with the form while the save waits.
     if (haveArrived && !wasAsked && steps.concernsOthers?.()) {
       saving.set(null);
       return dialog.set({ question: 'concernsOthers' });
     }
-    const mustAsk = haveArrived && (await steps.resetsProgress?.());
-    if (saving.get() !== attempt) return;
     if (haveArrived && !mustAsk) return send();
     saving.set(null);
     // An upload that failed has told so itself.
