@@ -5,6 +5,7 @@ import { uuid } from '../../../shared/uuid.ts';
 import { fileAddress } from '../../../ui/files/mediaFile.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import type { Action } from '../../components/ActionMenu.tsx';
+import { useIsViewerOpen } from '../../components/useIsViewerOpen.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { createSplitFeature } from '../collaboration/splitView/splitService.ts';
@@ -76,7 +77,7 @@ export function useFileActions(file: FileRecord, place: OfferPlace, reactions: R
     inCall: callControl.getCallID() !== '',
     isRestricted: useValue(sessionControl.live).isRestricted === true,
     isSplitViewOpen: useValue(useService(createSplitFeature).isOpen),
-    isCadViewerOpen: callControl.getIsCadViewerOpen(),
+    isCadViewerOpen: useIsViewerOpen(),
     isMobileApp: platform.androidApp || platform.iOSApp,
     isDownloadSupported: fileService.isDownloadSupported(),
     isDownloading: useValue(fileService.isDownloading),

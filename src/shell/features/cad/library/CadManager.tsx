@@ -9,6 +9,7 @@ import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { InfiniteScroll } from '../../../components/InfiniteScroll.tsx';
 import { useAccess } from '../../../components/useAccess.ts';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
+import { useIsViewerOpen } from '../../../components/useIsViewerOpen.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
@@ -21,7 +22,6 @@ import { ModelCard } from './ModelCard.tsx';
 import { createModelList } from './modelList.ts';
 import { filterModels, FILTERS, scenesOf, scenesWithoutModel, type Filter } from './rules.ts';
 import { SceneGrid } from './SceneGrid.tsx';
-import { useIsViewerOpen } from './useIsViewerOpen.ts';
 import { useWithdrawal } from './useWithdrawal.ts';
 
 import './cadManager.css';

@@ -9,6 +9,7 @@ import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
+import { useIsViewerOpen } from '../../../components/useIsViewerOpen.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -18,7 +19,6 @@ import { FailureNotice } from '../../files/preview/FailureNotice.tsx';
 import type { DeleteResult, Removal } from '../../files/removals.ts';
 import { isOwn, kindOf } from '../../files/rules.ts';
 import { startScene } from './startScene.ts';
-import { useIsViewerOpen } from './useIsViewerOpen.ts';
 
 import '../../files/preview/preview.css';
 import './scenePreview.css';

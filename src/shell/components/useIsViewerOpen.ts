@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { useShell } from '../../../core/useShell.ts';
+import { useShell } from '../core/useShell.ts';
 
 /** Whether a 3D viewer runs in the call, this member's or another's. */
 export function useIsViewerOpen(): boolean {
