@@ -163,14 +163,19 @@ test('who has no camera reads why, and what helps: none chosen, or blocked by th
 }, 180_000);
 
 test('whoever blocks camera and microphone at the first visit can read what helps, and gets in', async () => {
-  const { page, visit, leave } = await person(platform.address, { standIns: [plugs] });
+  const phone = { width: 320, height: 568 };
+  const { page, visit, leave } = await person(platform.address, { ...phone, standIns: [plugs] });
   onTestFinished(leave);
   await page.addInitScript(() => localStorage.setItem('blocked', '["camera","microphone"]'));
   await visit('/');
-  const [words, ground] = await page.getByText(/^Camera and microphone are blocked/).evaluate((advice) => {
-    const { color, backgroundColor } = getComputedStyle(advice);
+  const advice = page.getByText(/^Camera and microphone are blocked/);
+  const [words, ground] = await advice.evaluate((element) => {
+    const { color, backgroundColor } = getComputedStyle(element);
     return [color, backgroundColor];
   });
+  const [text, picture] = await Promise.all([advice.boundingBox(), advice.locator('..').boundingBox()]);
+  expect(text!.y + text!.height).toBeLessThanOrEqual(picture!.y + picture!.height);
+  expect(picture!.x + picture!.width).toBeLessThan(phone.width);
   expect(words).not.toBe(ground);
   await page.getByRole('button', { name: 'Go on without' }).click();
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
