@@ -8,17 +8,11 @@ interface NotificationEntry {
   /** In ms, where it isn't the usual time. */
   autoHideDuration?: number;
   disabled?: true;
-  /** The notice that ends what this one tells. Until then this one stays, and comes back after others. */
-  lastsUntil?: string;
 }
 
 const entries = {
   AUDIO_COUPLED: { translationKey: 'conference.notification.audio.coupled', icon: 'cloud' },
-  AUDIO_DECOUPLED: {
-    translationKey: 'conference.notification.audio.decoupled',
-    icon: 'cloud_off',
-    lastsUntil: 'AUDIO_COUPLED',
-  },
+  AUDIO_DECOUPLED: { translationKey: 'conference.notification.audio.decoupled', icon: 'cloud_off' },
   VIDEO_COUPLED: { translationKey: 'conference.notification.video.coupled', icon: 'cloud' },
   VIDEO_DECOUPLED: { translationKey: 'conference.notification.video.decoupled', icon: 'cloud_off' },
   MIC_UNMUTED: { translationKey: 'conference.notification.microphoneOn', icon: 'mic' },
@@ -204,6 +198,8 @@ export const isNoticeKey = (key: unknown): key is NoticeKey =>
 export interface Showing extends Pick<NotificationEntry, 'icon' | 'autoHideDuration'> {
   translationReplacement?: Record<string, string>;
   message?: string;
+  /** The notice that ends what this one tells. Until then this one stays, and comes back after others. */
+  lastsUntil?: NoticeKey;
 }
 
 export type Notice = Showing & { key: NoticeKey };

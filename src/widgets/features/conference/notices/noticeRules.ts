@@ -179,6 +179,14 @@ const ownRole: Rule = (
   };
 };
 
+/** A loss is told until the sound is back. Whoever left the sound on purpose knows. */
+const ownSound: Rule = (before, { isAudioLost, currentParticipant }) => {
+  if (before.isAudioLost === isAudioLost) return undefined;
+  if (!isAudioLost) return { key: 'AUDIO_COUPLED' };
+  const isOnPurpose = currentParticipant.live.audio.isDecoupled;
+  return { key: 'AUDIO_DECOUPLED', ...(!isOnPurpose && { lastsUntil: 'AUDIO_COUPLED' }) };
+};
+
 const isHeard = ({ currentParticipant }: Sight) => currentParticipant.live.audio.isConnected;
 
 /**
@@ -289,7 +297,7 @@ const RULES: Rule<Notice | Notice[]>[] = [
   failure('video', 'CAM_ERROR_UNMUTE', 'CAM_ERROR_MUTE'),
   change(({ isVideoLost }) => isVideoLost, 'VIDEO_DECOUPLED', 'VIDEO_COUPLED'),
   failure('audio', 'MIC_ERROR_UNMUTE', 'MIC_ERROR_MUTE'),
-  change(({ isAudioLost }) => isAudioLost, 'AUDIO_DECOUPLED', 'AUDIO_COUPLED'),
+  ownSound,
   ownRole,
   beginning,
   joining,

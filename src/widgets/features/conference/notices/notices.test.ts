@@ -252,6 +252,13 @@ describe('what a change tells', () => {
     const steps = [connecting, there, lost, still, back];
     const told = steps.slice(1).map((sight, index) => noticesFor(steps[index]!, sight).map(({ key }) => key));
     expect(told).toEqual([[], ['AUDIO_DECOUPLED'], [], ['AUDIO_COUPLED']]);
+    // Whoever leaves the sound on purpose knows that it is gone, and needs no lasting notice.
+    const left = look(seen([member('me', { audio: { isConnected: false, isDecoupled: true } })]), there);
+    const news = [lost, left].map((sight) => noticesFor(there, sight));
+    expect(news).toEqual([
+      [{ key: 'AUDIO_DECOUPLED', lastsUntil: 'AUDIO_COUPLED' }],
+      [{ key: 'AUDIO_DECOUPLED' }],
+    ]);
   });
 
   it.each<[string, ConferenceSlice['interrupted'][], string[]]>([
@@ -307,7 +314,7 @@ describe('the notice on display', () => {
     const { currentSnackbar: current, showCustomSnackbar: show } = createNotices({
       translationService: { get: () => String },
     });
-    show('AUDIO_DECOUPLED');
+    show('AUDIO_DECOUPLED', { lastsUntil: 'AUDIO_COUPLED' });
     show('PARTICIPANT_JOINED');
     vi.advanceTimersByTime(60_000);
     show('AUDIO_COUPLED');

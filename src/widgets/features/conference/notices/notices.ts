@@ -30,7 +30,7 @@ export function createNotices({
   let timer: ReturnType<typeof setTimeout> | undefined;
   let shownAt = 0;
   let count = 0;
-  let lasting: ShownNotice | undefined;
+  let lasting: (ShownNotice & Pick<Showing, 'lastsUntil'>) | undefined;
 
   function plan(notice: ShownNotice): void {
     clearTimeout(timer);
@@ -58,14 +58,14 @@ export function createNotices({
   }
 
   function show(key: NoticeKey, showing: Showing, isQueued: boolean): void {
-    const { disabled, lastsUntil, variant, ...entry } = customSnackbars[key];
+    const { disabled, variant, ...entry } = customSnackbars[key];
     if (disabled) return;
-    const { icon, autoHideDuration = SHOWN_FOR } = { ...entry, ...showing };
+    const { icon, autoHideDuration = SHOWN_FOR, lastsUntil }: Showing = { ...entry, ...showing };
     const message = textOf(key, showing);
     const notice = { id: ++count, key, message, icon, variant, autoHideDuration, isQueued };
     const shown = currentSnackbar.get();
-    if (lastsUntil) lasting = notice;
-    else if (lasting && customSnackbars[lasting.key].lastsUntil === key) lasting = undefined;
+    if (lastsUntil) lasting = { ...notice, lastsUntil };
+    else if (key === lasting?.lastsUntil) lasting = undefined;
     // The newest notice stands last: the line may have come back while the notice of its loss still waits. But chat
     // messages count each time: "left, right, left" is a way.
     if (key !== 'CHAT_MESSAGE') {
