@@ -199,6 +199,9 @@ describe('moves', () => {
     expect(led).not.toHaveBeenCalled();
     await router.go('login');
     expect(led).toHaveBeenCalledExactlyOnceWith('/list');
+    // Its first screen hears of it, too: another tab may be open there.
+    await router.go('login');
+    expect(led).toHaveBeenCalledTimes(2);
   });
 
   it('reports a page that cannot be loaded and stays', async () => {

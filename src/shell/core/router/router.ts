@@ -222,9 +222,9 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
       const how = replace || left || !page ? 'replace' : 'push';
       const isOpen = (await open({ name, params }, how)) === 'opened';
       const isHere = isOpen && page !== null && current.get() === page;
-      // The person is on an inner screen of this page and has chosen the page in the menu: its first screen opens.
-      if (isHere && !replace && !interrupts && !resumes && isAtWork(steps)) {
-        changeScreen({ from: steps.at(-1)!, to: steps[0]! });
+      // The person has chosen the page that shows, in the menu or by its link: it opens as it does at first.
+      if (isHere && !replace && !interrupts && !resumes) {
+        if (isAtWork(steps)) changeScreen({ from: steps.at(-1)!, to: steps[0]! });
         lead();
       }
       if (!isOpen || !left) return isOpen;

@@ -1,13 +1,13 @@
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 
 import { useNow } from '../../../../ui/hooks/useNow.ts';
 import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { lazyScreen } from '../../../app/screen/lazyScreen.tsx';
-import { useService, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useService, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceScreen } from '../../conference/conferenceScreen.ts';
 import { createJoining } from './joining.ts';
-import { viewOf } from './joinRules.ts';
+import { isTurnedAway, viewOf } from './joinRules.ts';
 import { joinSlice } from './joinSlice.ts';
 
 // A person who calls or is called enters at once, and needs none of these pages' code.
@@ -16,15 +16,29 @@ const JoinPages = lazyScreen(() => import('./JoinPages.tsx'));
 /** Where everybody enters a call: at once, or through the lobby. */
 export default function JoinCall({ params }: ScreenProps) {
   const { callID = '', inviteID = '' } = params;
+  const { shellBridge } = useWidgets();
   const joining = useService(createJoining);
   const now = useNow();
   const view = viewOf(useWidgetsState(joinSlice.of), now);
 
+  const mayLookAgain = useEffectEvent(() => isTurnedAway(view));
+
   useEffect(() => {
-    const life = new AbortController();
-    void joining.requestCall({ callID, inviteID }, life.signal);
-    return () => life.abort();
-  }, [joining, callID, inviteID]);
+    let life = new AbortController();
+    const open = () => void joining.requestCall({ callID, inviteID }, life.signal);
+    open();
+    // In an app, a link that is pressed again opens no new page.
+    const stopWaiting = shellBridge.on('route', () => {
+      if (!mayLookAgain()) return;
+      life.abort();
+      life = new AbortController();
+      open();
+    });
+    return () => {
+      stopWaiting();
+      life.abort();
+    };
+  }, [joining, shellBridge, callID, inviteID]);
 
   // The call's code loads while the server answers.
   useEffect(() => conferenceScreen.preload(), []);

@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 
+import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { startWidgets } from '../../../app/testing.ts';
 import { WidgetsContext } from '../../../app/useWidgets.ts';
 import plugin from '../plugin.ts';
+import JoinCall from './JoinCall.tsx';
 import { JoinLobby } from './JoinLobby.tsx';
 import { joinSlice, type InvitedCall, type JoinRequest } from './joinSlice.ts';
 
@@ -54,4 +56,26 @@ test.each([
   await act(() => translationService.dynamicallyImportTranslations('en'));
   const told = screen.getAllByRole('status').map(({ textContent }) => textContent);
   expect(told).toEqual(['The conference is active now.', expect.stringMatching(text)]);
+});
+
+test('the link of a call, pressed again, looks for the call again after an end, but leaves a lobby alone', async () => {
+  const { widgets, shell } = startWidgets(plugin);
+  const call = { callID: 'c', type: 'base', joinInformation: { hasEnded: false } } as InvitedCall;
+  const answer = vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new RequestError(404));
+  render(
+    <WidgetsContext value={widgets}>
+      <Provider store={widgets.widgetsStore}>
+        <JoinCall params={{ callID: 'c', inviteID: 'i' }} query={new URLSearchParams()} />
+      </Provider>
+    </WidgetsContext>,
+  );
+  const { getState } = widgets.widgetsStore;
+  await vi.waitFor(() => expect(joinSlice.of(getState()).error?.status).toBe(404));
+  answer.mockResolvedValue(call);
+  const pressLink = () => act(async () => shell.send('route', '/join/c/i'));
+  await pressLink();
+  await vi.waitFor(() => expect(joinSlice.of(getState()).call?.callID).toBe('c'));
+  answer.mockClear();
+  await pressLink();
+  expect(answer).not.toHaveBeenCalled();
 });

@@ -161,6 +161,9 @@ export function viewOf({ call, error, request }: Omit<Join, 'acceptedRecording'>
   return 'lobby';
 }
 
+export const isTurnedAway = (view: JoinView): boolean =>
+  !['loading', 'retrying', 'asking', 'lobby'].includes(view);
+
 /** The call is recorded, or about to be, and who stands in its lobby has not agreed. */
 export const needsConsent = ({ call, acceptedRecording }: Pick<Join, 'call' | 'acceptedRecording'>) =>
   call?.joinInformation?.isRecordingOrRequestingRecording === true && !acceptedRecording;

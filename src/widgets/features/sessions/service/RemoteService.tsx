@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import { Tabs } from '../../../../ui/Tabs.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
@@ -15,9 +15,12 @@ type Tab = 'get_service' | 'provide_service';
 
 /** Two sides of a service session: the customer reads number and password out, the expert enters them. */
 export default function RemoteService({ provide, ...address }: ScreenProps & { provide?: boolean }) {
-  const { platformService } = useWidgets();
+  const { platformService, shellBridge } = useWidgets();
   const t = useTexts();
-  const [chosen, setChosen] = useState<Tab>(provide ? 'provide_service' : 'get_service');
+  const first: Tab = provide ? 'provide_service' : 'get_service';
+  const [chosen, setChosen] = useState(first);
+  // Its button in the menu leads back from the other tab.
+  useEffect(() => shellBridge.on('route', () => setChosen(first)), [shellBridge, first]);
   const mayProvide = useWidgetsState((state) => isOpenToUser(state, 'PROVIDE_SERVICE'));
   const hasTabs = mayProvide && !platformService.isSmartGlasses();
   const tab = hasTabs ? chosen : 'get_service';
