@@ -25,6 +25,12 @@ export function NotesForm({ fields, notes, onChange, tag, onTag, isRefused, newe
   const form = useRef<HTMLDivElement>(null);
   // The button that had the focus is gone.
   useEffect(() => form.current?.querySelector<HTMLElement>('input, textarea')?.focus(), []);
+  const news = useRef<HTMLOutputElement>(null);
+  const newsCount = Object.keys(newer).length + Number(isRefused === true);
+  // On a low window it stands below the edge.
+  useEffect(() => {
+    if (newsCount > 0) news.current?.scrollIntoView({ block: 'nearest' });
+  }, [newsCount]);
 
   const textField = (name: 'title' | 'description') => ({
     className: `conference-notes-${name}-textfield`,
@@ -50,7 +56,7 @@ export function NotesForm({ fields, notes, onChange, tag, onTag, isRefused, newe
             onInputChange={(_, text) => onTag(text)}
           />
         )}
-        <output>
+        <output ref={news}>
           {isRefused && <p>{t('conference.notes.text.notSaved')}</p>}
           {Object.values(newer).map((text) => (
             <p

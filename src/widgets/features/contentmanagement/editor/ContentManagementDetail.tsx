@@ -94,6 +94,7 @@ function TemplateForm({ loaded, language, onLanguage }: TemplateFormProps) {
   const { base, tags, edited } = useValue(editor.edit);
   const version = useValue(editor.version);
   const isBusy = isSaving || isResetting;
+  const isLineUp = useValue(widgets.line.isUp);
 
   function leave(isPending: boolean, act: () => void) {
     if (isPending) setQuestion({ kind: 'unsaved', act });
@@ -161,7 +162,12 @@ function TemplateForm({ loaded, language, onLanguage }: TemplateFormProps) {
         />
       )}
       <div className="contentmanagement-buttons is-apart">
-        <GenericButton type="secondary" text={t('contentmanagement.detail.button.back')} onClick={goBack} />
+        <GenericButton
+          type="secondary"
+          text={t('contentmanagement.detail.button.back')}
+          disabled={isSaving && isLineUp}
+          onClick={goBack}
+        />
         <GenericButton
           icon={isSaving ? <span className="spinner" /> : 'save'}
           text={t('contentmanagement.detail.button.save')}
