@@ -20,9 +20,6 @@ interface KeptUploadsProps {
   onStored(file: MediaFile, place: string): void;
 }
 
-/** In bytes. Storing larger files would hold up the storing of what is typed meanwhile. */
-const LARGEST = 100 * 1024 * 1024;
-
 /** Files on their way to the server outlive their editor's page: when it comes back, they are sent anew. */
 export function KeptUploads({ name, ...target }: KeptUploadsProps) {
   const { keptWork } = useWidgets();
@@ -35,7 +32,7 @@ export function KeptUploads({ name, ...target }: KeptUploadsProps) {
     let kept = begun.length;
     let latest = 0;
     return uploads?.list.watch(() => {
-      const running = uploads.list.get().filter(({ id, file }) => !id && file.size <= LARGEST);
+      const running = uploads.list.get().filter(({ id }) => !id);
       const newest = running.at(-1)?.key ?? 0;
       if (running.length === kept && newest === latest) return;
       [kept, latest] = [running.length, newest];
