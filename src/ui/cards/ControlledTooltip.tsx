@@ -22,7 +22,11 @@ export function ControlledTooltip({
       disableHoverListener
       disableFocusListener
       disableTouchListener
-      slotProps={{ popper: { disablePortal: !enablePortal }, tooltip: { sx: { fontSize: '1rem' } } }}
+      slotProps={{
+        // Beside the item it scrolls below the bars of the page, whose buttons have words of their own.
+        popper: { disablePortal: !enablePortal, sx: enablePortal ? undefined : { zIndex: 3 } },
+        tooltip: { sx: { fontSize: '1rem' } },
+      }}
     >
       {item}
     </Tooltip>
