@@ -1,5 +1,6 @@
 import type { FullscreenRequest } from './bridge.ts';
 import type { MediaFile } from './files.ts';
+import type { TeamRecord } from './user.ts';
 
 /** A text by language code. A code that is missing reads as the empty text. */
 export type LocalizedText = Record<string, string>;
@@ -101,8 +102,10 @@ declare module './contract.ts' {
     'GET /api/instructions/': { answer: Instruction[] };
     'GET /api/instructions/:id': { answer: Instruction };
     'POST /api/instructions/': { body: { instruction: EditedInstruction }; answer: unknown };
-    /** Acquires the edit lock. */
-    'POST /api/instructions/:id/edit/': { answer: Instruction<string> };
+    /** Acquires the edit lock. Not every server tells the creator who of `sharedWithUsers` is in none of their teams. */
+    'POST /api/instructions/:id/edit/': {
+      answer: Instruction<string> & { unknownUsers?: TeamRecord['user'] };
+    };
     /** Renews it. */
     'POST /api/instructions/:id/edit': { answer: unknown };
     /** Ends it; null stores nothing. */

@@ -69,7 +69,9 @@ export const instructionsApi: ApiFamily = (route, platform) => {
     const head = asked(c, user);
     if (!asksToAcquire(c.req)) return locks.refresh(head._id, user._id);
     locks.acquire(head._id, user._id);
-    return instructions.read(head);
+    const unknownUsers =
+      head.creator === user._id ? instructions.strangersTo(user, head.sharedWithUsers) : [];
+    return { ...instructions.read(head), unknownUsers };
   });
 
   route(

@@ -171,6 +171,19 @@ test('a save keeps the ids of steps, and only the creator changes the sharing', 
   expect(sharedWithUsers).toEqual(['lead']);
 });
 
+test('whoever shares an instruction, and nobody else, reads who has it without being in their teams', async () => {
+  const id = await expert.create(record({ sharedWithUsers: ['lead', 'inactive', 'long-gone'] }));
+  const edited = async (who: typeof expert) => {
+    const { unknownUsers } = await (await who.send(`instructions/${id}/edit/`, 'POST')).json();
+    await save(who, id, null);
+    return unknownUsers;
+  };
+  expect(await edited(expert)).toEqual([
+    { _id: 'inactive', name: 'Ina Inactive', email: 'inactive@example.com' },
+  ]);
+  expect(await edited(lead)).toEqual([]);
+});
+
 test('a feature that builds on instructions hears of changes to their steps, and tells who is in the middle of one', async () => {
   const heard: string[] = [];
   const listening: ApiFamily = (_route, { service }) => {

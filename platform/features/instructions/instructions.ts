@@ -7,6 +7,7 @@ import type {
   Instruction,
   InstructionStep,
 } from '../../../src/protocol/instructions.ts';
+import type { TeamRecord } from '../../../src/protocol/user.ts';
 import { events } from '../../../src/shared/events.ts';
 import { filesOf } from '../../../src/shared/rules/instructionFiles.ts';
 import { isSame } from '../../../src/shared/rules/versions.ts';
@@ -114,6 +115,12 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
     /** People make lessons of what they have; trainers also go on with what is a lesson already. */
     mayTeach: (head: InstructionHead, user: StoredUser) =>
       has(head, user) || (isTrainer(user) && coursesWith(head._id).length > 0),
+    /** Those of the people whom no list of the editor's teams shows: they are in other teams, or deactivated. */
+    strangersTo: ({ teams }: StoredUser, ids: string[]): TeamRecord['user'] =>
+      ids
+        .flatMap((id) => records.users.get(id) ?? [])
+        .filter((user) => user.inactiveSince || !user.teams.some((team) => teams.includes(team)))
+        .map(({ _id, name, email }) => ({ _id, name, email })),
     setProductReferences(id: string, productReferences: InstructionHead['productReferences']) {
       const head = heads.get(id);
       if (head) heads.save({ ...head, productReferences });

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 
 import type { FileRecord } from '../../../src/protocol/files.ts';
 import type { Instruction } from '../../../src/protocol/instructions.ts';
-import type { Course, Lesson, RunnableCourse, Trainee } from '../../../src/protocol/training.ts';
+import type { Course, Lesson, RunnableCourse } from '../../../src/protocol/training.ts';
 import { events } from '../../../src/shared/events.ts';
 import { demand } from '../../core/checks.ts';
 import type { Platform } from '../../core/platform.ts';
@@ -22,8 +22,6 @@ interface CourseNews {
 }
 
 const NOBODY: Assignments = { users: new Set(), teams: new Set() };
-
-export const traineeOf = ({ _id, name, email }: StoredUser): Trainee => ({ _id, name, email });
 
 const picturesOf = ({ avatar }: Pick<StoredCourse, 'avatar'>) => avatar.map(({ id }) => id);
 
@@ -183,9 +181,7 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
     /** The course as it is edited by a trainer who sees only the members of their own teams. */
     editable(course: StoredCourse, trainer: StoredUser): Course {
       const seen = shown(course);
-      const isKnown = (user: StoredUser) => user.teams.some((team) => trainer.teams.includes(team));
-      const assigned = seen.sharedWithUsers.flatMap((id) => records.users.get(id) ?? []);
-      return { ...seen, unknownUsers: assigned.filter((user) => !isKnown(user)).map(traineeOf) };
+      return { ...seen, unknownUsers: instructions.strangersTo(trainer, seen.sharedWithUsers) };
     },
 
     add(edited: Omit<StoredCourse, '_id' | 'creator' | 'date'>, author: StoredUser) {

@@ -11,7 +11,7 @@ import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { conflict, forbidden, notFound } from '../../core/request.ts';
 import { createInstructions } from '../instructions/instructions.ts';
-import { createCourses, traineeOf } from './courses.ts';
+import { createCourses } from './courses.ts';
 import { gradeCourse, isLessonPassed } from './grading.ts';
 import { entryId, openEntries, type Achievement, type Entry, type StoredCourse } from './table.ts';
 
@@ -83,11 +83,11 @@ export function createProgress({ records, service }: Pick<Platform, 'records' | 
 
   function described(entry: Entry): TrainingProgress {
     const { _id, course, user, state, started, isReset, hasDocument, lesson, step, answers, score } = entry;
-    const person = records.users.get(user);
+    const { name = '', email = '' } = records.users.get(user) ?? {};
     return {
       _id,
       trainingRef: course,
-      userRef: person ? traineeOf(person) : { _id: user, name: '', email: '' },
+      userRef: { _id: user, name, email },
       progressState: state,
       progressDate: started,
       progressData: {

@@ -26,7 +26,7 @@ const teams = [
   { _id: 'south', name: 'South', user: [luca, mei] },
 ];
 
-async function show() {
+async function show(others: { disabledUsers?: Person[]; unknownUsers?: Person[] } = {}) {
   const translationService = createTranslationService(async () => ({
     'reusable.list.contactsList.allTeamUsers': 'All',
     'reusable.list.contactsList.disabledTeamUsers': 'Others',
@@ -38,12 +38,7 @@ async function show() {
   render(
     <WidgetsContext value={{ ...widgets, translationService }}>
       <Provider store={store}>
-        <TeamContactsList
-          header="Assigned"
-          selected={['luca', 'omar']}
-          disabledUsers={[mei, omar]}
-          onChange={onChange}
-        />
+        <TeamContactsList header="Assigned" selected={['luca', 'omar']} {...others} onChange={onChange} />
       </Provider>
     </WidgetsContext>,
   );
@@ -69,7 +64,7 @@ it('shows colleagues who have come since the page was opened', async () => {
 });
 
 it('waits for the teams, then lists each member once, and by group', async () => {
-  const { onChange, setTeams } = await show();
+  const { onChange, setTeams } = await show({ disabledUsers: [mei, omar] });
   expect(document.querySelector('.spinner.small')).toBeTruthy();
   setTeams(teams);
   expect(people()).toEqual(['Anna', 'Luca ✓', 'Mei ✓ fixed']);
@@ -84,6 +79,15 @@ it('waits for the teams, then lists each member once, and by group', async () =>
   expect(people()).toEqual(['Luca ✓', 'Mei ✓ fixed']);
   setTeams([{ ...teams[1]!, user: [anna] }]);
   expect(people()).toEqual(['Anna']);
+});
+
+it('takes somebody off who has left all the teams', async () => {
+  const { onChange, setTeams } = await show({ unknownUsers: [omar] });
+  setTeams(teams);
+  choose('Others');
+  expect(people()).toEqual(['Omar ✓']);
+  fireEvent.click(screen.getByText('Omar'));
+  expect(onChange.mock.calls).toEqual([[omar]]);
 });
 
 it('who has no name stands there by their address', async () => {

@@ -10,6 +10,8 @@ interface TeamContactsListProps {
   selected: readonly string[];
   /** Shown as chosen, and not to be changed here: they were chosen by others. */
   disabledUsers?: readonly TeamUser[];
+  /** Also in none of the teams, and to be changed like their members. */
+  unknownUsers?: readonly TeamUser[];
   onChange(user: TeamUser): void;
   header?: string;
   height?: number;
@@ -20,7 +22,7 @@ const nobody: readonly TeamUser[] = [];
 
 /** The members of the user's teams, to share something with. */
 export function TeamContactsList(props: TeamContactsListProps) {
-  const { selected, disabledUsers = nobody, onChange, header, height, disabled } = props;
+  const { selected, disabledUsers = nobody, unknownUsers = nobody, onChange, ...frame } = props;
   const t = useTexts();
   const teams = useWidgetsState(({ user }) => user.me.teams);
   const { userActions, widgetsStore } = useWidgets();
@@ -28,7 +30,7 @@ export function TeamContactsList(props: TeamContactsListProps) {
   const [groupId, setGroupId] = useState('all');
   if (teams.length === 0) return <Loader size="small" />;
 
-  const groups = teamGroups(teams, disabledUsers, t);
+  const groups = teamGroups(teams, [...disabledUsers, ...unknownUsers], t);
   const group = groups.find(({ id }) => id === groupId) ?? groups[0]!;
   const fixed = new Set(disabledUsers.map(({ _id }) => _id));
   return (
@@ -47,7 +49,7 @@ export function TeamContactsList(props: TeamContactsListProps) {
       filterOptions={groups}
       selectedFilter={group}
       onFilterChange={setGroupId}
-      {...{ header, height, disabled }}
+      {...frame}
     />
   );
 }

@@ -12,8 +12,10 @@ export const createInstructionLock = ({
   createEditLock({
     acquire: (id: string) => restClient.call('POST /api/instructions/:id/edit/', { id }),
     read: (stored) => editableOf(stored),
-    load: (instruction, _id, { creator }) =>
-      void widgetsStore.dispatch(editorSlice.action('INSTRUCTION_BASE_CHANGED', { instruction, creator })),
+    load: (instruction, _id, { creator, unknownUsers }) =>
+      void widgetsStore.dispatch(
+        editorSlice.action('INSTRUCTION_BASE_CHANGED', { instruction, creator, unknownUsers }),
+      ),
     refresh: (id) => restClient.call('POST /api/instructions/:id/edit', { id }),
     save: (id, instruction: EditedInstruction, { work }) =>
       restClient.call('POST /api/instructions/:id', { id, body: { instruction }, work }),

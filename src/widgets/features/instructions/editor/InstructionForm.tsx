@@ -79,6 +79,7 @@ function Sharing() {
       header={t(`${FORM}.text.usersInput`)}
       height={560}
       selected={selected}
+      unknownUsers={useEditor(({ unknownUsers }) => unknownUsers)}
       disabled={!isCreator}
       onChange={changeSharedWith}
     />

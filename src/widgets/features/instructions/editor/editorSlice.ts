@@ -32,6 +32,8 @@ export interface Editor {
   /** The instruction as it was loaded. It is there while its lock is held. */
   originalInstruction?: EditedInstruction;
   creator?: string;
+  /** It is shared with them, though they are in none of the creator's teams. */
+  unknownUsers?: TeamRecord['user'];
   requestingIsUserInProcess?: boolean;
   responseIsInProgress?: ProgressCheck;
   requestingContacts?: boolean;
@@ -104,8 +106,8 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
   },
   INSTRUCTION_BASE_CHANGED: (
     state,
-    { instruction, creator }: { instruction: EditedInstruction; creator: string },
-  ) => ({ ...withRecord(state, instruction), originalInstruction: instruction, creator }),
+    { instruction, ...loaded }: { instruction: EditedInstruction } & Pick<Editor, 'creator' | 'unknownUsers'>,
+  ) => ({ ...withRecord(state, instruction), originalInstruction: instruction, ...loaded }),
   /** Somebody goes on with what they have begun; `originalInstruction` is what the server has of it by now. */
   INSTRUCTION_RESTORED: (state, restored: Pick<Editor, 'instruction' | 'originalInstruction'>): Editor => ({
     ...state,
