@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useState } from 'react';
+import { Suspense, useEffect, useRef, useState } from 'react';
 
 import { ListName, useBookmark } from '../../../ui/hooks/useBookmark.ts';
 import { usePageFocus } from '../../../ui/hooks/usePageFocus.ts';
@@ -6,6 +6,7 @@ import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { Loader } from '../../../ui/notices/Loader.tsx';
+import { ScrollWords } from '../../../ui/voice/ScrollWords.tsx';
 import { PendingRecords } from '../../components/records/PendingRecords.tsx';
 import { Themed } from '../../components/Themed.tsx';
 import { useAccess } from '../../components/useAccess.ts';
@@ -25,6 +26,9 @@ import './admin.css';
 
 /** From this width the menu always stands beside the view. */
 const WIDE = 1280;
+
+/** In px, for each time that somebody says so. */
+const SCROLL_STEP = 200;
 
 const mayOpen = (features: Features, { feature: id }: ConsoleView) =>
   !id || features.getFeature(id).isAccessable();
@@ -49,7 +53,7 @@ function useEntries(): ConsoleView[] {
 
 /** The administrators' console: a menu of views, and the one that was chosen. */
 export default function Admin() {
-  const { auth, bookmarks, panels, router, storage } = useShell();
+  const { auth, bookmarks, panels, platform, router, storage } = useShell();
   const dragService = useService(createDragService);
   const t = useTexts();
   const feature = useAccess();
@@ -62,6 +66,7 @@ export default function Admin() {
   const [visit, setVisit] = useState(0);
   const isWide = useWindowSize().width >= WIDE;
   const isCovered = useValue(panels.open) !== null;
+  const content = useRef<HTMLElement>(null);
 
   // Every move ends the block, also one to another view.
   useEffect(() => dragService.block());
@@ -82,6 +87,13 @@ export default function Admin() {
     await router.go('ADMIN', router.current.get()?.params);
     setVisit((visit) => visit + 1);
   }
+
+  function scroll(step: number) {
+    // A screen of the widgets app scrolls inside its frame.
+    const embedded = content.current?.querySelector('iframe')?.contentWindow;
+    (embedded ?? content.current)?.scrollBy(0, step);
+  }
+
   const view = entries.find((entry) => entry.id === active && mayOpen(feature, entry)) ?? entries[0];
   const menu = <ConsoleMenu entries={entries} active={view?.id} onChoose={choose} />;
   return (
@@ -89,9 +101,17 @@ export default function Admin() {
       <div className="shell" inert={isCovered}>
         <OfflineNotice />
         <ConsoleBar hasMenuButton={!isWide} />
+        {platform.hmt1 && (
+          <ScrollWords
+            up={t('instructions.run.step.annyang.files.pdfviewer.scrollUp')}
+            down={t('instructions.run.step.annyang.files.pdfviewer.scrollDown')}
+            onUp={() => scroll(-SCROLL_STEP)}
+            onDown={() => scroll(SCROLL_STEP)}
+          />
+        )}
         <div className="console">
           {isWide && menu}
-          <main id="shell-child-ui-view">
+          <main ref={content} id="shell-child-ui-view">
             {view && (
               <ViewTitle value={t(view.title)}>
                 <ListName value={`ADMIN ${view.id}`}>

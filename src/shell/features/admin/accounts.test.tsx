@@ -468,3 +468,24 @@ test('whoever loses the right to administer is led out of the console', async ()
   });
   expect(shell.router.current.get()?.name).toBe('DASHBOARD');
 });
+
+test('voice glasses can scroll the console, also a screen that is embedded there', async () => {
+  const user = { _id: 'ada', role: 'expert', hasAdminPrivileges: true } as const;
+  const platform = { vuzix: true, hmt1: true };
+  const answers = { 'GET /api/teams': [NIGHT], 'GET /api/users': [ERIK] };
+  const { show } = await testShell({ user, platform, page: 'ADMIN', tables: { en }, answers });
+  show(<Admin />);
+  const view = await screen.findByRole('main');
+  await press('Scroll down');
+  await press('Scroll down');
+  await press('Scroll up');
+  expect(view.scrollTop).toBe(200);
+
+  const { happyDOM } = window as unknown as { happyDOM: { settings: object } };
+  Object.assign(happyDOM.settings, { enableIframePageLoading: true });
+  const { contentWindow } = view.appendChild(document.createElement('iframe'));
+  const scrollBy = vi.spyOn(contentWindow!, 'scrollBy');
+  await press('Scroll down');
+  expect(scrollBy).toHaveBeenCalledWith(0, 200);
+  expect(view.scrollTop).toBe(200);
+});

@@ -2,7 +2,7 @@ import type { RefObject } from 'react';
 
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { DialogWindow } from '../../../ui/dialogs/DialogWindow.tsx';
-import { useKit } from '../../../ui/kit.ts';
+import { ScrollWords } from '../../../ui/voice/ScrollWords.tsx';
 import { usePhrases } from '../../../ui/voice/useVoice.ts';
 import { VoiceHint } from '../../../ui/voice/VoiceCommandChips.tsx';
 import { DialogPhrases } from '../../../ui/voice/VoiceLayer.tsx';
@@ -24,7 +24,6 @@ interface VoiceCommandHelpDialogProps {
 export function VoiceCommandHelpDialog(props: VoiceCommandHelpDialogProps) {
   const { containerRef, open = false, onClose, voiceControlActive = false } = props;
   const t = useTexts();
-  const { isHmt1 } = useKit();
 
   /** An embedded page scrolls in an area of its own, once the window has come to it. False at that area's end. */
   function scrollInside(step: number): boolean {
@@ -51,13 +50,9 @@ export function VoiceCommandHelpDialog(props: VoiceCommandHelpDialogProps) {
   const close = t('general.button.close');
   const commands = { [down]: scrollDown, [up]: scrollUp };
   usePhrases(commands, voiceControlActive);
-
-  // The HMT-1 offers every button by its name, also one that nobody sees.
-  const hidden = { type: 'button', className: 'voice-help-scroll', autoFocus: isHmt1, tabIndex: -1 } as const;
   return (
     <>
-      <button {...hidden} id="scroll UP" aria-label={up} onClick={scrollUp} />
-      <button {...hidden} id="scroll DOWN" aria-label={down} onClick={scrollDown} />
+      <ScrollWords up={up} down={down} onUp={scrollUp} onDown={scrollDown} />
       {open && voiceControlActive && <DialogPhrases phrases={{ ...commands, [close]: () => onClose?.() }} />}
       {open && (
         <DialogWindow onClose={() => onClose?.()}>
