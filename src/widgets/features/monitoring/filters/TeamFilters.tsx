@@ -88,7 +88,7 @@ interface TeamFilterDialogProps {
 
 function TeamFilterDialog({ filter, onApply, onClose }: TeamFilterDialogProps) {
   const t = useTexts();
-  const { width } = useWindowSize();
+  const { width, height } = useWindowSize();
   const teams = useWidgetsState((state) => monitoringSlice.of(state).selectableTeams);
   const standing = useValue(useService(createMonitoringActions).loads).updateSelectableTeams;
   // That there are none is known only by an answer.
@@ -98,7 +98,11 @@ function TeamFilterDialog({ filter, onApply, onClose }: TeamFilterDialogProps) {
   const [searchText, setSearchText] = useState('');
   const title = t('monitoring.filter.label.add-filter');
   return (
-    <DialogWindow className="monitoring-team-dialog" fullScreen={width < 501} onClose={onClose}>
+    <DialogWindow
+      className="monitoring-team-dialog"
+      fullScreen={width < 501 || height <= 420}
+      onClose={onClose}
+    >
       <DialogFrame
         title={title}
         actions={
