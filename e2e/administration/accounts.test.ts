@@ -75,7 +75,8 @@ test('somebody new works with what their team has, until the account is switched
   await page.getByRole('button', { name: /^Nina New/ }).click();
   await page.getByRole('switch', { name: 'Active' }).click();
   await inspect(page, 'a user');
-  await save(admin);
+  await page.getByRole('textbox', { name: 'Name' }).press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
   await nina.page.getByRole('main').getByRole('button', { name: 'Sign in' }).waitFor();
   await page.getByText(/Inactive since/).waitFor();
 });

@@ -32,6 +32,8 @@ export function MainTeam({ teams, value, onChange, fault }: MainTeamProps) {
       onInputChange={(_, next) => setText(next)}
       // A field that is emptied keeps its team.
       onChange={(_, team) => team && onChange(team._id)}
+      // Here Enter chooses, and must not save the user when nothing was found.
+      onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
       autoHighlight
       selectOnFocus
       slotProps={{ paper: { sx: { backgroundImage: 'none' } } }}

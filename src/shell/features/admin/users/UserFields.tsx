@@ -117,6 +117,8 @@ export function UserFields({ form, user, teams, skills, providers = [], onSubmit
       <p role="alert" className="user-fault">
         {faults.form}
       </p>
+      {/* Among several fields, Enter only works with a button of the form's own. */}
+      <input type="submit" hidden />
     </form>
   );
 }
