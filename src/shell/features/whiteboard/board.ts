@@ -48,7 +48,7 @@ export function applyStep(drawing: Drawing, step: BoardStep): Drawing {
   }
 }
 
-const areSame = (some: Shapes, others: Shapes) =>
+export const areSame = (some: Shapes, others: Shapes) =>
   some.length === others.length && some.every((shape, place) => shape === others[place]);
 
 /** The board with another drawing on it. */

@@ -150,6 +150,19 @@ test('a failed save at closing can be tried again', async () => {
   expect(requests.at(-1)?.body).toMatchObject({ callID: 'c1', id: 'me@example.com' });
 });
 
+test('a board is saved also when its last stroke comes back from the server only during the save', async () => {
+  const { invite, say, hear, told, said } = await inCall();
+  invite();
+  await draw();
+  await press('general.label.more');
+  await press('dialog.whiteboard.ariaLabel.save');
+  for (const body of told('whiteboard')) hear('whiteboard', 'MESSAGE', body);
+  await waitFor(() => expect(said).toHaveBeenCalledWith(expect.objectContaining({ type: 'success' })));
+  say('BYE');
+  await act(settle);
+  expect(screen.queryByText(OFFER)).toBeNull();
+});
+
 test('the question whether to save a board waits until the next one is closed', async () => {
   const { invite, say, requests } = await inCall();
   invite();

@@ -2,7 +2,7 @@ import { answerBefore } from '../../../core/overlays/question.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { createOpenTool } from '../../collaboration/openTools.ts';
 import { createStoreOnce, savePicture } from '../../collaboration/storeOnce.ts';
-import { asSaved } from '../board.ts';
+import { areSame, asSaved } from '../board.ts';
 import { drawBoard } from '../drawing/shapes.ts';
 import { savedSize } from '../drawing/sizes.ts';
 import type { Session } from '../session.ts';
@@ -94,7 +94,8 @@ export async function saveWhiteboard(
     return triesAgain ? saveWhiteboard(shell, session, storeOnce) : undefined;
   }
   // Shapes that were drawn meanwhile aren't in the saved picture.
-  if (session.board.get() === board) session.board.set(asSaved(board));
+  const now = session.board.get();
+  if (areSame(now.shapes, board.shapes)) session.board.set(asSaved(now));
   broadcasts.send('whiteboard:saved');
   toast.show({ text: 'dialog.whiteboard.text.whiteboardSaved', type: 'success' });
   if (!callID || callID !== callControl.getCallID()) return;
