@@ -42,13 +42,20 @@ export function ConferenceStage() {
 
   useEffect(() => {
     const { widgetsStore } = widgets;
+    const reset = () => void zoom.get()?.resetTransform(0);
     let shown = shownOn(widgetsStore.getState());
-    return widgetsStore.subscribe(() => {
+    const forget = widgetsStore.subscribe(() => {
       const next = shownOn(widgetsStore.getState());
-      // The zoom is reset, since a part of the last picture says nothing about the next.
-      if (next !== shown) void zoom.get()?.resetTransform(0);
+      // A part of the last picture says nothing about the next.
+      if (next !== shown) reset();
       shown = next;
     });
+    // When the phone is turned, the part on the screen would slide out of sight.
+    addEventListener('orientationchange', reset);
+    return () => {
+      forget();
+      removeEventListener('orientationchange', reset);
+    };
   }, [widgets, zoom]);
 
   return (
