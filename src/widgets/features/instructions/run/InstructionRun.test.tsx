@@ -132,7 +132,9 @@ it('begins at each machine anew, and offers the run that was left at the last on
   expect([title(), offer()]).toEqual(['Pump', 'Continue (Step 2)']);
   await press('Start');
   expect([title(), ticks()]).toEqual(['Power', [false]]);
-  await press('Back', /^Continue/, 'Back');
+  // They had meant the other button, and leave at once.
+  await startFromCard();
+  await press('Start', 'Back', /^Continue/, 'Back');
   expect([title(), ticks()]).toEqual(['Power', [true]]);
 
   await press('Next', 'Cancel', 'Yes', 'Finalize');

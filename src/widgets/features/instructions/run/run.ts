@@ -9,6 +9,7 @@ import { saveAnswer } from '../saveAnswer.ts';
 import { END } from './reading.ts';
 import {
   followProgress,
+  hasBegun,
   instructionRunActions,
   runSlice,
   type RunningInstruction,
@@ -63,7 +64,9 @@ export function createRun(widgets: Widgets) {
     const tab = nameOfTab();
     const read = () => {
       const now = progress();
-      if (!now) return run().unfinished ?? null;
+      const { unfinished = null } = run();
+      // Who has pressed "Start" in place of "Continue" may leave at once, and still goes on.
+      if (!now || (unfinished && !hasBegun(now))) return unfinished;
       // Before a sign-out nobody is warned of a run on its checklist, which "Finalize" would end without a question.
       return { ...now, tab, isOnlyRead: now.isOnlyRead || now.finished };
     };

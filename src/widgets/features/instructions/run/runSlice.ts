@@ -249,13 +249,19 @@ function renew(run: Run, newest: Instruction<unknown>): Run {
   return isStart ? renewed : show(renewed);
 }
 
+/** Something was done in it. */
+export function hasBegun(progress: Partial<RunProgress>): boolean {
+  const { done = [], confirmed = [], answers = [], picks = {}, places = {} } = progress;
+  const begun = [done, confirmed, answers, Object.keys(picks), Object.keys(places)];
+  return begun.some(({ length }) => length > 0);
+}
+
 /** A run that has come to its end is not offered, nor one in which nothing was done yet. */
 function offer(run: Run, progress: Partial<RunProgress>): Run {
-  const { step, done = [], confirmed = [], answers = [], picks = {}, places = {} } = progress;
-  const begun = [done, confirmed, answers, Object.keys(picks), Object.keys(places)];
-  const hasBegun = begun.some(({ length }) => length > 0);
+  const { step, done = [] } = progress;
   const at = step || run.instruction?.steps.find(({ id }) => !done.includes(id))?.id;
-  const unfinished = hasBegun && at ? { ...progress, finished: false, step: at, isLeft: true } : undefined;
+  const unfinished =
+    hasBegun(progress) && at ? { ...progress, finished: false, step: at, isLeft: true } : undefined;
   // The start page shows the language in which they would go on.
   return { ...run, unfinished, locale: unfinished ? lastLocale(run, progress) : run.locale };
 }
