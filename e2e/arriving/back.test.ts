@@ -203,12 +203,13 @@ test('inside an embedded screen Back goes one step back, then out; what was left
   await isOn(page, '/');
 });
 
-test("the phone's own button goes back inside an embedded screen too, and closes the menu", async () => {
+test("the phone's own button goes back inside an embedded screen too, and closes what lies above a page", async () => {
   other = await person(platform.address, { host: 'android', width: 390, height: 780 });
   const { page, widgets, visit } = other;
   const press = () => page.evaluate(() => window.standIns.tell('backbutton'));
   await open(other);
-  await signInAndWait(other);
+  await signIn(other, 'lead@example.com');
+  await page.getByRole('button', { name: 'Contacts' }).first().waitFor();
   await visit('/instructions');
   await widgets.getByRole('button', { name: 'Add content' }).last().click();
   await widgets.getByRole('heading', { name: 'New instruction' }).waitFor();
@@ -219,6 +220,13 @@ test("the phone's own button goes back inside an embedded screen too, and closes
   await widgets.getByRole('heading', { name: 'Instructions' }).waitFor();
   await press();
   await page.getByText('Press Back again to leave the app.').waitFor();
+
+  await visit('/admin');
+  await page.getByRole('button', { name: 'Add user' }).click();
+  const editor = page.getByRole('dialog', { name: 'User' });
+  await editor.waitFor();
+  await press();
+  await editor.waitFor({ state: 'hidden' });
 });
 
 test('in the console the menu and Back lead out of an editor, and then Back to the former view', async () => {

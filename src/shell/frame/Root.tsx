@@ -14,6 +14,7 @@ import { usePageTitle } from '../components/usePageTitle.ts';
 import { saveAndTell } from '../core/files/saveAndTell.ts';
 import type { Shell as Services } from '../core/shell.ts';
 import { ShellContext, useShell } from '../core/useShell.ts';
+import { followBackButton } from './backButton.ts';
 import { DialogHost } from './hosts/DialogHost.tsx';
 import { LoaderHost } from './hosts/LoaderHost.tsx';
 import { ToastHost } from './hosts/ToastHost.tsx';
@@ -86,8 +87,16 @@ export function Root({ shell }: { shell: Services }) {
 }
 
 function Page() {
-  const { app, logger, pages, router } = useShell();
+  const shell = useShell();
+  const { app, logger, pages, router } = shell;
   const current = useValue(router.current);
+  const isCall = current?.name === 'conference';
+  useEffect(() => {
+    const life = new AbortController();
+    // A call has answers of its own.
+    if (!isCall) followBackButton(shell, life.signal);
+    return () => life.abort();
+  }, [shell, isCall]);
   const title = usePageTitle();
   useEffect(() => app.namePage(title), [app, title]);
   const content = current && pages.loaded(current.name);

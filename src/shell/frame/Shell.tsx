@@ -4,7 +4,6 @@ import { useValue } from '../../ui/hooks/useValue.ts';
 import { lazyPart } from '../../ui/lazyPart.tsx';
 import { Apart } from '../components/Place.tsx';
 import { useShell } from '../core/useShell.ts';
-import { followBackButton } from './backButton.ts';
 import { BottomInfoBar } from './bars/BottomInfoBar.tsx';
 import { TopBar } from './bars/TopBar.tsx';
 import { TopBarButtons } from './bars/TopBarButtons.tsx';
@@ -40,7 +39,6 @@ export function Shell({ isBack, children }: ShellProps) {
   useEffect(() => {
     const life = new AbortController();
     startFirstSpeedTest(shell, life.signal);
-    followBackButton(shell, life.signal);
     return () => life.abort();
   }, [shell]);
 
