@@ -19,6 +19,7 @@ beforeEach(() => {
     <button id="unmarked"></button>
     <button id="hidden" vuzix-focus="true" hidden></button>
     <button id="disabled" vuzix-focus="true" disabled></button>
+    <li id="disabled-entry" vuzix-focus="true" class="Mui-disabled" tabindex="-1"></li>
     <button id="b" vuzix-focus="true"></button>`;
 });
 

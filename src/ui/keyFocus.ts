@@ -45,7 +45,7 @@ function reachable(page = document): HTMLElement[] {
         // A checkbox lies transparent above its drawing.
         (element.matches('input') || getComputedStyle(element).opacity !== '0') &&
         getComputedStyle(element).visibility !== 'hidden' &&
-        !element.matches(':disabled, [inert] *'),
+        !element.matches(':disabled, .Mui-disabled, [inert] *'),
     );
 }
 

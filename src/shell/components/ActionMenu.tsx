@@ -52,7 +52,6 @@ export function ActionMenu({
       {...(href && { component: 'a', href, target: '_blank', rel: 'noopener noreferrer' })}
       className={isInGroup ? 'is-in-group' : undefined}
       disabled={isDisabled}
-      vuzix-focus={isDisabled ? undefined : 'true'}
       onClick={() => {
         close();
         run?.();
@@ -66,12 +65,7 @@ export function ActionMenu({
   function group({ icon, text, actions: inside }: ActionGroup) {
     const isOpen = openGroup === text;
     return [
-      <MenuItem
-        key={text}
-        aria-expanded={isOpen}
-        vuzix-focus="true"
-        onClick={() => setOpenGroup(isOpen ? undefined : text)}
-      >
+      <MenuItem key={text} aria-expanded={isOpen} onClick={() => setOpenGroup(isOpen ? undefined : text)}>
         <Icon name={icon} />
         {text}
         <Icon name={isOpen ? 'expand_less' : 'expand_more'} className="action-menu-arrow" />

@@ -65,7 +65,7 @@ function SelectField(props: SelectListProps) {
       }}
     >
       {items.map(({ id, text }) => (
-        <MenuItem key={id} value={id} dense={dense} className="select-list-item" vuzix-focus="true">
+        <MenuItem key={id} value={id} dense={dense} className="select-list-item">
           {!disableSelectedItemIcon && <Tick shown={id === selectedItem.id} />}
           {text}
         </MenuItem>

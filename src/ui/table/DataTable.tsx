@@ -183,7 +183,7 @@ export function DataTable(props: DataTableProps) {
               slotProps: { transition: { onEntered: updateKeyFocus, onExited: updateKeyFocus } },
             },
           },
-          menuItem: { ...marked, sx: { '&&': { minHeight: 48 } } },
+          menuItem: { sx: { '&&': { minHeight: 48 } } },
         }}
       />
     </div>

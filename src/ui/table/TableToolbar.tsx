@@ -61,7 +61,6 @@ function ExportMenu({ formats, isBusy, onExport }: ExportMenuProps) {
           <MenuItem
             key={format}
             sx={{ '&&': { minHeight: 48 } }}
-            vuzix-focus="true"
             onClick={() => {
               close();
               onExport(format);

@@ -28,6 +28,7 @@ const sharing = {
   components: {
     /** The control kit's lists and drawers keep the focus, but let a dialog have it that opens above them. */
     MuiModal: { defaultProps: { disableEnforceFocus: true } },
+    MuiMenuItem: { defaultProps: { 'vuzix-focus': 'true' } },
     MuiPopover: besideCall,
     MuiDialog: besideCall,
     MuiDrawer: besideCall,

@@ -86,7 +86,6 @@ export function InformationMenu({ isDeveloping, onDeveloping, onClose }: Informa
               setButton(null);
               void act();
             }}
-            vuzix-focus="true"
           >
             {title}
           </MenuItem>

@@ -42,7 +42,7 @@ export function SelectSeveral({ label, group, items, chosen, onChange, fault }: 
     >
       {group && <ListSubheader role="presentation">{group}</ListSubheader>}
       {items.map(({ id, text }) => (
-        <MenuItem key={id} value={id} vuzix-focus="true">
+        <MenuItem key={id} value={id}>
           <span inert>
             <Checkbox label="" checked={chosen.includes(id)} />
           </span>

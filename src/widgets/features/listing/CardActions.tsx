@@ -74,12 +74,7 @@ export function CardActionMenu<Name extends string>({ label, actions, onChoose }
         onClose={() => setButton(null)}
       >
         {actions.map(({ name, icon, label, words }) => (
-          <MenuItem
-            key={name}
-            sx={{ '&&': { gap: 1.5, minHeight: 48 } }}
-            onClick={() => choose(name)}
-            vuzix-focus="true"
-          >
+          <MenuItem key={name} sx={{ '&&': { gap: 1.5, minHeight: 48 } }} onClick={() => choose(name)}>
             <Icon name={icon} />
             {words ?? label}
           </MenuItem>

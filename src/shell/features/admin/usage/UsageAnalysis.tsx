@@ -120,7 +120,7 @@ export default function UsageAnalysis() {
             slotProps={{ select: { multiple: true } }}
           >
             {teams.map(({ _id, name }) => (
-              <MenuItem key={_id} value={_id} vuzix-focus="true">
+              <MenuItem key={_id} value={_id}>
                 {name}
               </MenuItem>
             ))}
@@ -133,12 +133,8 @@ export default function UsageAnalysis() {
               value={selectedFilterData}
               onChange={({ target }) => selectionChanged(selectedTeams, target.value as DataKind)}
             >
-              <MenuItem value="userdata" vuzix-focus="true">
-                {t('admin.analysis.option.userData')}
-              </MenuItem>
-              <MenuItem value="calldata" vuzix-focus="true">
-                {t('admin.analysis.option.callData')}
-              </MenuItem>
+              <MenuItem value="userdata">{t('admin.analysis.option.userData')}</MenuItem>
+              <MenuItem value="calldata">{t('admin.analysis.option.callData')}</MenuItem>
             </StyledTextField>
           )}
         </div>

@@ -66,7 +66,7 @@ export function UserFields({ form, user, teams, skills, providers = [], onSubmit
         helperText={draft.wasApiUser ? t('admin.addUser.error.apiUserWarning') : faults.role}
       >
         {OFFERED_ROLES.map((role) => (
-          <MenuItem key={role} value={role} vuzix-focus="true">
+          <MenuItem key={role} value={role}>
             {t(roleText(role))}
           </MenuItem>
         ))}

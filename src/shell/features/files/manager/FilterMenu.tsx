@@ -41,7 +41,6 @@ export function FilterMenu<Name extends string>({ label, filters, value, onChang
               aria-checked={name === value}
               selected={name === value}
               divider={place === 0}
-              vuzix-focus="true"
               onClick={() => {
                 setAnchor(null);
                 onChange(name);

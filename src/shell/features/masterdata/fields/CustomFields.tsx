@@ -47,7 +47,7 @@ export function CustomFields({ field: { type, name, options }, onChange, faults 
           }}
         >
           {LANGUAGES.map(({ code }) => (
-            <MenuItem key={code} value={code} vuzix-focus="true">
+            <MenuItem key={code} value={code}>
               {code}
               {name[code] && <Icon name="check" label="✓" />}
             </MenuItem>
@@ -92,12 +92,8 @@ function Options({ type, options, faults, onChange }: OptionsProps) {
           value={options.reference ?? ''}
           onChange={({ target }) => onChange({ reference: REFERENCES.find((one) => one === target.value) })}
         >
-          <MenuItem value="teams" vuzix-focus="true">
-            Teams
-          </MenuItem>
-          <MenuItem value="users" vuzix-focus="true">
-            Users
-          </MenuItem>
+          <MenuItem value="teams">Teams</MenuItem>
+          <MenuItem value="users">Users</MenuItem>
         </StyledTextField>
         <CheckLine
           label={text('type.reference.multipleValues')}

@@ -91,7 +91,7 @@ export default function CustomFieldsDialog({
         helperText={faults.type}
       >
         {FIELD_TYPES.map((type) => (
-          <MenuItem key={type} value={type} vuzix-focus="true">
+          <MenuItem key={type} value={type}>
             {t(`views.directive.customFields.type.${type}`)}
           </MenuItem>
         ))}

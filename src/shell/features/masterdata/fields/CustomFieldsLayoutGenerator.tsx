@@ -40,7 +40,7 @@ export function CustomFieldsLayoutGenerator(props: CustomFieldsLayoutGeneratorPr
           onChange={({ target }) => onChange({ chosen: target.value })}
         >
           {selectable.map(({ _id, text }) => (
-            <MenuItem key={_id} value={_id} vuzix-focus="true">
+            <MenuItem key={_id} value={_id}>
               {text}
             </MenuItem>
           ))}

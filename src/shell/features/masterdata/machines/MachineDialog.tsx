@@ -119,7 +119,7 @@ export default function MachineDialog({
           onChange={({ target }) => selectType(target.value)}
         >
           {types.map(({ _id, name, description }) => (
-            <MenuItem key={_id} value={_id} vuzix-focus="true">
+            <MenuItem key={_id} value={_id}>
               {name} - {description}
             </MenuItem>
           ))}

@@ -11,11 +11,7 @@ export function PanelMenu({ label, ...props }: MenuProps & { label: string }) {
 /** An entry is high enough for gloves, and a long text wraps. */
 export function MenuEntry({ icon, children, ...props }: MenuItemProps & { icon: string }) {
   return (
-    <MenuItem
-      {...props}
-      sx={{ gap: 1.5, minHeight: { xs: 48, sm: 48 }, whiteSpace: 'normal' }}
-      vuzix-focus="true"
-    >
+    <MenuItem {...props} sx={{ gap: 1.5, minHeight: { xs: 48, sm: 48 }, whiteSpace: 'normal' }}>
       <Icon name={icon} />
       {children}
     </MenuItem>

@@ -106,7 +106,6 @@ function QuickFilterMenu({ options, chosen, choose, renew }: QuickFilters) {
                 setButton(null);
                 choose(place);
               }}
-              vuzix-focus="true"
             >
               {` ${option.label}`}
             </MenuItem>
