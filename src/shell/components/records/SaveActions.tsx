@@ -1,7 +1,6 @@
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
-import { useValue } from '../../../ui/hooks/useValue.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
-import { useShell } from '../../core/useShell.ts';
+import { useIsLocked } from './useIsLocked.ts';
 
 interface SaveActionsProps {
   isSaving?: boolean;
@@ -9,11 +8,12 @@ interface SaveActionsProps {
   canSave?: boolean;
   /** "Save" unless told. */
   saveText?: string;
-  onSave(): unknown;
+  /** Left out in a form, which the button then sends. */
+  onSave?(): unknown;
   onCancel(): void;
 }
 
-/** The two ways to end an editor. What is being saved can't be cancelled any more, unless it waits for the line. */
+/** The two ways to end an editor. */
 export function SaveActions({
   isSaving = false,
   canSave = true,
@@ -22,17 +22,18 @@ export function SaveActions({
   onCancel,
 }: SaveActionsProps) {
   const t = useTexts();
-  const isUp = useValue(useShell().line.isUp);
+  const isLocked = useIsLocked(isSaving);
   return (
     <>
-      <DialogButton disabled={isSaving && isUp} onClick={() => onCancel()}>
+      <DialogButton disabled={isLocked} onClick={() => onCancel()}>
         {t('general.button.cancel')}
       </DialogButton>
       <DialogButton
+        type={onSave ? 'button' : 'submit'}
         variant="contained"
         disabled={!canSave}
         aria-busy={isSaving}
-        onClick={() => void onSave()}
+        onClick={() => void onSave?.()}
       >
         {saveText ?? t('general.button.save')}
       </DialogButton>

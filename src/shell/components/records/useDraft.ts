@@ -14,6 +14,7 @@ import { SetUnsaved } from '../../../ui/dialogs/unsaved.ts';
 import type { Shell } from '../../core/shell.ts';
 import { useShell } from '../../core/useShell.ts';
 import type { Faults } from './faults.ts';
+import { useIsLocked } from './useIsLocked.ts';
 import { recordsIn } from './useRecords.ts';
 
 export interface Origin<Draft> {
@@ -105,6 +106,7 @@ export function useDraft<Draft extends object>(
   const { keptWork, line, logger, texts, toast } = useShell();
   const [draft, setDraft] = useState(() => ({ ...structuredClone(first), ...keptWork.find<Draft>(keptAs) }));
   const [isSaving, setSaving] = useState(false);
+  const isLocked = useIsLocked(isSaving);
   /** Where others have saved something else since this person began to write there. */
   const [contested, setContested] = useState<Conflict[]>([]);
   /** As it is drawn now: somebody may go on writing while a save waits for the line. */
@@ -265,7 +267,7 @@ export function useDraft<Draft extends object>(
 
   const write: typeof setDraft = (next) => {
     // The editor closes when it is saved, and what came later would be gone without a word.
-    if (!isSaving || !line.isUp.get()) setDraft(next);
+    if (!isLocked) setDraft(next);
   };
   const noteOf = ({ path, theirs }: Conflict) => {
     const { language, t } = texts;
@@ -283,5 +285,6 @@ export function useDraft<Draft extends object>(
     storeAll,
     hold,
     isSaving,
+    isLocked,
   };
 }

@@ -32,7 +32,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
       Object.fromEntries(refusalsOf(error).map(({ path, message }) => [path, textOf(message, path) ?? ''])),
   } = options;
   const { logger, toast } = useShell();
-  const { draft, setDraft, others, storeAll, hold, isSaving } = useDraft(record, options);
+  const { draft, setDraft, others, storeAll, hold, isSaving, isLocked } = useDraft(record, options);
   /** The fields that somebody has changed and left, or "all" once it was to be saved: others aren't wrong yet. */
   const [checked, setChecked] = useState<string[] | 'all'>([]);
   const [refused, setRefused] = useState<Faults>({});
@@ -66,6 +66,7 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
     draft,
     faults,
     isSaving,
+    isLocked,
     change,
     mark,
     /** What a `StyledTextField` needs of a text in the draft. */

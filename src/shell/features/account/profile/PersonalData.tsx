@@ -5,6 +5,7 @@ import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { DialogActions, DialogContent } from '../../../../ui/dialogs/DialogFrame.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
+import { SaveActions } from '../../../components/records/SaveActions.tsx';
 import { findMe, useDraft } from '../../../components/records/useDraft.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -28,7 +29,6 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
   const shell = useShell();
   const t = useTexts();
   const user = useValue(shell.auth.user);
-  const isUp = useValue(shell.line.isUp);
   const stored = draftOf(user);
   const { draft, setDraft, storeAll, hold, isSaving } = useDraft(stored, {
     find: isEditing ? findMe(shell, draftOf) : undefined,
@@ -122,14 +122,7 @@ export function PersonalData({ isEditing, onEdit, onClose }: PersonalDataProps) 
       </DialogContent>
       <DialogActions>
         {isEditing ? (
-          <>
-            <DialogButton disabled={isSaving && isUp} onClick={() => onEdit(false)}>
-              {t('general.button.cancel')}
-            </DialogButton>
-            <DialogButton type="submit" variant="contained" aria-busy={isSaving}>
-              {t('general.button.save')}
-            </DialogButton>
-          </>
+          <SaveActions isSaving={isSaving} onCancel={() => onEdit(false)} />
         ) : (
           <DialogButton variant="contained" autoFocus onClick={() => onEdit(true)}>
             {t('general.button.edit')}

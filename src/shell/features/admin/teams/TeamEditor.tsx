@@ -84,7 +84,7 @@ interface TeamFormProps extends DialogProps<TeamLocals> {
 }
 
 function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
-  const { feature, line, logger, toast } = useShell();
+  const { feature, logger, toast } = useShell();
   const adminService = useService(createAdminService);
   const t = useTexts();
   const [page, setPage] = useState<Page>('information');
@@ -135,7 +135,7 @@ function TeamForm({ locals, close, cancel, team, reload }: TeamFormProps) {
   };
 
   const toggleMember = ({ _id, name }: ListedUser, isMember: boolean) => {
-    if (isSaving && line.isUp.get()) return;
+    if (form.isLocked) return;
     change({ members: { ...draft.members, [_id]: isMember } });
     toast.show({
       text: t(`admin.team.${isMember ? 'addedUserToTeam' : 'removedUserFromTeam'}`, { user: name }),
