@@ -1,11 +1,9 @@
 import type { FormEvent } from 'react';
 
 import type { SsoChanges, SsoRecord } from '../../../protocol/singleSignOn.ts';
-import { useValue } from '../../../ui/hooks/useValue.ts';
 import { Choice } from '../../../ui/inputs/Choice.tsx';
 import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../ui/inputs/Toggle.tsx';
-import { findIn, useDraft } from '../../components/records/useDraft.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
 import { ViewFrame } from '../admin/ViewFrame.tsx';
@@ -14,7 +12,6 @@ import {
   changeText,
   faultOf,
   IDENTIFIER_FORMATS,
-  NEW_ID,
   selectChanged,
   shownText,
   switchChanged,
@@ -22,42 +19,29 @@ import {
   validateNewSSO,
   withChanges,
 } from './rules.ts';
-import { useSsoForm } from './useSsoForm.ts';
-
-interface SsoFormProps {
-  /** The provider as the list has it, or a new one. */
-  listed: SsoRecord;
-  getSSOs(signal?: AbortSignal): Promise<SsoRecord[]>;
-  /** The other providers. */
-  others: SsoRecord[];
-  onCancel(): void;
-  onSaved(): void;
-}
+import { useSsoForm, type SsoFormProps } from './useSsoForm.ts';
 
 const rowsOf = ({ type }: SsoRecord) => FORM_ROWS.filter((row) => !row.type || row.type === type);
 
 /** Edits a provider, or makes a new one. Only what was changed is sent. */
-export function SsoForm({ listed, getSSOs, others, ...ends }: SsoFormProps) {
-  const { line, storage } = useShell();
-  const isUp = useValue(line.isUp);
+export function SsoForm({ others, ...props }: SsoFormProps & { others: SsoRecord[] }) {
+  const { storage } = useShell();
   const t = useTexts();
-  const known = listed._id === NEW_ID ? null : listed;
-  const { draft: sso, latest } = useDraft(listed, { find: findIn(getSSOs, known, (now) => now) });
+  const form = useSsoForm(props);
+  const { addMode, change, changedSSO, isSaving, shown, sso } = form;
+  const { type, metadata } = shown;
   const isWhole = (changes: SsoChanges) => {
     const sent = trimmed(changes);
     const now = withChanges(sso, sent);
     const isWrong = rowsOf(now).some((row) => 'field' in row && faultOf(sent, row, others));
-    return !isWrong && (known !== null || validateNewSSO(now));
+    return !isWrong && (!addMode || validateNewSSO(now));
   };
-  const form = useSsoForm(sso, { ...ends, latest, isWhole });
-  const { addMode, change, changedSSO, isBusy, shown } = form;
-  const { type, metadata } = shown;
   const sent = trimmed(changedSSO);
   const canSave = isWhole(changedSSO);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (canSave) void form.save();
+    if (canSave) void form.save(isWhole);
   };
 
   const textField = ({ field, group, label, placeholder, isSecret, isLong, ...checks }: TextRow) => {
@@ -150,10 +134,10 @@ export function SsoForm({ listed, getSSOs, others, ...ends }: SsoFormProps) {
           </dl>
         )}
         <footer>
-          <button type="button" className="button" disabled={isBusy && isUp} onClick={ends.onCancel}>
+          <button type="button" className="button" disabled={form.isLocked} onClick={props.onCancel}>
             {t('general.button.cancel')}
           </button>
-          <button type="submit" className="button is-primary" disabled={!canSave} aria-busy={isBusy}>
+          <button type="submit" className="button is-primary" disabled={!canSave} aria-busy={isSaving}>
             {t(addMode ? 'admin.sso.button.create' : 'general.button.save')}
           </button>
         </footer>

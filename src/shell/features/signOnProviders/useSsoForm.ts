@@ -5,6 +5,7 @@ import { pause } from '../../../shared/pause.ts';
 import { surely } from '../../../shared/requests/surely.ts';
 import { holds } from '../../../shared/rules/versions.ts';
 import { failureText } from '../../components/records/faults.ts';
+import { findIn, useDraft } from '../../components/records/useDraft.ts';
 import { useSaveOnce } from '../../components/records/useSaveOnce.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { changeText, firstChanges, NEW_ID, shownText, trimmed, withChanges } from './rules.ts';
@@ -30,33 +31,36 @@ function takeOver(changes: SsoChanges, { entity, publicCert, entryPoint }: Provi
   return entryPoint ? changeText(signed, 'options', 'entryPoint', entryPoint) : signed;
 }
 
-interface SsoFormOptions {
-  /** Of the draft: waits for the line, and brings nothing once the form has closed. */
-  latest(): Promise<SsoRecord | undefined>;
-  /** Whether nothing is wrong with the changes, and nothing is missing. */
-  isWhole(changes: SsoChanges): boolean;
+export interface SsoFormProps {
+  /** The provider as the list has it, or a new one. */
+  listed: SsoRecord;
+  getSSOs(signal?: AbortSignal): Promise<SsoRecord[]>;
   onCancel(): void;
   onSaved(): void;
 }
 
 /** The changes to a provider, or to a new one, until the server has confirmed them. */
-export function useSsoForm(sso: SsoRecord, { latest, isWhole, onCancel, onSaved }: SsoFormOptions) {
-  const { keptWork, line, logger, toast } = useShell();
+export function useSsoForm({ listed, getSSOs, onCancel, onSaved }: SsoFormProps) {
+  const { keptWork, logger, toast } = useShell();
   const ssoService = useService(createSsoService);
-  const addMode = sso._id === NEW_ID;
+  const addMode = listed._id === NEW_ID;
   const [first] = useState(() => {
     const { id, changes } = keptWork.find<BegunProvider>(BEGUN_PROVIDER) ?? {};
-    return (id === sso._id && changes) || firstChanges(sso);
+    return { sso: listed, changedSSO: (id === listed._id && changes) || firstChanges(listed) };
   });
-  const [changedSSO, setChangedSSO] = useState(first);
-  /** As it is drawn now: somebody may go on writing while a save waits for the line. */
-  const newest = useRef(first);
+  const { draft, setDraft, storeAll, hold, isSaving, isLocked } = useDraft(first, {
+    find: findIn(getSSOs, addMode ? null : listed, (sso) => ({ ...first, sso })),
+    join: (_, { changedSSO }, { sso }) => ({ sso, changedSSO }),
+    sentOf: ({ changedSSO }) => changedSSO,
+    isSure: true,
+  });
+  const { sso, changedSSO } = draft;
+  const [opened] = useState(changedSSO);
   useEffect(() => {
-    newest.current = changedSSO;
-    if (changedSSO === first) return;
+    if (changedSSO === opened) return;
     const changes = changeText(changedSSO, 'metadata', 'oidcSecretId', undefined);
     keptWork.keep(BEGUN_PROVIDER, { id: sso._id, changes } satisfies BegunProvider);
-  }, [changedSSO, first, keptWork, sso._id]);
+  }, [changedSSO, opened, keptWork, sso._id]);
   const saveOnce = useSaveOnce(addMode ? ssoService.getSSOs : undefined, ({ metadata }) => metadata?.name);
   /** True until the address of the document is edited again. */
   const [fetchedMetadata, setFetchedMetadata] = useState(false);
@@ -70,7 +74,6 @@ export function useSsoForm(sso: SsoRecord, { latest, isWhole, onCancel, onSaved 
       fetching.current?.abort();
     };
   }, []);
-  const [isBusy, setBusy] = useState(false);
   const metadataAddress = shownText(sso, changedSSO, 'metadata', 'idpMetadata');
 
   const fail = (error: unknown, text: string) => {
@@ -96,49 +99,45 @@ export function useSsoForm(sso: SsoRecord, { latest, isWhole, onCancel, onSaved 
 
   return {
     addMode,
-    changedSSO,
+    ...draft,
     shown: withChanges(sso, changedSSO),
-    isBusy,
-    canFetch: Boolean(metadataAddress) && !fetchedMetadata && !isBusy,
+    isSaving,
+    isLocked,
+    canFetch: Boolean(metadataAddress) && !fetchedMetadata && !isSaving,
     change(how: (changes: SsoChanges) => SsoChanges) {
-      // The form closes when it is saved, and what came later would be gone without a word.
-      if (isBusy && line.isUp.get()) return;
       const next = how(changedSSO);
       if (shownText(sso, next, 'metadata', 'idpMetadata') !== metadataAddress) stopFetching();
-      setChangedSSO(next);
+      setDraft({ sso, changedSSO: next });
     },
-    async save() {
-      if (isBusy) return;
-      if (!addMode && Object.keys(changedSSO).length === 0) return onCancel();
-      setBusy(true);
-      // A document still on its way comes too late to be saved.
-      if (fetching.current) stopFetching();
-      try {
-        let changes: SsoChanges | undefined;
-        while (changes !== newest.current) {
-          if (!(await latest())) return setBusy(false);
-          changes = newest.current;
-          if (!isWhole(changes)) {
+    /** `isWhole`: nothing is wrong with the changes, and nothing is missing. */
+    async save(isWhole: (changes: SsoChanges) => boolean) {
+      const send = async ({ changedSSO }: typeof draft) => {
+        const changes = trimmed(changedSSO);
+        if (!addMode) return saveChanges(changes);
+        const { _id, ...made } = withChanges(sso, changes);
+        return saveOnce(made.metadata.name, (id) =>
+          id ? ssoService.saveChangedSSO(id, made) : ssoService.saveCreatedSSO(made),
+        );
+      };
+      await hold(async () => {
+        if (!addMode && Object.keys(changedSSO).length === 0) return onCancel();
+        // A document still on its way comes too late to be saved.
+        if (fetching.current) stopFetching();
+        try {
+          const isStored = await storeAll(send, ({ changedSSO }) => {
+            if (isWhole(changedSSO)) return true;
             toast.show({ text: 'general.label.errorFillRequiredFields', type: 'error' });
-            return setBusy(false);
-          }
-          if (addMode) {
-            const { _id, ...made } = withChanges(sso, trimmed(changes));
-            await saveOnce(made.metadata.name, (id) =>
-              id ? ssoService.saveChangedSSO(id, made) : ssoService.saveCreatedSSO(made),
-            );
-          } else await saveChanges(trimmed(changes));
+            return false;
+          });
+          if (!isStored || !isOpen.current) return;
+          keptWork.drop(BEGUN_PROVIDER);
+          toast.show({ text: `admin.sso.confirm.${addMode ? 'created' : 'updated'}SSO`, type: 'success' });
+          if (!addMode) await pause(SETTLING_TIME);
+          if (isOpen.current) onSaved();
+        } catch (error) {
+          fail(error, 'admin.sso.error.saveSSO');
         }
-        if (!isOpen.current) return;
-        keptWork.drop(BEGUN_PROVIDER);
-        toast.show({ text: `admin.sso.confirm.${addMode ? 'created' : 'updated'}SSO`, type: 'success' });
-        if (!addMode) await pause(SETTLING_TIME);
-        if (isOpen.current) onSaved();
-      } catch (error) {
-        if (!isOpen.current) return;
-        fail(error, 'admin.sso.error.saveSSO');
-        setBusy(false);
-      }
+      });
     },
     async readMetadata() {
       const { signal } = (fetching.current = new AbortController());
@@ -146,7 +145,7 @@ export function useSsoForm(sso: SsoRecord, { latest, isWhole, onCancel, onSaved 
       try {
         const { error, ...found } = await ssoService.readMetadataFromURL(metadataAddress, signal);
         if (error) throw new Error(error);
-        setChangedSSO((before) => takeOver(before, found));
+        setDraft((before) => ({ ...before, changedSSO: takeOver(before.changedSSO, found) }));
         toast.show({ text: 'admin.sso.confirm.metadataSuccessful', type: 'success' });
       } catch (error) {
         if (signal.aborted) return;
