@@ -3,6 +3,15 @@ if (typeof document !== 'undefined') {
   const { configure } = await import('@testing-library/dom');
   configure({ asyncUtilTimeout: 10_000 });
 
+  // Nothing is laid out in the tests: what isn't hidden has a size all the same.
+  for (const side of ['offsetWidth', 'offsetHeight'])
+    Object.defineProperty(HTMLElement.prototype, side, {
+      configurable: true,
+      get() {
+        return this.hidden ? 0 : 10;
+      },
+    });
+
   // The tests' forms forget the name that a Blob is given.
   const { append } = FormData.prototype;
   FormData.prototype.append = function (key, value, name) {

@@ -8,12 +8,6 @@ const focused = () => document.activeElement?.id;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  // Nothing is laid out here: a control has a size unless it's marked as hidden.
-  for (const side of ['offsetWidth', 'offsetHeight'] as const) {
-    vi.spyOn(HTMLElement.prototype, side, 'get').mockImplementation(function (this: HTMLElement) {
-      return this.hidden ? 0 : 10;
-    });
-  }
   document.body.innerHTML = `
     <button id="a" vuzix-focus="true"></button>
     <button id="unmarked"></button>
@@ -23,10 +17,7 @@ beforeEach(() => {
     <button id="b" vuzix-focus="true"></button>`;
 });
 
-afterEach(() => {
-  vi.restoreAllMocks();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 describe('the key focus of the glasses', () => {
   it('walks round through what can be reached', () => {

@@ -116,9 +116,6 @@ it.each([
   ['keys', {}],
   ['a voice', { isHmt1: true }],
 ])('on glasses with %s an enlarged picture can be moved', async (_, glasses) => {
-  for (const side of ['offsetWidth', 'offsetHeight'] as const)
-    vi.spyOn(HTMLElement.prototype, side, 'get').mockReturnValue(300);
-  onTestFinished(() => void vi.restoreAllMocks());
   show({}, { isVuzix: true, isDesktopBrowser: false, ...glasses });
   const place = () => document.querySelector<HTMLElement>('.image-viewer-content')!.style.transform;
   expect(screen.queryByRole('button', { name: /scroll/ })).toBeNull();

@@ -9,8 +9,6 @@ import { buildTheme } from '../../../ui/theme/buildTheme.ts';
 import { CardActionMenu } from './CardActions.tsx';
 
 it('the keys of glasses reach each action in the menu of a narrow card', async () => {
-  for (const side of ['offsetWidth', 'offsetHeight'] as const)
-    onTestFinished(vi.spyOn(HTMLElement.prototype, side, 'get').mockReturnValue(10).mockRestore);
   const keys = createKeyFocus({ isActive: () => true });
   onTestFinished(keys.stop);
   const onChoose = vi.fn<(name: string) => void>();

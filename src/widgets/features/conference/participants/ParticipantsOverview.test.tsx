@@ -124,8 +124,6 @@ it('removes a member only after a yes', async () => {
 });
 
 it('on glasses, the keys begin at "No" when a member would be removed', async () => {
-  for (const side of ['offsetWidth', 'offsetHeight'] as const)
-    onTestFinished(vi.spyOn(HTMLElement.prototype, side, 'get').mockReturnValue(10).mockRestore);
   const keys = createKeyFocus({ isActive: () => true });
   onTestFinished(keys.stop);
   const kit = { isVuzix: true, updateKeyFocus: keys.update };
