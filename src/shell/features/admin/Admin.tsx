@@ -40,13 +40,8 @@ function useEntries(): ConsoleView[] {
   const { feature, logger } = useShell();
   const [entries, setEntries] = useState(() => openTo(feature));
   useEffect(() => {
-    let isOpen = true;
     // An administrator comes here straight from the sign-in, before the features are known.
-    const settle = () => isOpen && setEntries(openTo(feature));
-    feature.get({ force: true }).then(settle, logger.error);
-    return () => {
-      isOpen = false;
-    };
+    feature.get({ force: true }).then(() => setEntries(openTo(feature)), logger.error);
   }, [feature, logger]);
   return entries;
 }
