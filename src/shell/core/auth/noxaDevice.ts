@@ -9,5 +9,3 @@ export const createNoxaDevice = ({ http }: { http: Http }) => ({
   update: (id: string, body: DeviceRecord) => http.call('PUT /api/devices/:id', { id, body }),
   remove: (id: string) => http.call('DELETE /api/devices/:id', { id }),
 });
-
-export type NoxaDevice = ReturnType<typeof createNoxaDevice>;

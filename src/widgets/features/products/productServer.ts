@@ -55,5 +55,3 @@ export function createProductServer({ restClient }: Pick<Widgets, 'restClient'>)
     deleteReplaced: (id: string) => deleteReplaced(restClient, id, 'productId'),
   };
 }
-
-export type ProductServer = ReturnType<typeof createProductServer>;

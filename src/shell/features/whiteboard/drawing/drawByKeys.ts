@@ -4,8 +4,6 @@ import type { Size } from '../../collaboration/zoom/zoomEngine.ts';
 import type { BoardControls } from './boardControls.ts';
 import { KEYS, type Gestures } from './gestures.ts';
 
-export type DrawingByKeys = ReturnType<typeof createDrawingByKeys>;
-
 /** Each arrow key moves the cross in so many small steps, since a pencil follows it and cuts its corners. */
 const MOVES = 8;
 
