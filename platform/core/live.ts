@@ -1,6 +1,6 @@
 import type { Received } from '../../src/protocol/connection.ts';
 import type { ToServer } from '../../src/protocol/contract.ts';
-import { fieldsOf, textOf } from './fieldsOf.ts';
+import { fieldsOf } from './fieldsOf.ts';
 import { limitLines } from './limits/socketLimits.ts';
 import { identify } from './people/identity.ts';
 import type { Sender } from './people/presence.ts';
@@ -14,7 +14,10 @@ interface Live {
     event: Name,
     handle: (message: Received<NoInfer<Name>>, client: Client) => void,
   ): void;
-  /** An event that counts only from a sender whom its tokens name. */
+  /**
+   * An event that counts only from a sender whom its tokens name. What waited for the line may come after their
+   * sign-out, when the next person is signed in there: only a registration learns that a sign-in is over.
+   */
   known<Name extends keyof ToServer>(
     event: Name,
     handle: (message: Received<NoInfer<Name>>, sender: Sender, client: Client) => void,
@@ -36,8 +39,7 @@ export function listen(platform: Platform, families: LiveFamily[]) {
     known(event, handle) {
       live.open(event, (message, client) => {
         const sender = identify(message, platform);
-        if (sender === 'expired') presence.expired(client, textOf(message.token));
-        else if (sender) handle(message, sender, client);
+        if (sender && sender !== 'expired') handle(message, sender, client);
       });
     },
   };

@@ -396,7 +396,7 @@ test('members get the messages of the others, from who really sent them', async 
   });
 });
 
-test('signing out makes the client a guest again; a later one takes over from an earlier one', async () => {
+test('a later client takes over from an earlier one; signing out throws out nobody who signs in there next', async () => {
   const token = await signIn(platform, 'expert');
   const first = await connectClient(platform, { token });
   const second = await connectClient(platform, { token });
@@ -404,7 +404,14 @@ test('signing out makes the client a guest again; a later one takes over from an
 
   await request(platform, '/auth/local/logout', { token, body: {} });
   await second.next('connection:reset');
+  const { serviceId, serviceToken } = second;
+  // It waited for the line.
   second.emit('callControl:establishServiceSession', {});
+  const next = { serviceId, serviceToken, token: await signIn(platform, 'lead') };
+  second.socket.emit('connection:reRegisterConnection', next);
+  await second.next('connection:registered');
+  expect(second.heard.map(({ event }) => event)).not.toContain('connection:logout');
+  second.emit('connection:reRegisterConnection', { serviceId });
   await second.next('connection:logout');
 });
 
