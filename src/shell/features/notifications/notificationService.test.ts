@@ -199,6 +199,15 @@ it.each(['conference_invite', 'scheduled_call_active', 'scheduled_call_started']
   },
 );
 
+it('on glasses, what has time to be read does not cover the picture of a call that begins', async () => {
+  const { receive, poppedUp, enterCall } = await setUp({}, { vuzix: true });
+  receive('notification:new', invitation('1', { category: 'missed_call', metadata: {} }));
+  expect(poppedUp()).toBe('1');
+  await enterCall('call');
+  vi.advanceTimersByTime(420);
+  expect(poppedUp()).toBeUndefined();
+});
+
 it('forgets a message that its author takes back', async () => {
   const { receive, ids, poppedUp } = await setUp();
   for (const id of ['kept', 'secret']) {

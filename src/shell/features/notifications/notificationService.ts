@@ -292,7 +292,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     notifications.set(notifications.get().map((one) => (isOfChat(one) ? { ...one, is_read: true } : one)));
     hideWhatIsKnown();
   });
-  broadcasts.on('callControl:callEstablished', hideWhatIsKnown);
+  broadcasts.on('callControl:callEstablished', platform.vuzix ? popUp.fadeOut : hideWhatIsKnown);
   broadcasts.on('notification:chat:read', (messageID) => {
     for (const record of notifications.get()) {
       if (record.category === 'chat' && record.metadata.msg?._id === messageID) void markAsRead(record);
