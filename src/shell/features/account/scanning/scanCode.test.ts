@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 
+import { events } from '../../../../shared/events.ts';
 import { testShell } from '../../../testing.tsx';
 import { scanCode } from './scanCode.ts';
 
@@ -17,6 +18,22 @@ it.each([
   await scanCode(shell, document.createElement('video'), new AbortController().signal);
   await shell.router.settled();
   expect([said.mock.calls.length, shell.router.current.get()?.name]).toEqual([count, page]);
+});
+
+it('the phone’s own button leads from the scanner to the start page', async () => {
+  const phone = events<{ backbutton: void }>();
+  const { shell } = await testShell({
+    page: 'QR_CODE_SCANNER',
+    platform: { androidApp: true },
+    host: {
+      scanner: { scan: () => new Promise(() => {}), stop() {} },
+      on: (name, listener, options) => void (name === 'backbutton' && phone.on(name, listener, options)),
+    },
+  });
+  void scanCode(shell, document.createElement('video'), new AbortController().signal);
+  phone.send('backbutton');
+  await shell.router.settled();
+  expect(shell.router.current.get()?.name).toBe('DASHBOARD');
 });
 
 it.each([

@@ -2,12 +2,14 @@ import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { RequestError, isAnswer } from '../../../../shared/requests/RequestError.ts';
 import { continueAs } from '../../../components/continueAs.ts';
 import { readLaunchLink } from '../../../core/links/launchLink.ts';
+import { answerBack } from '../../../core/router/back.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { enterClient } from '../enterClient.ts';
 import { readCode } from './readCode.ts';
 import { judgeCode } from './scannedCode.ts';
 
 type Needs = Pick<Shell, 'host' | 'logger' | 'toast'> &
+  Parameters<typeof answerBack>[0] &
   Parameters<typeof continueAs>[0] &
   Parameters<typeof enterClient>[0];
 
@@ -46,7 +48,12 @@ async function signIn(shell: Needs, code: string) {
 
 /** Reads one code and does what it is for. Ends with another page unless the scan was called off. */
 export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: AbortSignal): Promise<void> {
-  const { logger, storage, toast } = shell;
+  const { host, logger, storage, toast } = shell;
+  // A press that nobody hears leaves the app.
+  const goBack = () => {
+    if (!answerBack(shell)) leaveScanner(shell);
+  };
+  host.on('backbutton', goBack, { signal });
   const fail = (text: string, error: unknown) => {
     if (signal.aborted) return;
     logger.error(error);
