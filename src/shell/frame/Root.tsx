@@ -90,18 +90,16 @@ function Page() {
   const shell = useShell();
   const { app, logger, pages, router } = shell;
   const current = useValue(router.current);
-  const isCall = current?.name === 'conference';
+  const { ownsBack, isFrameless = false } = (current && pages.routeOf(current.name)) ?? {};
   useEffect(() => {
     const life = new AbortController();
-    // A call has answers of its own.
-    if (!isCall) followBackButton(shell, life.signal);
+    if (!ownsBack) followBackButton(shell, life.signal);
     return () => life.abort();
-  }, [shell, isCall]);
+  }, [shell, ownsBack]);
   const title = usePageTitle();
   useEffect(() => app.namePage(title), [app, title]);
   const content = current && pages.loaded(current.name);
   usePageFocus(content ? current.name : undefined, 'main');
-  const isFrameless = current !== null && pages.routeOf(current.name)?.isFrameless === true;
   const [wasFrameless, setWasFrameless] = useState(false);
   if (isFrameless && !wasFrameless) setWasFrameless(true);
   if (!content) {

@@ -21,6 +21,8 @@ export interface Route extends RoutePattern {
   hasFirstTexts?: true;
   /** Stands alone, without the shell's frame around it. */
   isFrameless?: true;
+  /** It answers the phone's own Back button itself. */
+  ownsBack?: true;
   enter?(visitor: Visitor): Answer;
 }
 

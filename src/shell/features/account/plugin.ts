@@ -22,6 +22,7 @@ export default {
       path: '/qr-code-scanner',
       page: () => import('./scanning/QrCodeScanner.tsx'),
       isFrameless: true,
+      ownsBack: true,
     },
   ],
   dialogs: {

@@ -10,6 +10,7 @@ export default {
       hidden: { multipointPartnerJoined: '' },
       page: () => import('./Conference.tsx'),
       isFrameless: true,
+      ownsBack: true,
       enter: ({ auth, callControl, platform }) =>
         auth.isAdmin() ? goTo('ADMIN') : callControl.getCallID() !== '' || (wayBack(platform) ?? false),
     },

@@ -49,7 +49,6 @@ async function signIn(shell: Needs, code: string) {
 /** Reads one code and does what it is for. Ends with another page unless the scan was called off. */
 export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: AbortSignal): Promise<void> {
   const { host, logger, storage, toast } = shell;
-  // A press that nobody hears leaves the app.
   const goBack = () => {
     if (!answerBack(shell)) leaveScanner(shell);
   };
