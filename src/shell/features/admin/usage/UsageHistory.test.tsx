@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { expect, test } from 'vitest';
 
 import { testShell } from '../../../testing.tsx';
@@ -17,4 +17,18 @@ test('the last 24 hours end now, also on a page that was opened yesterday', asyn
   answers['GET /api/usage/'] = { data: [old, sampleOf(new Date())] };
   fireEvent.click(screen.getByRole('button', { name: /today/ }));
   await waitFor(() => expect(screen.queryByText(/noCalls/)).toBeNull());
+});
+
+test('the legend changes its language with the page', async () => {
+  const { shell, show } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: {
+      'GET /api/usage/': { data: [{ date: new Date().toISOString(), amountOfUsers: 2, active: 1 }] },
+    },
+    tables: { de: { 'directive.usageHistory.text.calls': 'Anrufe' } },
+  });
+  show(<UsageHistory />);
+  await screen.findByText(/text\.calls/);
+  await act(() => shell.texts.use('de'));
+  await screen.findByText('Anrufe');
 });

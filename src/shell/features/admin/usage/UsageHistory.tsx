@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 
 import { writeDate, writeMoment, writeTime } from '../../../../shared/dates.ts';
 import { pictureFile } from '../../../../ui/charts/saveDrawing.ts';
@@ -21,14 +21,12 @@ import {
   pointsOf,
   readSamples,
   untilNow,
-  type DatedSample,
   type Interval,
 } from './usageRules.ts';
 
 import './usage.css';
 
 const TEXT = 'directive.usageHistory.text';
-const NONE: DatedSample[] = [];
 
 /** How the platform was used over time, as a chart of the interval that is chosen. */
 export default function UsageHistory() {
@@ -47,39 +45,37 @@ export default function UsageHistory() {
   );
   const list = useRecords(loadAll);
   const { records } = list;
-  const usageTrackingData = Array.isArray(records) ? records : NONE;
+  const usageTrackingData = Array.isArray(records) ? records : [];
   const { startDate, endDate } = interval;
 
-  const series = useMemo(() => {
-    const { calls, withMissed, users } = pointsOf(usageTrackingData, { startDate, endDate });
-    return [
-      {
-        id: 'calls',
-        label: t(`${TEXT}.calls`),
-        points: calls,
-        colour: 'rgb(60, 103, 150)',
-        fill: 'rgba(60, 103, 150, 0.8)',
-        isStepped: true,
-      },
-      {
-        id: 'missedcalls',
-        label: t(`${TEXT}.missedcalls`),
-        points: withMissed,
-        colour: 'rgba(220, 30, 50, 0.7)',
-        fill: 'rgba(220, 30, 50, 0.3)',
-        isStepped: true,
-        dashes: '6 3',
-      },
-      {
-        id: 'users',
-        label: t(`${TEXT}.users`),
-        points: users,
-        colour: 'currentColor',
-        dashes: '2 3',
-        startsHidden: true,
-      },
-    ];
-  }, [usageTrackingData, startDate, endDate, t]);
+  const { calls, withMissed, users } = pointsOf(usageTrackingData, { startDate, endDate });
+  const series = [
+    {
+      id: 'calls',
+      label: t(`${TEXT}.calls`),
+      points: calls,
+      colour: 'rgb(60, 103, 150)',
+      fill: 'rgba(60, 103, 150, 0.8)',
+      isStepped: true,
+    },
+    {
+      id: 'missedcalls',
+      label: t(`${TEXT}.missedcalls`),
+      points: withMissed,
+      colour: 'rgba(220, 30, 50, 0.7)',
+      fill: 'rgba(220, 30, 50, 0.3)',
+      isStepped: true,
+      dashes: '6 3',
+    },
+    {
+      id: 'users',
+      label: t(`${TEXT}.users`),
+      points: users,
+      colour: 'currentColor',
+      dashes: '2 3',
+      startsHidden: true,
+    },
+  ];
 
   const language = texts.language.get();
   const save = async (file: Blob | Promise<Blob>, name: string) => {
