@@ -35,6 +35,25 @@ describe('the key focus of the glasses', () => {
     expect(walk).toEqual(['a', 'b', 'a', 'b', 'b']);
   });
 
+  it.each([
+    ['visible', ['a', 'b', 'page']],
+    ['hidden', ['a', 'b', 'a']],
+  ])('walks into a document that is %s: %j', (visibility, expected) => {
+    const frame = Object.assign(document.createElement('iframe'), { id: 'pdf-iframe', srcdoc: '' });
+    frame.style.visibility = visibility;
+    document.body.append(frame);
+    const page = document.implementation.createHTMLDocument();
+    page.body.innerHTML = '<button id="page" vuzix-focus="true"></button>';
+    vi.spyOn(frame, 'contentDocument', 'get').mockReturnValue(page);
+    const focus = vi.spyOn(HTMLElement.prototype, 'focus');
+    const ring = createKeyFocus({ isActive: () => true });
+    ring.start();
+    vi.runAllTimers();
+    for (const key of ['ArrowRight', 'ArrowRight']) press(key);
+    ring.stop();
+    expect(focus.mock.contexts.map((element) => (element as HTMLElement).id)).toEqual(expected);
+  });
+
   it('passes a slider by, unless the select key holds it', () => {
     document.querySelector('#a')!.outerHTML = '<input id="slider" type="range" vuzix-focus="true">';
     const ring = createKeyFocus({ isActive: () => true });

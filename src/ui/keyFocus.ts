@@ -33,7 +33,9 @@ function windowIn(page: Document): Element | undefined {
 /** The marked controls that can be reached now. */
 function reachable(page = document): HTMLElement[] {
   const container = windowIn(page) ?? page;
-  const pdf = container.querySelector<HTMLIFrameElement>('iframe#pdf-iframe')?.contentDocument;
+  const frame = container.querySelector<HTMLIFrameElement>('iframe#pdf-iframe');
+  // While the conference is in front, the document beneath it is hidden, and its controls don't know.
+  const pdf = frame && getComputedStyle(frame).visibility !== 'hidden' ? frame.contentDocument : null;
   // News lie on every window, and who is invited there can follow at once.
   const news = container === page ? [] : page.querySelectorAll('body > output');
   return [container, pdf, ...news]
