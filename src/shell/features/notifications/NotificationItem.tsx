@@ -26,12 +26,14 @@ export function NotificationItem({ notification, isDraggable = false }: Notifica
   const notificationService = useService(createNotificationService);
   const t = useTexts();
   const [isExpanded, setExpanded] = useState(false);
-  const isSwiped = isDraggable && platform.isPhoneApp;
+  // Glasses run the same app, but nobody touches them.
+  const isTouched = platform.isPhoneApp && !platform.vuzix;
+  const isSwiped = isDraggable && isTouched;
   const swipe = useSwipe(isSwiped);
 
   const { title = '', description = '', direction } = wordsOf(notification, texts) ?? {};
   const action = notificationService.getAction(notification);
-  const canExpand = isDraggable && !platform.isPhoneApp;
+  const canExpand = isDraggable && !isTouched;
   const deleteButton = (
     <IconButton
       icon="navigation:close"
@@ -92,7 +94,7 @@ export function NotificationItem({ notification, isDraggable = false }: Notifica
                   {t(action)}
                 </button>
               )}
-              {!platform.isPhoneApp && deleteButton}
+              {!isTouched && deleteButton}
             </div>
           </div>
         )}

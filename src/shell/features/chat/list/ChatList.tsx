@@ -123,9 +123,12 @@ export function ChatList({ selectedChats, onSelect, onAwait }: ChatListProps) {
           onChoose={(contact) => void choose(contact)}
         />
       )}
-      {search && shown.length === 0 && (
-        <ListNotice icon="search_off" text={t('directive.chat.list.noMatch')} />
-      )}
+      {shown.length === 0 &&
+        (search ? (
+          <ListNotice icon="search_off" text={t('directive.chat.list.noMatch')} />
+        ) : (
+          <ListNotice icon="search" text={t('dialog.filemanager.shareFile.label.searchForNames')} />
+        ))}
       <ul className="chat-rows">
         {shown.map((chat) => (
           <ChatRow key={chat._id} chat={chat} isSelected={isSelected(chat)} onPress={() => press(chat)} />
