@@ -17,7 +17,10 @@ beforeEach(() => {
     <button id="b" vuzix-focus="true"></button>`;
 });
 
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
 describe('the key focus of the glasses', () => {
   it('walks round through what can be reached', () => {
