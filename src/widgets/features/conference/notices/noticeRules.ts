@@ -180,10 +180,12 @@ const ownRole: Rule = (
 };
 
 /** A loss is told until the sound is back. Whoever left the sound on purpose knows. */
-const ownSound: Rule = (before, { isAudioLost, currentParticipant }) => {
-  if (before.isAudioLost === isAudioLost) return undefined;
-  if (!isAudioLost) return { key: 'AUDIO_COUPLED' };
-  const isOnPurpose = currentParticipant.live.audio.isDecoupled;
+const ownSound: Rule = (before, after) => {
+  if (before.isAudioLost === after.isAudioLost) return undefined;
+  if (!after.isAudioLost) return { key: 'AUDIO_COUPLED' };
+  // Without a line, `currentParticipant` is decoupled as well; the call's own record knows only of who left.
+  const { id } = after.currentParticipant;
+  const isOnPurpose = members(after).find((member) => member.id === id)?.live.audio.isDecoupled;
   return { key: 'AUDIO_DECOUPLED', ...(!isOnPurpose && { lastsUntil: 'AUDIO_COUPLED' }) };
 };
 

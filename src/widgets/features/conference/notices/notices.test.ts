@@ -253,9 +253,12 @@ describe('what a change tells', () => {
     const told = steps.slice(1).map((sight, index) => noticesFor(steps[index]!, sight).map(({ key }) => key));
     expect(told).toEqual([[], ['AUDIO_DECOUPLED'], [], ['AUDIO_COUPLED']]);
     // Whoever leaves the sound on purpose knows that it is gone, and needs no lasting notice.
-    const left = look(seen([member('me', { audio: { isConnected: false, isDecoupled: true } })]), there);
-    const news = [lost, left].map((sight) => noticesFor(there, sight));
+    const decoupled = member('me', { audio: { isConnected: false, isDecoupled: true } });
+    const withoutLine = look({ ...seen([me]), currentParticipant: decoupled }, there);
+    const left = look(seen([decoupled]), there);
+    const news = [lost, withoutLine, left].map((sight) => noticesFor(there, sight));
     expect(news).toEqual([
+      [{ key: 'AUDIO_DECOUPLED', lastsUntil: 'AUDIO_COUPLED' }],
       [{ key: 'AUDIO_DECOUPLED', lastsUntil: 'AUDIO_COUPLED' }],
       [{ key: 'AUDIO_DECOUPLED' }],
     ]);
