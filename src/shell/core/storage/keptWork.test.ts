@@ -2,16 +2,20 @@
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
+import { pause } from '../../../shared/pause.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { createKeptWork } from './keptWork.ts';
 import type { WorkOnDevice } from './workOnDevice.ts';
 
 /** What the device holds, by key. */
 const stored = new Map<string, object>();
+/** In ms. How long it writes. */
+const device = { takes: 0 };
 vi.mock('./workOnDevice.ts', () => ({
   openWorkOnDevice: async (): Promise<WorkOnDevice> => ({
     all: async () => new Map(stored),
     async write(changes) {
+      if (device.takes) await pause(device.takes);
       for (const [key, work] of changes) {
         if (work) stored.set(key, work);
         else stored.delete(key);
@@ -22,7 +26,11 @@ vi.mock('./workOnDevice.ts', () => ({
     removeOthers: async () => {},
   }),
 }));
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+  device.takes = 0;
+});
 
 function start() {
   const broadcasts = events<BroadcastMessages>();
@@ -91,4 +99,19 @@ it('does not count a record that was saved a moment ago to what a sign-out costs
   await vi.waitFor(() => expect(stored.size).toBe(1));
   kept.drop('instruction');
   expect(await kept.begun()).toEqual([]);
+});
+
+it('writes what is typed to the device also soon after a film that took it long', async () => {
+  vi.stubGlobal('indexedDB', {});
+  const { kept, signIn } = start();
+  signIn('tara');
+  await kept.ready;
+  vi.useFakeTimers();
+  device.takes = 20_000;
+  kept.keep('uploads', { files: ['film'] });
+  await vi.advanceTimersByTimeAsync(21_000);
+  device.takes = 0;
+  kept.keep('instruction', { title: 'Filter' });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(stored.get('tara instruction')).toEqual({ title: 'Filter' });
 });

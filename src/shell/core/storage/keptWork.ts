@@ -31,6 +31,8 @@ const LONGEST_WAIT = 2000;
 /** After each write to the device the next one waits this many times as long as it took, so that typing stays quick. */
 const REST = 20;
 const SHORTEST_REST = 300;
+/** A film takes long, but holds up nobody who types. */
+const LONGEST_REST = 10_000;
 
 /** Whether the person would lose something: who has only read would not. */
 const isWritten = (work: object) => !(work as Partial<WithPlace>).isOnlyRead;
@@ -82,7 +84,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
       logger.error(error);
     }
     writtenAt = performance.now();
-    rest = Math.max(SHORTEST_REST, (writtenAt - startedAt) * REST);
+    rest = Math.min(LONGEST_REST, Math.max(SHORTEST_REST, (writtenAt - startedAt) * REST));
   }
 
   function note(key: string) {
