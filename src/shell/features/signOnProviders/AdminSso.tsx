@@ -55,7 +55,7 @@ export default function AdminSso() {
         getSSOs={getSSOs}
         others={all.filter(({ _id }) => _id !== editMode._id)}
         onCancel={leave}
-        onSaved={() => void load().then(leave)}
+        onSaved={() => load().then(leave)}
       />
     );
   }

@@ -128,8 +128,16 @@ test('the form takes nothing while it is saved, which would be gone with it', as
   await act(async () => arrive(500));
   type('Later');
   expect(name.value).toBe('Later');
-  answers['PUT /api/sso/a'] = {};
+  // It closes with the list that has the change.
+  const list = lateAnswer();
+  answers['PUT /api/sso/a'] = () => {
+    answers['GET /api/sso'] = list.answer;
+    return {};
+  };
   await press('Save');
+  type('Too late');
+  expect(name.value).toBe('Later');
+  await act(async () => list.arrive([COMPANY]));
   await screen.findByRole('button', { name: 'Add a provider' });
 });
 

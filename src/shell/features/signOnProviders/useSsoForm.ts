@@ -36,7 +36,8 @@ export interface SsoFormProps {
   listed: SsoRecord;
   getSSOs(signal?: AbortSignal): Promise<SsoRecord[]>;
   onCancel(): void;
-  onSaved(): void;
+  /** Closes the form, which takes nothing until then. */
+  onSaved(): Promise<void>;
 }
 
 /** The changes to a provider, or to a new one, until the server has confirmed them. */
@@ -133,7 +134,7 @@ export function useSsoForm({ listed, getSSOs, onCancel, onSaved }: SsoFormProps)
           keptWork.drop(BEGUN_PROVIDER);
           toast.show({ text: `admin.sso.confirm.${addMode ? 'created' : 'updated'}SSO`, type: 'success' });
           if (!addMode) await pause(SETTLING_TIME);
-          if (isOpen.current) onSaved();
+          if (isOpen.current) await onSaved();
         } catch (error) {
           fail(error, 'admin.sso.error.saveSSO');
         }
