@@ -8,8 +8,9 @@ interface SaveActionsProps {
   canSave?: boolean;
   /** "Save" unless told. */
   saveText?: string;
-  /** Left out in a form, which the button then sends. */
+  /** Left out where the button sends a form: the one around it, or that of the id `form`. */
   onSave?(): unknown;
+  form?: string;
   onCancel(): void;
 }
 
@@ -19,6 +20,7 @@ export function SaveActions({
   canSave = true,
   saveText,
   onSave,
+  form,
   onCancel,
 }: SaveActionsProps) {
   const t = useTexts();
@@ -30,6 +32,7 @@ export function SaveActions({
       </DialogButton>
       <DialogButton
         type={onSave ? 'button' : 'submit'}
+        form={form}
         variant="contained"
         disabled={!canSave}
         aria-busy={isSaving}

@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useId, useState } from 'react';
 
 import type { ListedUser } from '../../../../protocol/administration.ts';
 import { LANGUAGES } from '../../../../shared/texts/texts.ts';
@@ -46,6 +46,7 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
   const { auth, logger, toast } = useShell();
   const adminService = useService(createAdminService);
   const t = useTexts();
+  const formId = useId();
   const [page, setPage] = useState<Page>('data');
   /** What is left of the sign-ins once some were ended here. */
   const [logins, setLogins] = useState<Logins>();
@@ -119,7 +120,8 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
         />
       )}
       <span className="user-editor-space" />
-      <SaveActions isSaving={isSaving} canSave={known !== undefined} onSave={save} onCancel={cancel} />
+      {/* It belongs to the form, or Enter would do nothing among so many fields. */}
+      <SaveActions isSaving={isSaving} canSave={known !== undefined} form={formId} onCancel={cancel} />
     </>
   );
   return (
@@ -134,7 +136,7 @@ export default function UserEditor({ locals, close, cancel }: DialogProps<UserLo
         <div id="user-page" role={hasDevices ? 'tabpanel' : undefined}>
           {!known && <ListNotice text={t('general.label.loading')} />}
           {known && page === 'data' && (
-            <UserFields {...{ form, user, providers, ...known }} onSubmit={() => void save()} />
+            <UserFields id={formId} {...{ form, user, providers, ...known }} onSubmit={() => void save()} />
           )}
           {page === 'devices' && (
             <UserDevices

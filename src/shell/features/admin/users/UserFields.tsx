@@ -16,6 +16,7 @@ import { UserPassword } from './UserPassword.tsx';
 import { UserSkills } from './UserSkills.tsx';
 
 interface UserFieldsProps {
+  id: string;
   form: Form<UserDraft>;
   user: Partial<ListedUser>;
   teams: Team[];
@@ -24,7 +25,7 @@ interface UserFieldsProps {
   onSubmit(): void;
 }
 
-export function UserFields({ form, user, teams, skills, providers = [], onSubmit }: UserFieldsProps) {
+export function UserFields({ id, form, user, teams, skills, providers = [], onSubmit }: UserFieldsProps) {
   const { feature } = useShell();
   const t = useTexts();
   const { draft, faults, change, field } = form;
@@ -34,6 +35,7 @@ export function UserFields({ form, user, teams, skills, providers = [], onSubmit
   const affiliations = teamsOf(user, teams);
   return (
     <form
+      id={id}
       ref={form.form}
       className="user-fields"
       noValidate
@@ -117,8 +119,6 @@ export function UserFields({ form, user, teams, skills, providers = [], onSubmit
       <p role="alert" className="user-fault">
         {faults.form}
       </p>
-      {/* Among several fields, Enter only works with a button of the form's own. */}
-      <input type="submit" hidden />
     </form>
   );
 }
