@@ -30,6 +30,8 @@ export function LanguageField({ value, onChange, readOnly, required, fault }: La
       value={LANGUAGES.find(({ code }) => code === value) ?? { name: value, code: value }}
       isOptionEqualToValue={(option, { code }) => option.code === code}
       onChange={(_, { code }) => onChange(code)}
+      // Here Enter chooses, and must not save the form around it when nothing was found.
+      onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
       readOnly={readOnly}
       disableClearable
       autoHighlight

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { RequestError } from '../../../../shared/requests/RequestError.ts';
@@ -121,6 +122,22 @@ it('saves what is typed after the line was lost with a save, too', async () => {
   });
   expect(shell.auth.getCurrentUser().name).toBe('Kim Lee');
   expect(onEdit).toHaveBeenCalledExactlyOnceWith(false);
+});
+
+it('Enter saves from a text, but not from the search for a language that finds none', async () => {
+  const me = { _id: 'me', name: 'Kim', role: 'expert', language: 'en' } as const;
+  const { requests, show } = await testShell({
+    user: me,
+    answers: { 'GET /api/users/me': me, 'PUT /api/users/me': {} },
+  });
+  show(<PersonalData isEditing onEdit={() => {}} onClose={() => {}} />);
+  const saves = async (label: RegExp, text: string) => {
+    await userEvent.type(screen.getByLabelText(label), text);
+    await act(settle);
+    return requests.some(({ call }) => call.startsWith('PUT'));
+  };
+  expect(await saves(/profile\.label\.language/, 'none{Enter}')).toBe(false);
+  expect(await saves(/label\.name/, '{Enter}')).toBe(true);
 });
 
 it('a save that was cancelled on a dead line leaves the form alone that is open when it ends', async () => {
