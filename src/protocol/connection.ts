@@ -106,6 +106,10 @@ declare module './contract.ts' {
     'connection:reset': void;
     'connection:refreshServiceInformation': ServiceNumber | undefined;
     'connection:otherInstanceLoggedIn': void;
+    /**
+     * Signs out whoever is signed in when it arrives. It answers a registration only: other messages may have waited for
+     * the line until somebody else had signed in there.
+     */
     'connection:logout': { reload?: boolean; sso?: boolean } | undefined;
     'connection:serviceMessage': { message: string };
     'connection:userConnected': ContactPresence;
