@@ -1,5 +1,5 @@
 import type { Route } from 'playwright-core';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest';
 
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
@@ -159,6 +159,17 @@ test('a network that goes as the first scripts have arrived is waited for', asyn
   await page.context().setOffline(false);
   await arrives('/provide-service');
   await mend();
+});
+
+test('the dark theme holds also while the scripts are under way, and when they get lost', async () => {
+  const guest = await person(platform.address);
+  onTestFinished(guest.leave);
+  const { page } = guest;
+  await page.addInitScript(() => localStorage.setItem('ngStorage-theme', '"dark"'));
+  await page.route('**/assets/*.js', (route) => route.abort());
+  await page.goto('/');
+  await page.getByText('The app could not be loaded.').waitFor();
+  expect(await page.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe('rgb(21, 21, 21)');
 });
 
 test('texts that get lost are asked for until they come', async () => {
