@@ -122,6 +122,8 @@ export async function walkThroughDialogs({ page }: Person, what: string, area = 
     const press = await page.evaluate(pressNext, { area, pressed });
     if (!press) break;
     pressed.push(press.kind);
+    // A sign-out looks on the device for what was begun, and only then asks.
+    await shell.evaluate(({ keptWork }) => keptWork.isEmpty());
     do {
       await expect.poll(() => pending.size, { interval: 20, timeout: 30_000 }).toBe(0);
       // Code that has just arrived runs before the page is idle, and may ask for more.
