@@ -54,26 +54,28 @@ export const AgendaCard = memo(function AgendaCard(props: AgendaCardProps) {
             </p>
           )}
         </div>
-        {canJoin && (
-          <button
-            type="button"
-            className={isLate ? 'bar-button' : 'bar-button is-primary'}
-            onClick={() => {
-              wantedCall.want(call.callID);
-              router.go(`/join/${call.callID}/${ownInviteID(call, userID)}`);
-            }}
-            vuzix-focus="true"
-          >
-            {t('scheduling.agenda.card.actions.join')}
-          </button>
-        )}
-        <IconButton
-          icon="expand_more"
-          className="agenda-card-toggle"
-          label={t('scheduling.agenda.card.actions.details')}
-          aria-expanded={isOpen}
-          onClick={() => setOpen(!isOpen)}
-        />
+        <div className="agenda-card-tools">
+          {canJoin && (
+            <button
+              type="button"
+              className={isLate ? 'bar-button' : 'bar-button is-primary'}
+              onClick={() => {
+                wantedCall.want(call.callID);
+                router.go(`/join/${call.callID}/${ownInviteID(call, userID)}`);
+              }}
+              vuzix-focus="true"
+            >
+              {t('scheduling.agenda.card.actions.join')}
+            </button>
+          )}
+          <IconButton
+            icon="expand_more"
+            className="agenda-card-toggle"
+            label={t('scheduling.agenda.card.actions.details')}
+            aria-expanded={isOpen}
+            onClick={() => setOpen(!isOpen)}
+          />
+        </div>
       </div>
       {isOpen && (
         <LatePart standIn={<Loader size="small" />}>
