@@ -88,11 +88,7 @@ function LessonDialog({ shown, onClose }: { shown: ShownLesson; onClose(): void 
   return (
     <DialogWindow onClose={onClose}>
       <DialogFrame
-        title={
-          <span className="training-lesson-title">
-            {t('training.editor.lesson.moreInformation').trim()} {useTitle(shown)}
-          </span>
-        }
+        title={`${t('training.editor.lesson.moreInformation').trim()} ${useTitle(shown)}`}
         onClose={onClose}
       >
         {mustBeCorrect(instruction) && (
