@@ -105,6 +105,18 @@ export function ContactRow(props: ContactRowProps) {
   );
 }
 
+/** Where it needs two lines, the second begins after the @. */
+function Address({ email }: Pick<ContactRecord, 'email'>) {
+  const host = email.indexOf('@') + 1;
+  return (
+    <>
+      {email.slice(0, host)}
+      <wbr />
+      {email.slice(host)}
+    </>
+  );
+}
+
 interface PersonProps {
   contact: ContactRecord;
   tags: readonly Tag[];
@@ -129,7 +141,7 @@ function Person({ contact, tags, onPress, hint }: PersonProps) {
             <Icon name="hardware:smartphone" size={16} label={t('directive.contact.list.status.push')} />
           )}
         </span>
-        <span className="contact-email">{hint ?? email}</span>
+        <span className="contact-email">{hint ?? (email && <Address email={email} />)}</span>
         {tags.length > 0 && <Tags tags={tags} />}
       </span>
     </>
