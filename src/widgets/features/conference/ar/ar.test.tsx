@@ -65,6 +65,31 @@ it('applies the next version, asks for the whole state after a gap, and keeps it
   ]);
 });
 
+it('sends a change of a flag again that a dead line has swallowed, until somebody has changed the flag', async () => {
+  const { widgets, server, send, tell } = await setUp();
+  const { sendARAction } = widgets.service(createArActions);
+  const flags = ['Valve', 'Pump', 'Seal'].map((label, index) => ({ id: index + 1, label }));
+  const [valve, pump, seal] = flags;
+  tell('carl', { flags });
+  const rename = { name: 'update_flag_label', params: { id: 1, label: 'Tap' }, destination: 'me' } as const;
+  sendARAction(rename);
+  for (const id of [2, 3]) sendARAction({ name: 'delete_flag', params: { id }, destination: 'me' });
+  const repeated = (...now: object[]) => {
+    server.heard.length = 0;
+    tell('carl', { flags: now as typeof flags });
+    return server.heard.map(([, { action }]) => action);
+  };
+  expect(repeated(valve!, { ...pump, label: 'Pump 7' }, seal!)).toMatchObject([
+    rename,
+    { params: { id: 3 } },
+  ]);
+  send('state-partial', {
+    version: 4,
+    stateUpdates: [{ path: 'flags', valueNew: [{ id: 1, label: 'Tap' }] }],
+  });
+  expect(repeated(valve!)).toEqual([]);
+});
+
 it.each([
   ['started_ar', 'eve', []],
   ['started_ar', 'carl', ['ar:stop-ar']],

@@ -1,5 +1,6 @@
-import type { ArAction, ArJoinRequest, ArStateComplete } from '../../../../protocol/ar.ts';
+import type { ArAction, ArFlag, ArJoinRequest, ArStateComplete } from '../../../../protocol/ar.ts';
 import type { ConferenceActions } from '../../../../protocol/conference.ts';
+import { isSame } from '../../../../shared/rules/versions.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -49,7 +50,19 @@ export function createArActions(needs: Needs) {
     conference.sendConferenceAction({ name: 'unmute_session', params, destination: 'me' });
   }
 
+  /** Changes of flags that still stand as they were. */
+  let unconfirmed: { action: ArAction; flag: ArFlag }[] = [];
+
+  function forgetConfirmed(): void {
+    const { flags } = held();
+    unconfirmed = unconfirmed.filter(({ flag }) => flags.some((now) => isSame(now, flag)));
+  }
+
   function sendARAction(action: ArAction): void {
+    if (action.name === 'update_flag_label' || action.name === 'delete_flag') {
+      const flag = held().flags.find(({ id }) => id === action.params.id);
+      if (flag) unconfirmed.push({ action, flag });
+    }
     socketService.emit('arState:action-request', {
       roomID: held().roomID,
       action: { ...action, timestamp: new Date().toISOString() },
@@ -61,6 +74,7 @@ export function createArActions(needs: Needs) {
     socketService.emit('arState:request-state-complete', { roomID: held().roomID });
 
   function connectToArState(request: ArJoinRequest): void {
+    if (request.roomID !== held().roomID) unconfirmed = [];
     dispatch(arSlice.action('JOIN_ARSTATE', request));
     socketService.emit('arState:join-request', request);
   }
@@ -114,6 +128,7 @@ export function createArActions(needs: Needs) {
     if (version !== 0 && version + 1 !== update.version) return requestCompleteState();
     const wasActive = runsView();
     dispatch(arSlice.action('AR_STATE_PARTIAL', update));
+    forgetConfirmed();
     const state = { ...held(), version };
     if (wasActive) tellView({ state, version: update.version });
   });
@@ -122,6 +137,11 @@ export function createArActions(needs: Needs) {
     logger.info('arState:state-complete', state);
     if (runsView()) tellView({ state, version });
     dispatch(arSlice.action('AR_STATE_COMPLETE', { state, version }));
+    forgetConfirmed();
+    // A dead line may have swallowed them.
+    const lost = unconfirmed;
+    unconfirmed = [];
+    for (const { action } of lost) sendARAction(action);
   });
 
   socketService.on('arState:action-response', (action) => {
