@@ -54,7 +54,10 @@ export default function AdminSso() {
         listed={editMode}
         getSSOs={getSSOs}
         others={all.filter(({ _id }) => _id !== editMode._id)}
-        onCancel={leave}
+        onCancel={() => {
+          leave();
+          void load();
+        }}
         onSaved={() => load().then(leave)}
       />
     );

@@ -221,6 +221,14 @@ test('the form of a provider shows what a colleague has changed since the list w
   await screen.findByDisplayValue('Partner');
 });
 
+test('a provider that a colleague has deleted is gone from the list after "Cancel"', async () => {
+  const { answers } = await openList([COMPANY]);
+  await press('Edit the provider: company');
+  answers['GET /api/sso'] = [];
+  await press('Cancel');
+  expect(screen.queryByRole('button', { name: 'Edit the provider: company' })).toBeNull();
+});
+
 test('a provider that somebody has begun is there after a look elsewhere, but for its secret', async () => {
   const { show } = await openList([COMPANY]);
   const valueOf = (label: string) => screen.getByLabelText<HTMLInputElement>(label).value;
