@@ -32,6 +32,11 @@ it('sends a skill back as it came, with a name for each of its languages', () =>
   });
 });
 
+it('takes a priority in the digits of other scripts', () => {
+  const draft = { ...draftOf(skill), priority: '１２' };
+  expect([faultsOf(draft), skillIn(draft).priority]).toEqual([[], '12']);
+});
+
 it('is for everybody until teams are chosen, and only then needs a name', () => {
   const draft = { ...draftOf(), isGlobal: false };
   expect([skillIn(draft).isGlobal, faultsOf(draft)]).toEqual([true, []]);

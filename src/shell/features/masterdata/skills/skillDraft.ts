@@ -1,5 +1,6 @@
 import type { Team } from '../../../../protocol/administration.ts';
 import type { NewSkill, Skill } from '../../../../protocol/skills.ts';
+import { inLatinDigits } from '../../../../shared/rules/serviceNumber.ts';
 
 /** In the order in which the records keep them; German goes by "ge". */
 const LANGUAGES = ['ge', 'en', 'fr', 'ru', 'es', 'it'];
@@ -37,7 +38,7 @@ const isForAll = ({ isGlobal, team }: SkillDraft) => isGlobal || team === null;
 export function faultsOf(draft: SkillDraft): ('name' | 'priority')[] {
   return [
     ...(draft.name === '' && !isForAll(draft) ? ['name' as const] : []),
-    ...(/^\d{1,3}$/.test(draft.priority) ? [] : ['priority' as const]),
+    ...(/^\d{1,3}$/.test(inLatinDigits(draft.priority)) ? [] : ['priority' as const]),
   ];
 }
 
@@ -47,6 +48,7 @@ export function skillIn(draft: SkillDraft): Omit<NewSkill, 'selectedTeam'> {
   const isGlobal = isForAll(draft);
   return {
     ...fields,
+    priority: inLatinDigits(fields.priority),
     translations: LANGUAGES.map((lang) => ({ lang, name: names[lang] ?? '' })),
     isGlobal,
     team: isGlobal ? [] : (draft.team ?? []),
