@@ -60,8 +60,8 @@ export const instructionsApi: ApiFamily = (route, platform) => {
   route(
     'POST /api/instructions/',
     { who: expert, body: { instruction: INSTRUCTION }, largestBody: LARGEST_RECORD },
-    (_, { user: { _id: creator }, body: { instruction } }) =>
-      instructions.describe(instructions.add(checkedInstruction(instruction), creator)),
+    (_, { user, body: { instruction } }) =>
+      instructions.describe(instructions.add(checkedInstruction(instruction), user)),
   );
 
   route('POST /api/instructions/:id/edit', (c) => {
@@ -81,7 +81,7 @@ export const instructionsApi: ApiFamily = (route, platform) => {
       const head = asked(c, user);
       if (instruction !== null) {
         locks.requireHolder(head._id, user._id);
-        instructions.change(head, checkedInstruction(instruction), user._id);
+        instructions.change(head, checkedInstruction(instruction), user);
       }
       locks.release(head._id, user._id);
     },
@@ -105,10 +105,10 @@ export const instructionsApi: ApiFamily = (route, platform) => {
   });
 
   route('POST /api/instructions/import/zip', { largestBody: Infinity, work: 50 }, async (c) => {
+    const user = caretaker(c);
     const creator = () => caretaker(c)._id;
-    const own = creator();
     const { unpack } = await import('./archive/unpack.ts');
-    return instructions.describe(instructions.add(await unpack(c.req.raw, creator, fileStore), own));
+    return instructions.describe(instructions.add(await unpack(c.req.raw, creator, fileStore), user));
   });
 
   route(

@@ -172,7 +172,9 @@ test('a save keeps the ids of steps, and only the creator changes the sharing', 
 });
 
 test('whoever shares an instruction, and nobody else, reads who has it without being in their teams', async () => {
-  const id = await expert.create(record({ sharedWithUsers: ['lead', 'inactive', 'long-gone'] }));
+  const id = await expert.create(
+    record({ sharedWithUsers: ['lead', 'inactive', 'colleague-95', 'long-gone'] }),
+  );
   const edited = async (who: typeof expert) => {
     const { unknownUsers } = await (await who.send(`instructions/${id}/edit/`, 'POST')).json();
     await save(who, id, null);

@@ -35,6 +35,9 @@ export const has = (
   { _id, teams }: StoredUser,
 ) => creator === _id || sharedWithUsers.includes(_id) || teams.some((team) => sharedWithTeams.includes(team));
 
+const isInTeamOf = ({ teams }: StoredUser, user?: StoredUser) =>
+  user !== undefined && user.teams.some((team) => teams.includes(team));
+
 /** Answers are recorded by a step's `_id`, so it lasts as long as the step. */
 const withIds = (steps: InstructionStep[], before: InstructionStep[] = []) =>
   steps.map((step) => ({ ...step, _id: before.find(({ id }) => id === step.id)?._id ?? randomUUID() }));
@@ -69,6 +72,10 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
     const ids = filesOf(edited).map(({ id }) => id);
     access.checkNames({ author, ids, before, isMeant: isInstructionFile });
   }
+
+  /** People share with their teams. Whoever names others would be told who these are. */
+  const sharedBy = (editor: StoredUser, ids: string[], before: string[] = []) =>
+    ids.filter((id) => before.includes(id) || isInTeamOf(editor, records.users.get(id)));
 
   function write(instruction: StoredInstruction) {
     const named = () => heads.get(instruction._id)?.files ?? [];
@@ -116,20 +123,23 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
     mayTeach: (head: InstructionHead, user: StoredUser) =>
       has(head, user) || (isTrainer(user) && coursesWith(head._id).length > 0),
     /** Those of the people whom no list of the editor's teams shows: they are in other teams, or deactivated. */
-    strangersTo: ({ teams }: StoredUser, ids: string[]): TeamRecord['user'] =>
+    strangersTo: (editor: StoredUser, ids: string[]): TeamRecord['user'] =>
       ids
         .flatMap((id) => records.users.get(id) ?? [])
-        .filter((user) => user.inactiveSince || !user.teams.some((team) => teams.includes(team)))
+        .filter((user) => user.inactiveSince || !isInTeamOf(editor, user))
         .map(({ _id, name, email }) => ({ _id, name, email })),
+    sharedBy,
     setProductReferences(id: string, productReferences: InstructionHead['productReferences']) {
       const head = heads.get(id);
       if (head) heads.save({ ...head, productReferences });
     },
 
-    add(edited: EditedInstruction, creator: string) {
+    add(edited: EditedInstruction, author: StoredUser) {
+      const { _id: creator } = author;
       checkFiles(edited, creator);
       return write({
         ...edited,
+        sharedWithUsers: sharedBy(author, edited.sharedWithUsers),
         steps: withIds(edited.steps),
         _id: randomUUID(),
         creator,
@@ -137,10 +147,12 @@ export function createInstructions({ records, service }: Pick<Platform, 'records
         productReferences: [],
       });
     },
-    change(head: InstructionHead, edited: EditedInstruction, editor: string) {
-      checkFiles(edited, editor, head.files);
+    change(head: InstructionHead, edited: EditedInstruction, editor: StoredUser) {
+      checkFiles(edited, editor._id, head.files);
       const before = read(head);
-      const { sharedWithUsers, sharedWithTeams } = editor === head.creator ? edited : before;
+      const shared = editor._id === head.creator ? edited : before;
+      const sharedWithUsers = sharedBy(editor, shared.sharedWithUsers, before.sharedWithUsers);
+      const { sharedWithTeams } = shared;
       const steps = withIds(edited.steps, before.steps);
       const after = write({ ...before, ...edited, sharedWithUsers, sharedWithTeams, steps });
       // A new title or one more reader resets nobody's progress.

@@ -116,7 +116,11 @@ export function createCourses({ records, service }: Pick<Platform, 'records' | '
       ids.filter((id) => had.includes(id) || !implied.has(id));
     return {
       ...next,
-      sharedWithUsers: own(edited.sharedWithUsers, users, before?.sharedWithUsers),
+      sharedWithUsers: own(
+        instructions.sharedBy(author, edited.sharedWithUsers, before?.sharedWithUsers),
+        users,
+        before?.sharedWithUsers,
+      ),
       sharedWithTeams: own(edited.sharedWithTeams, teams, before?.sharedWithTeams),
     };
   }

@@ -174,9 +174,9 @@ describe('taking part', () => {
 });
 
 describe('keeping courses', () => {
-  const edit = async (id: string, changes: Partial<SentCourse>) => {
-    const stored = await expert.rest('POST /api/training/:id/edit/', { id });
-    return expert.status('POST', `training/${id}`, { course: { ...stored, note: false, ...changes } });
+  const edit = async (id: string, changes: Partial<SentCourse>, who = expert) => {
+    const stored = await who.rest('POST /api/training/:id/edit/', { id });
+    return who.status('POST', `training/${id}`, { course: { ...stored, note: false, ...changes } });
   };
 
   const entryOf = async (id: string) =>
@@ -288,6 +288,20 @@ describe('keeping courses', () => {
     await edit(last, { dependencies: [middle] });
     expect((await technician.rest('GET /api/training/:id', { id: last })).dependencies).toEqual([first]);
     expect((await begin(last)).trainingProgress.progressState).toBe('In progress');
+  });
+
+  test('trainers assign people of their teams; those of other teams stay assigned, and only these are named', async () => {
+    const partner = { sharedWithUsers: ['colleague-95'] };
+    const id = await addCourse(['light-curtain-test'], partner);
+    const read = () => expert.rest('POST /api/training/:id/edit/', { id });
+    expect(await read()).toMatchObject({ sharedWithUsers: [], unknownUsers: [] });
+    await edit(id, partner);
+    expect(await read()).toMatchObject({ sharedWithUsers: [], unknownUsers: [] });
+
+    await edit(id, {});
+    await edit(id, partner, await personOf('lead'));
+    await edit(id, { title: { en: 'Pump' } });
+    expect(await read()).toMatchObject({ ...partner, unknownUsers: [{ _id: 'colleague-95' }] });
   });
 
   test('who has left the company is assigned to nothing any more', async () => {
