@@ -14,8 +14,13 @@ test.each([
   ['no answer', [lost, lost, lost, lost, lost], false],
 ])('after a deletion with %s an edit goes, with its files, or stays', async (_, errors, isGone) => {
   const [error] = errors;
-  const works = new Map<string, object>([['course 5', { uploads: 'cover clip' }]]);
+  const others = ['course 55', 'course new uploads 1'];
+  const works = new Map<string, object>([
+    ['course 5', { uploads: 'cover clip' }],
+    ...['course 5 uploads 1', ...others].map((name) => [name, {}] as const),
+  ]);
   const keptWork = {
+    names: () => [...works.keys()],
     find: (name: string) => works.get(name),
     drop: (name: string) => works.delete(name),
   };
@@ -28,6 +33,6 @@ test.each([
   };
   const outcome = await endRecord(widgets, 'course 5', remove).catch((reason) => reason);
   expect(outcome).toBe(isGone ? undefined : error);
-  expect(works.has('course 5')).toBe(!isGone);
+  expect([...works.keys()]).toEqual(isGone ? others : ['course 5', 'course 5 uploads 1', ...others]);
   expect(dropped).toEqual(isGone ? ['cover', 'clip'] : []);
 });

@@ -1,6 +1,6 @@
 import { useContext, useEffect, useLayoutEffect, useState } from 'react';
 
-import type { MediaFile } from '../../../protocol/files.ts';
+import type { FileRecord, MediaFile } from '../../../protocol/files.ts';
 import { toMediaFile } from '../../../ui/files/mediaFile.ts';
 import { RunningUploadsContext } from '../../../ui/files/runningUploads.ts';
 import { useUploads } from '../../../ui/files/useUploads.ts';
@@ -17,37 +17,50 @@ interface KeptUploadsProps {
   name: string;
   /** Says whose files they are. */
   additionalMetadata: object;
-  onStored(file: MediaFile, place: string): void;
+  /** `record` is the file as the server has it. */
+  onStored(file: MediaFile, place: string, record: FileRecord): void;
 }
 
 /** Files on their way to the server outlive their editor's page: when it comes back, they are sent anew. */
 export function KeptUploads({ name, ...target }: KeptUploadsProps) {
   const { keptWork } = useWidgets();
   const uploads = useContext(RunningUploadsContext);
-  const key = `${name} uploads`;
-  const [begun] = useState(() => keptWork.find<{ files: Begun[] }>(key)?.files ?? []);
+  const prefix = `${name} uploads `;
+  const [begun] = useState(() => {
+    const names = keptWork.names().filter((one) => one.startsWith(prefix));
+    names.sort((one, other) => one.localeCompare(other, 'en', { numeric: true }));
+    return names.map((name) => ({ name, ...(keptWork.find<Begun>(name) as Begun) }));
+  });
 
   // As the editor closes, this has to end before the uploads are stopped.
   useLayoutEffect(() => {
-    let kept = begun.length;
-    let latest = 0;
+    /** Each file is kept by itself, for a film takes long to write. */
+    const names = new Map(begun.map(({ file, name }) => [file, name]));
+    let sent: File[] = [];
     return uploads?.list.watch(() => {
       const running = uploads.list.get().filter(({ id }) => !id);
-      const newest = running.at(-1)?.key ?? 0;
-      if (running.length === kept && newest === latest) return;
-      [kept, latest] = [running.length, newest];
-      if (kept > 0) keptWork.keep(key, { files: running.map(({ place, file }) => ({ place, file })) });
-      else keptWork.drop(key);
+      const files = running.map(({ file }) => file);
+      for (const file of sent) {
+        if (files.includes(file)) continue;
+        keptWork.drop(names.get(file)!);
+        names.delete(file);
+      }
+      for (const { key, place, file } of running) {
+        if (names.has(file)) continue;
+        names.set(file, `${prefix}${Date.now()} ${key}`);
+        keptWork.keep(names.get(file)!, { place, file });
+      }
+      sent = files;
     });
-  }, [keptWork, uploads, key, begun]);
+  }, [keptWork, uploads, prefix, begun]);
 
-  return begun.map((one, index) => <SentAnew key={index} {...one} {...target} />);
+  return begun.map((one) => <SentAnew key={one.name} {...one} {...target} />);
 }
 
 function SentAnew({ place, file, onStored, additionalMetadata }: Begun & Omit<KeptUploadsProps, 'name'>) {
   const url = `${useKit().server}/api/files/`;
   const target = { url, additionalMetadata, place, wantedMimeTypes: [file.type] };
-  const { add } = useUploads(target, (record, size) => onStored(toMediaFile(record, size), place));
+  const { add } = useUploads(target, (record, size) => onStored(toMediaFile(record, size), place, record));
   const [sendOnce] = useState(() => () => add([file]));
   useEffect(sendOnce, [sendOnce]);
   return null;

@@ -23,8 +23,8 @@ export interface EditorSteps {
   resetsProgress?(): Promise<boolean>;
   /** `isReset`: the author agreed that trainees start again. */
   save(isReset: boolean): Promise<SaveOutcome>;
-  /** False while changes would be lost. */
-  tryCancel(): boolean;
+  /** False while changes would be lost. With "giveUp" nothing is left of the visit, also of its uploads. */
+  tryCancel(): boolean | 'giveUp';
   /** Drops the changes. */
   tryCleanup(): void;
   /** What the person has to know before they go on. */
@@ -134,7 +134,9 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
     cancel(): void {
       if (saving.get()?.isSent) return;
       saving.set(null);
-      if (steps.tryCancel()) steps.leave();
+      const outcome = steps.tryCancel();
+      if (outcome === 'giveUp') giveUp();
+      else if (outcome) steps.leave();
       else dialog.set({ question: 'unsaved' });
     },
     /** Closes the dialog. */

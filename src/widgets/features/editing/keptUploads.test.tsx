@@ -1,17 +1,23 @@
 // @vitest-environment happy-dom
 import { act, render } from '@testing-library/react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import {
   RunningUploadsContext,
   useRunningUploads,
   type RunningUploads,
 } from '../../../ui/files/runningUploads.ts';
+import { KitContext, plainKit } from '../../../ui/kit.ts';
 import { startWidgets } from '../../app/testing.ts';
 import { WidgetsContext } from '../../app/useWidgets.ts';
 import { KeptUploads } from './KeptUploads.tsx';
 
-test('a film that is on its way when a call comes is kept, however large it is', () => {
+vi.mock('../../../ui/files/sendFile.ts', () => ({ sendFile: () => new Promise(() => {}) }));
+
+test('films that are on their way when a call comes are kept, however large they are, and each is written once', () => {
+  onTestFinished(() => void vi.restoreAllMocks());
+  // The files of this test's page can't be cloned.
+  vi.spyOn(globalThis, 'structuredClone').mockImplementation((work) => work);
   const { widgets } = startWidgets();
   const keep = vi.spyOn(widgets.keptWork, 'keep');
   let uploads: RunningUploads;
@@ -23,12 +29,28 @@ test('a film that is on its way when a call comes is kept, however large it is',
       </RunningUploadsContext>
     );
   }
-  render(
-    <WidgetsContext value={widgets}>
-      <Editor />
-    </WidgetsContext>,
-  );
-  const file = Object.defineProperty(new File([], 'film.mp4'), 'size', { value: 200 * 1024 * 1024 });
-  act(() => uploads.list.set([{ key: 1, place: 'step', name: file.name, file, progress: 0 }]));
-  expect(keep).toHaveBeenCalledWith('instruction new uploads', { files: [{ place: 'step', file }] });
+  const uploadRules = { videos: { mimeTypes: ['video/mp4'], maxSize: 500 }, maxFileSize: 500 };
+  const show = () =>
+    render(
+      <KitContext value={{ ...plainKit, uploadRules }}>
+        <WidgetsContext value={widgets}>
+          <Editor />
+        </WidgetsContext>
+      </KitContext>,
+    );
+  const { unmount } = show();
+  const films = Array.from({ length: 11 }, (_, index) => {
+    const file = Object.defineProperty(new File([], `${index}.mp4`, { type: 'video/mp4' }), 'size', {
+      value: 200 * 1024 * 1024,
+    });
+    return { key: index, place: 'step', name: file.name, file, progress: 0 };
+  });
+  const arrived = { ...films[0]!, id: 'stored' };
+  act(() => uploads.list.set(films));
+  act(() => uploads.list.set([arrived, ...films.slice(1)]));
+  expect(keep).toHaveBeenCalledTimes(films.length);
+  unmount();
+
+  show();
+  expect(uploads!.list.get().map(({ name }) => name)).toEqual(films.slice(1).map(({ name }) => name));
 });

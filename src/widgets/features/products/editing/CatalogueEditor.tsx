@@ -73,7 +73,7 @@ function OpenEditor(props: CatalogueEditorProps) {
   const steps = {
     ...draft,
     fault: findFault,
-    tryCancel: () => mode === 'create' && !draft.isBegun(),
+    tryCancel: () => mode === 'create' && !draft.isBegun() && ('giveUp' as const),
     tryCleanup: draft.discard,
     leave,
     afterSave: mode === 'create' ? () => setCreated(true) : leave,

@@ -8,7 +8,7 @@ import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { Toggle } from '../../../../ui/inputs/Toggle.tsx';
 import { useKit } from '../../../../ui/kit.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { createEditor } from './editor.ts';
+import { createEditor, OF_A_CALL } from './editor.ts';
 import { endLimits, isEndValid, isStartValid } from './editorRules.ts';
 import { editorSlice, type Editor } from './editorSlice.ts';
 
@@ -48,11 +48,10 @@ export function CallFields() {
           enableImageViewer
           url={`${platformService.host.url}/api/files/`}
           wantedMimeTypes={PICTURE_TYPES}
-          additionalMetadata={{ scheduledCallId: null }}
+          additionalMetadata={OF_A_CALL}
+          place="avatar"
           avatar={useField('joinPreviewImage')}
-          onAdd={(joinPreviewImage) =>
-            dispatch(action('SCHEDULING/ADD_JOIN_PREVIEW_IMAGE', { joinPreviewImage }))
-          }
+          onAdd={editor.addJoinPreviewImage}
           onRemove={async () =>
             (await editor.removeJoinPreviewImage()) || notify(t('general.label.error'), 'error')
           }

@@ -11,10 +11,11 @@ import type { TextKey } from '../../../app/translations.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import type { EditorMode } from '../../editing/editorFlow.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
+import { KeptUploads } from '../../editing/KeptUploads.tsx';
 import { useFailure } from '../useFailure.ts';
 import { CallConflicts } from './CallConflicts.tsx';
 import { CallFields } from './CallFields.tsx';
-import { createEditor } from './editor.ts';
+import { createEditor, OF_A_CALL } from './editor.ts';
 import { faultOf } from './editorRules.ts';
 import { editorSlice } from './editorSlice.ts';
 import { ParticipantChooser, ParticipantPool } from './Participants.tsx';
@@ -49,7 +50,7 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
   return (
     <Themed>
       {phase === 'open' ? (
-        <OpenEditor key={callID} mode={mode}>
+        <OpenEditor key={callID} {...{ callID, mode }}>
           {heading}
         </OpenEditor>
       ) : (
@@ -74,7 +75,13 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
   );
 }
 
-function OpenEditor({ mode, children }: { mode: EditorMode; children: ReactNode }) {
+interface OpenEditorProps {
+  callID: string;
+  mode: EditorMode;
+  children: ReactNode;
+}
+
+function OpenEditor({ callID, mode, children }: OpenEditorProps) {
   const { widgetsStore, router } = useWidgets();
   const editor = useService(createEditor);
   const tellFailure = useFailure();
@@ -90,11 +97,7 @@ function OpenEditor({ mode, children }: { mode: EditorMode; children: ReactNode 
     ...draft,
     fault,
     failed: () => tellFailure(editor.failure()),
-    // Cancel gives the form up without a question.
-    tryCancel() {
-      draft.discard();
-      return true;
-    },
+    tryCancel: () => 'giveUp' as const,
     tryCleanup: draft.discard,
     leave: () => router.go(LIST),
   };
@@ -108,6 +111,11 @@ function OpenEditor({ mode, children }: { mode: EditorMode; children: ReactNode 
       hadFiles={false}
     >
       {children}
+      <KeptUploads
+        name={draft.nameOf(callID)}
+        additionalMetadata={OF_A_CALL}
+        onStored={(_, __, picture) => editor.addLatePicture(picture)}
+      />
       <CallFields />
       <ParticipantChooser />
       <ParticipantPool />

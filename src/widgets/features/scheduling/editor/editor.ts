@@ -1,3 +1,4 @@
+import type { FileRecord } from '../../../../protocol/files.ts';
 import type { ScheduledCall } from '../../../../protocol/sessions.ts';
 import { listIn } from '../../../../shared/checks/listIn.ts';
 import { isSame } from '../../../../shared/rules/versions.ts';
@@ -27,6 +28,9 @@ const CONTACT_LISTS = {
   AZ: 'GET /api/users/me/contacts?sortBy=alphabet',
   Team: 'GET /api/users/me/contacts?groupBy=team&sortBy=team',
 } as const;
+
+/** Goes with the files that are uploaded for a call. */
+export const OF_A_CALL = { scheduledCallId: null };
 
 /** All that somebody writes of a call, and the names of those who are invited. */
 interface ShownCall extends CallForm {
@@ -161,6 +165,9 @@ export function createEditor(widgets: Pick<Widgets, 'service' | 'widgetsStore'> 
     dispatch(action('SCHEDULING/PARTICIPANTS_CHANGED', { data, input, isSelf }));
   }
 
+  const addJoinPreviewImage = (joinPreviewImage: FileRecord) =>
+    dispatch(action('SCHEDULING/ADD_JOIN_PREVIEW_IMAGE', { joinPreviewImage }));
+
   return {
     draft,
     requestContacts,
@@ -184,6 +191,12 @@ export function createEditor(widgets: Pick<Widgets, 'service' | 'widgetsStore'> 
       return !form().externParticipantError;
     },
 
+    addJoinPreviewImage,
+    /** For a picture whose upload began in an earlier visit. */
+    addLatePicture(picture: FileRecord) {
+      if (form().joinPreviewImage) draft.drop({ id: picture._id });
+      else addJoinPreviewImage(picture);
+    },
     /** The picture of a call that is stored, or may be, is deleted with the call's next save. False when it has to stay. */
     removeJoinPreviewImage(): Promise<boolean> {
       const { joinPreviewImage: picture } = form();
