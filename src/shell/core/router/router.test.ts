@@ -202,6 +202,10 @@ describe('moves', () => {
     // Its first screen hears of it, too: another tab may be open there.
     await router.go('login');
     expect(led).toHaveBeenCalledTimes(2);
+    // So does who waits to be let into a call, which is no work to come back to.
+    router.screens.changed({ from: '/list', to: '/join/call/me' });
+    await router.go('login');
+    expect(led).toHaveBeenLastCalledWith('/list');
   });
 
   it('reports a page that cannot be loaded and stays', async () => {

@@ -224,7 +224,7 @@ export function createRouter<Route extends RoutePattern>(needs: Needs<Route>): R
       const isHere = isOpen && page !== null && current.get() === page;
       // The person has chosen the page that shows, in the menu or by its link: it opens as it does at first.
       if (isHere && !replace && !interrupts && !resumes) {
-        if (isAtWork(steps)) changeScreen({ from: steps.at(-1)!, to: steps[0]! });
+        if (steps.length > 1) changeScreen({ from: steps.at(-1)!, to: steps[0]! });
         lead();
       }
       if (!isOpen || !left) return isOpen;
