@@ -111,7 +111,7 @@ it('goes on where it was left, with every tick and answer, until it is cancelled
 
 it('begins at each machine anew, and offers the run that was left at the last one', async () => {
   const steps = [aStep('Power', { confirmation: true }), aStep('Oil'), aStep('Lid')];
-  const { rerender, widgets } = await showRun({ steps });
+  const { rerender, widgets, shell } = await showRun({ steps });
   const leave = () => rerender(<i />);
   const comeBack = () => rerender(runOf('Pump'));
   const startFromCard = () => {
@@ -132,6 +132,11 @@ it('begins at each machine anew, and offers the run that was left at the last on
   expect([title(), offer()]).toEqual(['Pump', 'Continue (Step 2)']);
   await press('Start');
   expect([title(), ticks()]).toEqual(['Power', [false]]);
+  // They are called on the first step.
+  leave();
+  shell.send('route', '/instructions/run/Pump');
+  comeBack();
+  await waitFor(() => expect([title(), ticks()]).toEqual(['Power', [false]]));
   // They had meant the other button, and leave at once.
   await startFromCard();
   await press('Start', 'Back', /^Continue/, 'Back');

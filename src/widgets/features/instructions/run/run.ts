@@ -64,11 +64,13 @@ export function createRun(widgets: Widgets) {
     const tab = nameOfTab();
     const read = () => {
       const now = progress();
-      const { unfinished = null } = run();
+      const { unfinished } = run();
+      if (!now) return unfinished ?? null;
       // Who has pressed "Start" in place of "Continue" may leave at once, and still goes on.
-      if (!now || (unfinished && !hasBegun(now))) return unfinished;
+      const earlier = hasBegun(now) ? undefined : unfinished;
+      const { isOnlyRead, finished } = earlier ?? now;
       // Before a sign-out nobody is warned of a run on its checklist, which "Finalize" would end without a question.
-      return { ...now, tab, isOnlyRead: now.isOnlyRead || now.finished };
+      return { ...now, tab, isOnlyRead: isOnlyRead || finished, earlier };
     };
     // Leaving clears the slice; the run stays kept.
     let last = read();
@@ -77,7 +79,7 @@ export function createRun(widgets: Widgets) {
     const left = keptWork.find<RunProgress>(name);
     if (!left) return;
     const isInterrupted = !isStarted && !left.isLeft && (left.tab ?? tab) === tab;
-    dispatch(isInterrupted ? resume(left) : offer(left));
+    dispatch(isInterrupted ? resume(left) : offer(left.earlier ?? left));
     if (!read()) keptWork.drop(name);
   }
 

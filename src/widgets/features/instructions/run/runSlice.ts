@@ -174,6 +174,8 @@ export interface RunProgress
   isLeft?: boolean;
   /** The tab in which it ran. No other one goes on with it unasked. */
   tab?: string;
+  /** The run before, for as long as nothing was done in this one. */
+  earlier?: Partial<RunProgress>;
 }
 
 /** The same progress for as long as the run is the same. */
@@ -234,7 +236,15 @@ function resume(run: Run, progress: Partial<RunProgress>): Run {
   const { finished = false, answers = [], picks = {}, places = {} } = reached;
   const reading = readingOf({ ...reached, locale: lastLocale(run, reached) }, run.instruction.steps);
   const hasGivenUp = finished && reading.at !== END;
-  return show({ ...run, ...reading, answers, picks, places, finished: hasGivenUp, unfinished: undefined });
+  return show({
+    ...run,
+    ...reading,
+    answers,
+    picks,
+    places,
+    finished: hasGivenUp,
+    unfinished: progress.earlier,
+  });
 }
 
 function renew(run: Run, newest: Instruction<unknown>): Run {
