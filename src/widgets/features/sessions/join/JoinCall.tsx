@@ -27,9 +27,9 @@ export default function JoinCall({ params }: ScreenProps) {
     let life = new AbortController();
     const open = () => void joining.requestCall({ callID, inviteID }, life.signal);
     open();
-    // In an app, a link that is pressed again opens no new page.
-    const stopWaiting = shellBridge.on('route', () => {
-      if (!mayLookAgain()) return;
+    // In an app, a link that is pressed again opens no new page. Another route, such as a call's, ends this screen.
+    const stopWaiting = shellBridge.on('route', (next) => {
+      if (!next.startsWith(`/join/${callID}`) || !mayLookAgain()) return;
       life.abort();
       life = new AbortController();
       open();

@@ -6,6 +6,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { startWidgets } from '../../../app/testing.ts';
 import { WidgetsContext } from '../../../app/useWidgets.ts';
+import { conferenceSlice } from '../../conference/conferenceSlice.ts';
 import plugin from '../plugin.ts';
 import JoinCall from './JoinCall.tsx';
 import { JoinLobby } from './JoinLobby.tsx';
@@ -78,4 +79,22 @@ test('the link of a call, pressed again, looks for the call again after an end, 
   answer.mockClear();
   await pressLink();
   expect(answer).not.toHaveBeenCalled();
+});
+
+test('who is rung while they stand before a call that is over comes into the new one', async () => {
+  const { widgets, shell } = startWidgets(plugin);
+  vi.spyOn(widgets.restClient, 'call').mockRejectedValue(new RequestError(404));
+  render(
+    <WidgetsContext value={widgets}>
+      <Provider store={widgets.widgetsStore}>
+        <JoinCall params={{ callID: 'over' }} query={new URLSearchParams()} />
+      </Provider>
+    </WidgetsContext>,
+  );
+  const { getState } = widgets.widgetsStore;
+  await vi.waitFor(() => expect(joinSlice.of(getState()).error?.status).toBe(404));
+  // The call's page takes the frame over.
+  shell.send('conference-information', { callID: 'new' });
+  shell.send('route', '/conference');
+  expect(conferenceSlice.of(getState()).call.callID).toBe('new');
 });
