@@ -250,9 +250,9 @@ test.each(['ios', 'android'] as const)("on %s the camera's photo replaces the sn
   expect(await pictureOf(customer).getAttribute('src')).toBe(frame);
   await expert.seesMovingPicture();
 
-  await takePhoto(false);
+  // The notice goes again, on a slow machine before the photo is there.
+  await Promise.all([reads(expert, 'takes a snapshot with the camera'), takePhoto(false)]);
   await expect.poll(() => pictureOf(customer).getAttribute('src'), soon).not.toBe(frame);
-  await reads(expert, 'takes a snapshot with the camera');
   await expert.seesMovingPicture();
 
   // Held sideways, the dialog has the call's buttons beside it. What others write hides none that closes it.
