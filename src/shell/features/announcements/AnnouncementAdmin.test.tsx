@@ -48,7 +48,7 @@ it('a list without an answer is asked for once when the line is back', async () 
   expect(requests.filter(({ call }) => call === 'GET /api/announcements/')).toHaveLength(2);
 });
 
-it('draws a long list as it scrolls', async () => {
+it('draws a long list as the page around it scrolls', async () => {
   const all = Array.from({ length: 500 }, (_, index) => ({
     _id: `${index}`,
     title: `No. ${index}`,
@@ -61,7 +61,9 @@ it('draws a long list as it scrolls', async () => {
   show(<AnnouncementAdmin />);
   await screen.findByText('No. 0');
   expect(screen.queryByText('No. 300')).toBeNull();
-  fireEvent.scroll(screen.getByRole('list').parentElement!, { target: { scrollTop: 300 * 96 } });
+  const list = screen.getByRole('list');
+  list.getBoundingClientRect = () => new DOMRect(0, -300 * 96);
+  fireEvent.scroll(list.closest('section')!.parentElement!);
   expect([screen.queryByText('No. 0'), screen.queryByText('No. 300')?.tagName]).toEqual([null, 'STRONG']);
 });
 

@@ -1,7 +1,8 @@
 import type { CSSProperties, ReactNode } from 'react';
 
 import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
-import { useVisibleRows, scaledToFont } from '../../../ui/hooks/useVisibleRows.ts';
+import { useRowsInSight } from '../../../ui/hooks/useRowsInSight.ts';
+import { scaledToFont } from '../../../ui/hooks/useVisibleRows.ts';
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 
 interface AnnouncementListProps {
@@ -16,17 +17,16 @@ const GAP = 8;
 
 /** Entries of one height, drawn as they scroll into view. */
 export function AnnouncementList({ announcements, children }: AnnouncementListProps) {
-  const { width, height } = useWindowSize();
+  const { width } = useWindowSize();
   const entryHeight = scaledToFont(width < 600 ? NARROW_ENTRY_HEIGHT : ENTRY_HEIGHT);
-  const { first, end, above, below, onScroll } = useVisibleRows(
+  const { list, first, end, above, below } = useRowsInSight<HTMLUListElement>(
     announcements.length,
     entryHeight + GAP,
-    height,
   );
   const style = { '--entry-height': `${entryHeight}px`, gap: GAP, paddingTop: above, paddingBottom: below };
   return (
-    <div className="announcement-admin-list" onScroll={onScroll}>
-      <ul style={style as CSSProperties}>{announcements.slice(first, end).map(children)}</ul>
-    </div>
+    <ul ref={list} className="announcement-admin-list" style={style as CSSProperties}>
+      {announcements.slice(first, end).map(children)}
+    </ul>
   );
 }
