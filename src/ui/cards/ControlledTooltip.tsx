@@ -24,7 +24,7 @@ export function ControlledTooltip({
       disableTouchListener
       slotProps={{
         // Beside the item it scrolls below the bars of the page, whose buttons have words of their own.
-        popper: { disablePortal: !enablePortal, sx: enablePortal ? undefined : { zIndex: 3 } },
+        popper: { disablePortal: !enablePortal, sx: enablePortal ? undefined : { zIndex: 1 } },
         tooltip: { sx: { fontSize: '1rem' } },
       }}
     >
