@@ -188,7 +188,7 @@ it('takes a message off the screen when its chat opens', async () => {
 it.each(['conference_invite', 'scheduled_call_active', 'scheduled_call_started'] as const)(
   'takes "Join" off the screen (%s) for whoever came into that call by another way',
   async (category) => {
-    const { receive, poppedUp, enterCall, service } = await setUp();
+    const { receive, poppedUp, enterCall, isAllRead, service } = await setUp();
     const metadata = { call: 'call', inviteID: 'invite', title: 'Pump', invitations: [] };
     const record = invitation('1', { category, metadata } as object);
     receive('notification:new', record);
@@ -196,6 +196,8 @@ it.each(['conference_invite', 'scheduled_call_active', 'scheduled_call_started']
     await enterCall('call');
     vi.advanceTimersByTime(420);
     expect([poppedUp(), service.getAction(record)]).toEqual([undefined, undefined]);
+    // Or glasses would show the way in again, after the call.
+    await vi.waitFor(() => expect(isAllRead()).toBe(true));
   },
 );
 

@@ -218,7 +218,15 @@ export function createNotificationService(needs: Needs): NotificationService {
     if (shown && isKnown(shown.record)) popUp.fadeOut();
   }
 
+  /** Whoever is in a call has followed every invitation to it, whichever way they took. */
+  function readWaysIn(records: readonly NotificationRecord[]) {
+    for (const record of records) {
+      if (categoryOf(record)?.action?.startsCall && isKnown(record)) void markAsRead(record);
+    }
+  }
+
   function announce(record: NotificationRecord) {
+    readWaysIn([record]);
     const words = wordsOf(record, texts);
     if (!words || announced.has(record._id) || isKnown(record)) return;
     announced.add(record._id);
@@ -293,6 +301,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     hideWhatIsKnown();
   });
   broadcasts.on('callControl:callEstablished', platform.vuzix ? popUp.fadeOut : hideWhatIsKnown);
+  broadcasts.on('callControl:callEstablished', () => readWaysIn(notifications.get()));
   broadcasts.on('notification:chat:read', (messageID) => {
     for (const record of notifications.get()) {
       if (record.category === 'chat' && record.metadata.msg?._id === messageID) void markAsRead(record);
