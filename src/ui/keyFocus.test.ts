@@ -57,6 +57,26 @@ describe('the key focus of the glasses', () => {
     expect(focus.mock.contexts.map((element) => (element as HTMLElement).id)).toEqual(expected);
   });
 
+  it.each([
+    ['leaves a frame at its end', null, ['b', 'outside']],
+    ['stays in a frame that fills the screen', document.body, ['b', 'a']],
+  ])('%s', (_, fullscreenElement, expected) => {
+    const page = document.implementation.createHTMLDocument();
+    page.body.innerHTML = '<button id="outside" vuzix-focus="true"></button>';
+    vi.stubGlobal('frameElement', page.body);
+    Object.assign(document, { fullscreenElement });
+    const focus = vi.spyOn(HTMLElement.prototype, 'focus');
+    const ring = createKeyFocus({ isActive: () => true });
+    ring.start();
+    vi.runAllTimers();
+    focus.mockClear();
+    for (const key of ['ArrowRight', 'ArrowRight']) press(key);
+    ring.stop();
+    vi.unstubAllGlobals();
+    Object.assign(document, { fullscreenElement: null });
+    expect(focus.mock.contexts.map((element) => (element as HTMLElement).id)).toEqual(expected);
+  });
+
   it('passes a slider by, unless the select key holds it', () => {
     document.querySelector('#a')!.outerHTML = '<input id="slider" type="range" vuzix-focus="true">';
     const ring = createKeyFocus({ isActive: () => true });

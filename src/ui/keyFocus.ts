@@ -54,7 +54,9 @@ function reachable(page = document): HTMLElement[] {
 /** The controls of the other app: of the page around this frame, or of the frame in this page. */
 function nextDoor(): HTMLElement[] {
   const frame = document.querySelector<HTMLIFrameElement>('iframe[name="rc-frame"]:not([inert] *)');
-  const page = window.frameElement?.ownerDocument ?? frame?.contentDocument;
+  // Around a frame that fills the screen nothing takes the focus.
+  const around = document.fullscreenElement ? undefined : window.frameElement?.ownerDocument;
+  const page = around ?? frame?.contentDocument;
   return page && !windowIn(document) ? reachable(page) : [];
 }
 
