@@ -265,6 +265,22 @@ describe('the key focus of the glasses', () => {
     ring.stop();
   });
 
+  it('begins anew on the page that follows a call', async () => {
+    const ring = createKeyFocus({ isActive: () => true, followsPage: true });
+    ring.start();
+    vi.runAllTimers();
+    press('ArrowRight');
+    const page = document.body.innerHTML;
+    for (const next of ['', page]) {
+      document.body.innerHTML = next;
+      await vi.advanceTimersByTimeAsync(0);
+      vi.runAllTimers();
+    }
+    press('ArrowRight');
+    ring.stop();
+    expect(focused()).toBe('a');
+  });
+
   it('keeps its keys from the control that is only passed by', () => {
     const ring = createKeyFocus({ isActive: () => true });
     ring.start();

@@ -160,7 +160,8 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     if (signal.aborted) return;
     const ring = reachable();
     const present = windowIn(document);
-    if (present !== container) {
+    // The page after one without any controls, such as a call, is a new one.
+    if (present !== container || (followsPage && ring.length === 0)) {
       place = -1;
       isTheirs = false;
     }
