@@ -191,6 +191,15 @@ it('can be scrolled by voice glasses, on which the lesson that is next may lie o
   expect(scrollTo).toHaveBeenCalled();
 });
 
+it('shows the lesson that is next, also below others that are done', async () => {
+  const shown = vi.spyOn(Element.prototype, 'scrollIntoView');
+  await showCourse({ known: aProgress({ currentInstruction: 'Lid' }) });
+  await sees('Pumps');
+  expect(shown.mock.contexts.map((row) => (row as Element).textContent)).toEqual([
+    expect.stringMatching(/^Lid/),
+  ]);
+});
+
 it('goes on where another device has left the lesson, whatever this one still knew', async () => {
   const answers = [{ stepId: 'Level', answers: ['B'] }];
   const currentMultipleChoice = [{ instructionId: 'Oil', answers }];

@@ -1,4 +1,5 @@
 import Chip from '@mui/material/Chip';
+import { useEffect, useRef } from 'react';
 
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
@@ -23,6 +24,11 @@ export function TrainingStartPage({ course, run, isReview }: TrainingStartPagePr
   const { tags, lessons } = course;
   const [picture] = course.avatar;
   const current = lessons.findIndex(({ lessonRef }) => lessonRef._id === currentInstruction);
+  const list = useRef<HTMLOListElement>(null);
+  useEffect(() => {
+    // Below those that are done it may lie out of sight.
+    if (current > 0) list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+  }, [current]);
   return (
     <div className="training-start">
       <Written as="h1" texts={course.title} locale={locale} className="training-start-title-text" />
@@ -52,7 +58,7 @@ export function TrainingStartPage({ course, run, isReview }: TrainingStartPagePr
       {lessons.length === 0 ? (
         <ListNotice icon="school" text={t('training.run.noLessons')} />
       ) : (
-        <ol className="training-lessons">
+        <ol ref={list} className="training-lessons">
           {lessons.map(({ lessonRef }, index) => (
             <LessonListItem
               key={lessonRef._id}
