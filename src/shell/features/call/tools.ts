@@ -140,7 +140,10 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
       broadcasts.send('callControl:START:whiteboard:url', { address, multiple: false, isSpectator });
     },
 
-    /** Whatever hides the conference makes room for it; where a dialog lies over a part of it, the question is named. */
+    /**
+     * Whatever hides the conference makes room for it. Where a dialog still covers it, the question is named; guests who
+     * wait are named beside the call's buttons there.
+     */
     showQuestion({ title, canWait, isAside }: ToShell['conference:question']) {
       if (canWait || !isAside)
         dialogs.asking.set(title === undefined ? undefined : canWait ? 'request' : 'question');
@@ -153,8 +156,7 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
         if (document.fullscreenElement) document.exitFullscreen().catch(logger.error);
         if (isCallSmall(platform) && !canWait) closeLists(document);
       }
-      if (panels.open.get() !== null || dialogs.sight().isPageCovered)
-        toast.show({ text: title, type: 'info' });
+      if (!canWait && !isAside && dialogs.sight().isPageCovered) toast.show({ text: title, type: 'info' });
     },
 
     joinCadViewer() {
