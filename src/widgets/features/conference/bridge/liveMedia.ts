@@ -76,7 +76,7 @@ export function reportLiveMedia({
   const look = (): LiveMedia => ({
     ...liveMediaOf(conferenceSlice.of(widgetsStore.getState()), mediaStreams.devices, isLit.get()),
     microphone: microphone.get(),
-    waiting: guests.get()[0]?.name,
+    waiting: guests.get().at(-1)?.name,
   });
   let told = JSON.stringify(look());
   const tell = () => {

@@ -1,11 +1,10 @@
-import type { Participant, SentAction } from '../../../../protocol/conference.ts';
+import type { SentAction } from '../../../../protocol/conference.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
 import { isFrameCovered } from '../../../../ui/dialogs/leaveDialog.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { createDrawers } from '../overlay/drawers.ts';
-import { createJoinQuestions } from '../questions/joinQuestions.ts';
 import { isNoticeKey } from './customSnackbars.ts';
 import { look, noticesFor } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
@@ -28,7 +27,6 @@ function tellChanges(
 ): void {
   const { mediaStreams, sent } = service(createConference);
   const { addSnackbarToQueue, showCustomSnackbar, shownLast, textOf, withdraw } = service(createNotices);
-  const { quietFor } = service(createJoinQuestions);
   const { drawer } = service(createDrawers);
   const hasChat = !platformService.isSmartGlasses();
   let seen = conferenceSlice.of(widgetsStore.getState());
@@ -51,8 +49,6 @@ function tellChanges(
       isChatOpen: drawer.get() === 'chat',
       hasChat,
       devices: { audio: mediaStreams.devices.audio.get(), video: mediaStreams.devices.video.get() },
-      isCovered: document.querySelector('.dialog-window') !== null,
-      isQuiet: (guest: Participant) => quietFor(guest) > 0,
     };
     for (const { key, ...showing } of noticesFor(before, sight, circumstances)) {
       if (key === 'CHAT_MESSAGE' && !hasChat) addSnackbarToQueue(key, showing);

@@ -10,7 +10,7 @@ import { quoteOf } from '../../../../shared/texts/texts.ts';
 import type { TextTable } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { memberName } from '../memberName.ts';
-import { isRecorded, videoSender, waitingFor } from '../members.ts';
+import { isRecorded, videoSender } from '../members.ts';
 import type { Notice, NoticeKey } from './customSnackbars.ts';
 
 /** The conference as the rules compare it from one state to the next. */
@@ -33,10 +33,6 @@ export interface Circumstances {
   hasChat: boolean;
   /** The state of this member's own devices. */
   devices: Record<MediaType, DeviceState>;
-  /** A dialog of the conference covers the guests who wait to be let in. */
-  isCovered: boolean;
-  /** Whether this guest was refused a moment ago, and isn't announced again yet. */
-  isQuiet(guest: Participant): boolean;
 }
 
 const isInCadViewer = ({ live }: Participant) =>
@@ -230,14 +226,6 @@ const joining: Rule = (before, after, circumstances) => {
   return { key: wasHere ? 'PARTICIPANT_RECONNECTED' : 'PARTICIPANT_JOINED', ...about(person, circumstances) };
 };
 
-const waiting: Rule = (before, after, circumstances) => {
-  const { isCovered, isQuiet } = circumstances;
-  const [former, present] = [before, after].map((sight) => waitingFor(sight.currentParticipant, sight.call));
-  const isLetIn = after.call.waitingArea.isAutoAllowing;
-  const person = isCovered && !isLetIn && newIn(present!, former!);
-  return person && !isQuiet(person) && { key: 'PARTICIPANT_WAITING', ...about(person, circumstances) };
-};
-
 const leaving: Rule = (before, after, circumstances) => {
   const person = newIn(members(before), members(after));
   return (
@@ -303,7 +291,6 @@ const RULES: Rule<Notice | Notice[]>[] = [
   ownRole,
   beginning,
   joining,
-  waiting,
   leaving,
   othersHand,
   othersPicture,

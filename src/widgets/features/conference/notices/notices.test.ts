@@ -51,8 +51,6 @@ const noticesFor = (before: Sight, after: Sight, circumstances?: Partial<Circums
     hasCancelled: false,
     isChatOpen: false,
     hasChat: true,
-    isCovered: false,
-    isQuiet: () => false,
     devices: { audio: 'live', video: 'live' },
     ...circumstances,
   });
@@ -229,17 +227,6 @@ describe('what a change tells', () => {
     };
     expect(told(without([]))).toEqual(['VIDEO_DECOUPLED', 'VIDEO_COUPLED']);
     expect(told(without(viewer('interactive')), without(viewer('spectator')))).toEqual([]);
-  });
-
-  it('a guest who waits, only while a dialog hides them', () => {
-    const host: Participant = { ...me, skills: { join_response: [] } };
-    const before = seen([host]);
-    const waitingArea = { ...before.call.waitingArea, isActive: true, participants: [ann] };
-    const after = look({ ...before, call: { ...before.call, waitingArea } });
-    expect(noticesFor(look(before), after)).toEqual([]);
-    expect(noticesFor(look(before), after, { isCovered: true })).toEqual([
-      { key: 'PARTICIPANT_WAITING', translationReplacement: { '${0}': 'ann' } },
-    ]);
   });
 
   it('lost sound and its return, but not the first connection', () => {

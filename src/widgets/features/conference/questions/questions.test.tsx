@@ -8,6 +8,7 @@ import type { Participant } from '../../../../protocol/conference.ts';
 import { connected, member, showPart, towards } from '../controls/testing.tsx';
 import { NoticeArea } from '../notices/NoticeArea.tsx';
 import { ConferenceOverlay } from '../overlay/ConferenceOverlay.tsx';
+import { CallBelowDialog } from '../toolbar/CallBelowDialog.tsx';
 import { BackButtonQuestion } from './BackButtonQuestion.tsx';
 import { PartnerDisconnectedQuestion } from './PartnerDisconnectedQuestion.tsx';
 import { ProblemReportQuestion } from './ProblemReportQuestion.tsx';
@@ -133,6 +134,26 @@ it('leads the keys back into the call once a guest has their answer', async () =
   );
   update({ waitingArea: { isActive: true, isAutoAllowing: false, participants: [zoe] } });
   expect(document.activeElement).toBe(screen.getByRole('main'));
+});
+
+it('tells below a dialog who waits for as long as they wait, and who is alone', async () => {
+  const helper = member('Eve', { skills: { join_response: towards('regular') } });
+  const { update } = await show(
+    <>
+      <NoticeArea />
+      <CallBelowDialog />
+    </>,
+    [helper, carl],
+  );
+  const reads = () => document.querySelector('.call-strip output')?.textContent;
+  const waiting = (...participants: Participant[]) => ({ waitingArea: { isActive: true, participants } });
+  expect(reads()).toBe('');
+  update({ ...connected(helper), ...waiting(zoe) });
+  expect(reads()).toBe('Zoe wants to join.');
+  update(waiting(zoe, member('Robin')));
+  expect(reads()).toBe('Robin wants to join.');
+  update(waiting());
+  expect(reads()).toContain('the only participant');
 });
 
 /** Does what cuts a partner off, and waits until they are missed. */
