@@ -423,8 +423,6 @@ export function createDraft<Edited extends object, Shown extends object = Edited
       return false;
     },
 
-    /** Ends the edit of an unchanged record. */
-    unlock: () => void lock?.release(own.id).catch(logger.error),
     discard(): void {
       void dropUploads(own);
       own.isDone = true;

@@ -145,11 +145,11 @@ export function createRecordEditor<Record extends Edited>(
         return false;
       }
     },
-    tryCancel(): boolean {
-      if (mode === 'create') return true;
-      const isDone = isEqualBySortedKeys(form.record(), form.loaded());
-      if (isDone) draft.unlock();
-      return isDone;
+    tryCancel() {
+      const isBegun =
+        mode === 'create' ? draft.isBegun() : !isEqualBySortedKeys(form.record(), form.loaded());
+      // A new one that was begun waits for the next visit.
+      return isBegun ? mode === 'create' : 'giveUp';
     },
     tryCleanup: draft.discard,
 
