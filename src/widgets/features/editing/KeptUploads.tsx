@@ -24,6 +24,7 @@ interface KeptUploadsProps {
 /** Files on their way to the server outlive their editor's page: when it comes back, they are sent anew. */
 export function KeptUploads({ name, ...target }: KeptUploadsProps) {
   const { keptWork } = useWidgets();
+  const { uploadRules } = useKit();
   const uploads = useContext(RunningUploadsContext);
   const prefix = `${name} uploads `;
   const [begun] = useState(() => {
@@ -54,7 +55,8 @@ export function KeptUploads({ name, ...target }: KeptUploadsProps) {
     });
   }, [keptWork, uploads, prefix, begun]);
 
-  return begun.map((one) => <SentAnew key={one.name} {...one} {...target} />);
+  // Without the server's rules each file would be refused.
+  return uploadRules && begun.map((one) => <SentAnew key={one.name} {...one} {...target} />);
 }
 
 function SentAnew({ place, file, onStored, additionalMetadata }: Begun & Omit<KeptUploadsProps, 'name'>) {

@@ -2,6 +2,7 @@
 import { act, render } from '@testing-library/react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
+import type { FileConfig } from '../../../protocol/files.ts';
 import {
   RunningUploadsContext,
   useRunningUploads,
@@ -29,16 +30,15 @@ test('films that are on their way when a call comes are kept, however large they
       </RunningUploadsContext>
     );
   }
-  const uploadRules = { videos: { mimeTypes: ['video/mp4'], maxSize: 500 }, maxFileSize: 500 };
-  const show = () =>
-    render(
-      <KitContext value={{ ...plainKit, uploadRules }}>
-        <WidgetsContext value={widgets}>
-          <Editor />
-        </WidgetsContext>
-      </KitContext>,
-    );
-  const { unmount } = show();
+  const notify = vi.fn();
+  const editorWith = (uploadRules: FileConfig | null) => (
+    <KitContext value={{ ...plainKit, notify, uploadRules }}>
+      <WidgetsContext value={widgets}>
+        <Editor />
+      </WidgetsContext>
+    </KitContext>
+  );
+  const { unmount } = render(editorWith(null));
   const films = Array.from({ length: 11 }, (_, index) => {
     const file = Object.defineProperty(new File([], `${index}.mp4`, { type: 'video/mp4' }), 'size', {
       value: 200 * 1024 * 1024,
@@ -51,6 +51,9 @@ test('films that are on their way when a call comes are kept, however large they
   expect(keep).toHaveBeenCalledTimes(films.length);
   unmount();
 
-  show();
+  // After a reload the server's rules may come later than the editor.
+  const { rerender } = render(editorWith(null));
+  rerender(editorWith({ videos: { mimeTypes: ['video/mp4'], maxSize: 500 }, maxFileSize: 500 }));
+  expect(notify).not.toHaveBeenCalled();
   expect(uploads!.list.get().map(({ name }) => name)).toEqual(films.slice(1).map(({ name }) => name));
 });
