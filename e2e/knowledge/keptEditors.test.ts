@@ -140,11 +140,11 @@ const filesOnDevice = ({ page }: Person) =>
         request.addEventListener('success', () => resolve(request.result), { once: true }),
       );
     const database = await answerOf(indexedDB.open('kept-work'));
-    const entries = await answerOf<{ work: { files?: object[] } }[]>(
+    const entries = await answerOf<{ work: { file?: File } }[]>(
       database.transaction('work').objectStore('work').getAll(),
     );
     database.close();
-    return entries.flatMap(({ work }) => work.files ?? []).length;
+    return entries.filter(({ work }) => work.file).length;
   });
 
 test('files still on their way when the page goes arrive after its return', async () => {
