@@ -4,15 +4,13 @@ import type { AnnouncementRecord } from '../../../protocol/announcements.ts';
 import { surely } from '../../../shared/requests/surely.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import { ListNotice } from '../../../ui/notices/ListNotice.tsx';
-import { PendingRecords } from '../../components/records/PendingRecords.tsx';
+import { RecordList } from '../../components/records/RecordList.tsx';
 import { useAttempt } from '../../components/records/useAttempt.ts';
 import { useRecords } from '../../components/records/useRecords.ts';
 import { useRemoval } from '../../components/records/useRemoval.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../core/useShell.ts';
 import { AnnouncementEntry } from './AnnouncementEntry.tsx';
-import { AnnouncementList } from './AnnouncementList.tsx';
 import { createAnnouncementService } from './announcementService.ts';
 import { draftOf, formOf } from './draft.ts';
 import { byStart, isActive } from './rules.ts';
@@ -73,7 +71,6 @@ export default function AnnouncementAdmin() {
   const toggle = (id: string) =>
     setSelected((ids) => (ids?.includes(id) ? ids.filter((other) => other !== id) : [...(ids ?? []), id]));
 
-  const isThere = Array.isArray(answer.records);
   const list = Array.isArray(answer.records) ? answer.records : [];
   const chosen = list.filter(({ _id }) => selected?.includes(_id));
   return (
@@ -101,11 +98,14 @@ export default function AnnouncementAdmin() {
           {t('general.button.add')}
         </button>
       </header>
-      {!isThere && <PendingRecords {...answer} />}
-      {isThere && list.length === 0 && (
-        <ListNotice icon="navigation:campaign" text={t('announcement.label.noAnnouncements')} />
-      )}
-      <AnnouncementList announcements={list}>
+      <RecordList
+        list={answer}
+        emptyIcon="navigation:campaign"
+        emptyText={t('announcement.label.noAnnouncements')}
+        hasSearch={false}
+        rowHeight={88}
+        narrowRowHeight={204}
+      >
         {(announcement) => (
           <AnnouncementEntry
             key={announcement._id}
@@ -116,7 +116,7 @@ export default function AnnouncementAdmin() {
             onDelete={() => void remove([announcement])}
           />
         )}
-      </AnnouncementList>
+      </RecordList>
     </section>
   );
 }
