@@ -188,7 +188,7 @@ it('takes a message off the screen when its chat opens', async () => {
 it.each(['conference_invite', 'scheduled_call_active', 'scheduled_call_started'] as const)(
   'takes "Join" off the screen (%s) for whoever came into that call by another way',
   async (category) => {
-    const { receive, poppedUp, enterCall, isAllRead, service } = await setUp();
+    const { answers, receive, register, poppedUp, enterCall, isAllRead, service } = await setUp();
     const metadata = { call: 'call', inviteID: 'invite', title: 'Pump', invitations: [] };
     const record = invitation('1', { category, metadata } as object);
     receive('notification:new', record);
@@ -197,6 +197,11 @@ it.each(['conference_invite', 'scheduled_call_active', 'scheduled_call_started']
     vi.advanceTimersByTime(420);
     expect([poppedUp(), service.getAction(record)]).toEqual([undefined, undefined]);
     // Or glasses would show the way in again, after the call.
+    await vi.waitFor(() => expect(isAllRead()).toBe(true));
+    // They were asked back while their line was dead.
+    answers[LIST] = ['2', '3'].map((id) => ({ ...record, _id: id }));
+    register();
+    await vi.waitFor(() => expect(service.notifications.get()).toHaveLength(2));
     await vi.waitFor(() => expect(isAllRead()).toBe(true));
   },
 );

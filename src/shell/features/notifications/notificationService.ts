@@ -85,6 +85,7 @@ export function createNotificationService(needs: Needs): NotificationService {
       notifications.set(withoutMuted(showable(answer, texts)));
       status.set('ready');
       removeReadInChat();
+      readWaysIn(notifications.get());
       if (platform.vuzix) showWayIn();
       logger.dev('Notification-Service: Initialized.');
     } catch (error) {
