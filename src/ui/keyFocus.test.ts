@@ -149,6 +149,21 @@ describe('the key focus of the glasses', () => {
     expect(walk).toEqual(['yes', 'join', 'yes']);
   });
 
+  it('leads the first step past an answer that loses something', () => {
+    document.body.innerHTML = `<div aria-modal="true">
+      <button id="no" vuzix-focus="true" vuzix-by-step="true"></button>
+      <button id="save" vuzix-focus="true"></button>
+    </div>`;
+    const ring = createKeyFocus({ isActive: () => true, followsPage: true });
+    ring.start();
+    vi.runAllTimers();
+    press('ArrowRight');
+    expect(focused()).toBe('save');
+    press('ArrowRight');
+    expect(focused()).toBe('no');
+    ring.stop();
+  });
+
   it('never puts the focus on hanging up by itself', () => {
     document.body.innerHTML = '<button id="hang-up" vuzix-focus="true" vuzix-by-step="true"></button>';
     const ring = createKeyFocus({ isActive: () => true });

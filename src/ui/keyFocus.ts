@@ -142,7 +142,8 @@ export function createKeyFocus({ isActive, followsPage = false }: KeyFocusOption
     if (beyond) return beyond.focus();
     if (ring.length === 0) return;
     const from = focused >= 0 ? focused : place;
-    focus(ring, isForward ? from + 1 : Math.max(from, 0) - 1);
+    const next = from < 0 ? ring.findIndex((control) => !isByStepOnly(control)) : from + 1;
+    focus(ring, isForward ? Math.max(next, 0) : Math.max(from, 0) - 1);
   };
 
   const notePress = ({ repeat }: KeyboardEvent) => {

@@ -11,6 +11,8 @@ export interface Wording {
   cancel?: string;
   /** Agreeing deletes something. */
   isDeletion?: boolean;
+  /** It is the other answer that loses something. */
+  isCancelFinal?: boolean;
 }
 
 /** Asks, and resolves when the person agrees. */
@@ -27,6 +29,7 @@ export default function Confirm({ locals, close, cancel }: DialogProps<Wording>)
       }
       agreeVariant={locals.isDeletion ? 'deletion' : 'contained'}
       disagreeText={locals.cancel}
+      isDisagreeFinal={locals.isCancelFinal}
       onAgree={close}
       onDisagree={locals.cancel ? cancel : undefined}
     />

@@ -85,6 +85,7 @@ export async function saveSnapshot(
       ),
       ok: texts.t('general.button.tryAgain'),
       cancel: texts.t('general.button.noSave'),
+      isCancelFinal: true,
     };
     if ((await answerBefore([], shell, question)) === true) await saveSnapshot(shell, picture, storeOnce);
   } finally {

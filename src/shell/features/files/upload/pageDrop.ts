@@ -99,6 +99,7 @@ export async function storeFiles(shell: SignInShell, files: File[]): Promise<voi
     text: `${unanswered.map(({ name }) => name).join(', ')}: ${texts.t('general.label.error.unanswered')}`,
     ok: texts.t('general.button.tryAgain'),
     cancel: texts.t('general.button.noSave'),
+    isCancelFinal: true,
   };
   if ((await answerBefore([], shell, question)) === true) await storeFiles(shell, unanswered);
 }

@@ -55,6 +55,7 @@ async function askToSave(
     text: t(text),
     ok: t(ok),
     cancel: t('general.button.noSave'),
+    isCancelFinal: true,
   };
   await whenFree(shell, session);
   if (session.board.get().isSaved) return false;
