@@ -2,6 +2,10 @@ import type { ContactGroups, ContactRecord } from '../../../src/protocol/contact
 import type { Platform } from '../../core/platform.ts';
 import type { StoredUser } from '../../core/records.ts';
 
+/** Whether somebody is in one of their teams, also while that account is deactivated. */
+export const isInTeamOf = (own: StoredUser, { role, teams }: StoredUser) =>
+  role !== 'api-user' && teams.some((team) => own.teams.includes(team));
+
 const byName = (a: ContactRecord, b: ContactRecord) => a.name.localeCompare(b.name);
 
 /** The people whom a user can reach: everybody in their teams. */
@@ -25,8 +29,7 @@ export function createContacts({
       .map((user) => asContact(user, own._id))
       .toSorted(byName);
 
-  const all = (own: StoredUser) =>
-    membersOf(own, (user) => user.teams.some((team) => own.teams.includes(team)));
+  const all = (own: StoredUser) => membersOf(own, (user) => isInTeamOf(own, user));
 
   const byTeam = (own: StoredUser) =>
     own.teams

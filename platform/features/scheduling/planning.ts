@@ -16,7 +16,7 @@ import { LONGEST_ADDRESS, MOST_INVITED } from '../calls/inviter.ts';
 import { hostOf } from '../calls/owner.ts';
 import { isOver } from '../calls/plan.ts';
 import type { PlannedCall, StoredInvitation } from '../calls/table.ts';
-import { createContacts } from '../contacts/contacts.ts';
+import { isInTeamOf } from '../contacts/contacts.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createNotes } from '../records/notes.ts';
 import { CONFIG } from './config.ts';
@@ -65,7 +65,6 @@ export function createPlanning({ io, records, service }: Platform) {
   const { users } = records;
   const calls = service(createCalls);
   const conferences = service(createConferences);
-  const contacts = service(createContacts);
   const fileStore = service(createFileStore);
   const news = service(createNews);
   const notes = service(createNotes);
@@ -78,13 +77,12 @@ export function createPlanning({ io, records, service }: Platform) {
     const hosts = [owner._id, before?.owner._id];
     if ((invitations ?? []).filter(({ user }) => !user || !hosts.includes(user)).length > MOST_INVITED)
       refuse('TooManyInvitations');
-    const known = new Set([
-      owner._id,
-      ...contacts.all(owner).map(({ _id }) => _id),
-      ...former.map(({ user }) => user),
-    ]);
+    const known = new Set([owner._id, ...former.map(({ user }) => user)]);
+    // Somebody who was deactivated since the editor listed them hears of the call once they are back.
+    const isColleague = (user?: StoredUser) => user !== undefined && isInTeamOf(owner, user);
     const invited = (invitations ?? []).map(({ user, email }): Omit<StoredInvitation, 'inviteID'> => {
-      if (user) return known.has(user) ? { user } : refuse('InvalidInvitation');
+      if (user)
+        return known.has(user) || isColleague(users.get(user)) ? { user } : refuse('InvalidInvitation');
       if (!email || email.length > LONGEST_ADDRESS || !isPlainAddress(email)) refuse('InvalidInvitation');
       const [account] = records.users.where('email', email.toLowerCase());
       return account ? { user: account._id } : { email };

@@ -217,6 +217,13 @@ async function setActive(id: string, isActive: boolean, form: Partial<UserForm> 
   await restOf(platform, await signIn(platform, 'admin'))('PUT /api/users/:id', { id, body: { user } });
 }
 
+test('a colleague who was deactivated while the call was written is invited, and gets no mail', async () => {
+  await setActive('technician', false);
+  const call = await plan({ invitations: [{ user: 'technician' }] });
+  expect(call.invitations.map(({ user }) => user?._id)).toContain('technician');
+  expect(await mails()).toEqual([]);
+});
+
 test('a call that is over stays that of its organizer, deactivated or not', async () => {
   const call = await plan(at(-2 * HOUR));
   await setActive('expert', false);
