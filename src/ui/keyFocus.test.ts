@@ -13,6 +13,7 @@ beforeEach(() => {
     <button id="unmarked"></button>
     <button id="hidden" vuzix-focus="true" hidden></button>
     <button id="disabled" vuzix-focus="true" disabled></button>
+    <details><p><button id="folded-away" vuzix-focus="true"></button></p></details>
     <li id="disabled-entry" vuzix-focus="true" class="Mui-disabled" tabindex="-1"></li>
     <button id="b" vuzix-focus="true"></button>`;
 });

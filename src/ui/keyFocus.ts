@@ -47,7 +47,7 @@ function reachable(page = document): HTMLElement[] {
         // A checkbox lies transparent above its drawing.
         (element.matches('input') || getComputedStyle(element).opacity !== '0') &&
         getComputedStyle(element).visibility !== 'hidden' &&
-        !element.matches(':disabled, .Mui-disabled, [inert] *'),
+        !element.matches(':disabled, .Mui-disabled, [inert] *, details:not([open]) > :not(summary) *'),
     );
 }
 
