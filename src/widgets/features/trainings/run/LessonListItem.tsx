@@ -10,6 +10,8 @@ import { Written } from '../../instructions/run/Written.tsx';
 interface LessonListItemProps {
   instruction: RunningInstruction;
   position: number;
+  /** The language in which it was begun. */
+  lastLocale?: string;
   /** A finished lesson can be looked at again. */
   state: 'finished' | 'current' | 'waiting';
   onStart(locale: string): void;
@@ -17,11 +19,14 @@ interface LessonListItemProps {
 }
 
 /** One lesson, in a language of its own. */
-export function LessonListItem({ instruction, position, state, onStart, onLook }: LessonListItemProps) {
+export function LessonListItem(props: LessonListItemProps) {
+  const { instruction, position, lastLocale = '', state, onStart, onLook } = props;
   const t = useTexts();
   const { isHmt1 } = useKit();
   const { getInstructionLocale } = useWidgets().translationService;
-  const [locale, setLocale] = useState(getInstructionLocale(instruction) ?? 'en');
+  const [locale, setLocale] = useState(
+    instruction.locales.includes(lastLocale) ? lastLocale : (getInstructionLocale(instruction) ?? 'en'),
+  );
   const [isBusy, setBusy] = useState(false);
   const titleId = useId();
 

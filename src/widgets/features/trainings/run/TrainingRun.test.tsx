@@ -483,6 +483,22 @@ it('names a lesson that was not passed, and offers it again', async () => {
   await sees('Close');
 });
 
+it('offers a lesson that was left in the language in which it was read', async () => {
+  const [oil, ...others] = aCourse().lessons;
+  const inTwo = { ...oil, lessonRef: anInstruction('Oil', { ...oil!.lessonRef, locales: ['en', 'de'] }) };
+  const { rerender } = await showCourse({ [COURSE]: { ...aCourse(), lessons: [inTwo, ...others] } });
+  const language = async () => (await screen.findAllByRole('combobox'))[0]!;
+  fireEvent.mouseDown(await language());
+  fireEvent.click(await screen.findByRole('option', { name: 'German' }));
+  await startLesson();
+  await press('Back');
+  expect((await language()).textContent).toBe('German');
+  await startLesson();
+  await press('Next', 'Cancel', 'Yes', 'Cancel');
+  rerender(<TrainingRun key="later" params={{ id: 'course' }} query={new URLSearchParams()} />);
+  expect((await language()).textContent).toBe('German');
+});
+
 it('stays in the lesson that was started while an earlier one was still being fetched', async () => {
   const { server } = await showCourse({ known: aProgress({ currentInstruction: 'Lid' }) });
   const look = await button('Contents');

@@ -64,6 +64,7 @@ export function TrainingStartPage({ course, run, isReview }: TrainingStartPagePr
               key={lessonRef._id}
               instruction={lessonRef}
               position={index + 1}
+              lastLocale={index === current ? run.lastLocale() : undefined}
               state={isReview || index < current ? 'finished' : index === current ? 'current' : 'waiting'}
               onStart={run.start}
               onLook={(language) => run.startReadOnly(language, lessonRef._id)}

@@ -279,6 +279,12 @@ export function createTrainingRun(
     /** Loads the course again after a failure. */
     reopen: () => void open(),
 
+    /** In which language the lesson that is next was read so far; nothing where it wasn't begun. */
+    lastLocale() {
+      const { instruction, locale } = runSlice.of(getState());
+      const isLast = instruction?._id === run().currentInstruction;
+      return leftHere()?.locale ?? (isLast ? locale : undefined);
+    },
     start,
     move(step: 1 | -1) {
       dispatch(instructionRunActions.changeCurrentStep(step));
