@@ -101,6 +101,14 @@ test('from a contact into a chat: a text, a picture and a voice message, with ti
   await messages(erik)
     .getByText(/00:0[1-9] \//)
     .waitFor();
+
+  // Whoever leaves while they speak finds the message there.
+  await press(tara, 'Record a voice message');
+  await tara.page.getByRole('timer').getByText('00:01').waitFor();
+  await leaveChat(tara);
+  await openChat(tara, 'Erik Expert');
+  await press(tara, 'Send');
+  await expect.poll(() => messages(erik).getByRole('button', { name: 'Play' }).count(), PATIENT).toBe(2);
 });
 
 test('what was written without a line arrives once and in order, and what was missed appears', async () => {

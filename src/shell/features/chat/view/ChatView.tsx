@@ -47,8 +47,7 @@ export function ChatView({ chat, paused, isClosed }: ChatViewProps) {
     if (draft.written.get().isDropZoneVisible) draft.showDropZone();
     return () => {
       life.abort();
-      if (shell.callControl.isCallUnderWay()) void draft.keepVoice();
-      else draft.voice.cancel();
+      void draft.keepVoice();
     };
   }, [shell, typing, draft]);
 

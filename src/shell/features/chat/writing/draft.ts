@@ -92,7 +92,7 @@ export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: Mess
   return {
     written,
     voice,
-    /** A call takes the chat away from somebody who speaks: what they have said waits in it to be sent. */
+    /** The chat leaves, by itself or for a call, while somebody speaks: what they have said waits in it to be sent. */
     keepVoice: () =>
       voice.finish(
         (recording) => life.aborted || drafts.giveBack(chat._id, { text: '', files: [recording] }),
