@@ -81,6 +81,19 @@ test.each<[string, (session: Session) => void]>([
   await expert.until(() => expert.state()?.activeArea.features.length === 0);
 });
 
+test('who takes the picture from an AR view keeps the sound: no state has them send video while AR is open', async () => {
+  const { expert, callID } = await startAr();
+  expert.act(callID, 'unmute_session', { type: 'video', content: 'camera' });
+  const area = await expert.until(() => {
+    const { activeArea } = expert.state()!;
+    const isShowing = activeArea.participants.some(
+      ({ id, live }) => id === 'expert@example.com' && live.video.send,
+    );
+    return isShowing && activeArea;
+  });
+  expect(area.features).toEqual([]);
+});
+
 test("a view hears its member without their tokens, nobody else, and is stopped with the member's call", async () => {
   const { customer, expert, callID } = await startSession(platform);
   const secret = randomUUID();

@@ -56,6 +56,13 @@ export const closeFeaturesOf = (state: ConferenceState, { openers }: Memory, id:
     .filter(({ name }) => SHARED.get(name)?.needsOpener && openers.get(name) === id)
     .reduce((next, { name }) => close(next, name), state);
 
+/**
+ * Ends the AR view of whoever loses the picture. That belongs into the same state: who sends video while AR is open gives
+ * up their own sound and picture for it.
+ */
+export const closeArOfOthers = (state: ConferenceState, { openers }: Memory, id: string) =>
+  openers.get('ar') === id ? state : close(state, 'ar');
+
 /** Whether a member may open or close something on everybody's screen, whichever way they ask. */
 export function mayChangeForAll(state: ConferenceState, id: string): boolean {
   const member = participantIn(state, 'activeArea', id);

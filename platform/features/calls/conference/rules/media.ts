@@ -8,6 +8,7 @@ import type {
 import { hasPermission } from '../../../../../src/shared/rules/permissions.ts';
 import { textOf } from '../../../../core/fieldsOf.ts';
 import { changeActive } from '../state.ts';
+import { closeArOfOthers } from './features.ts';
 import { bySkill, LONGEST_NAME, notify, oneself, type Params, type Rule, type Rules } from './rule.ts';
 
 const MEDIA_TYPES: unknown[] = ['audio', 'video'] satisfies MediaType[];
@@ -109,9 +110,10 @@ export const mediaRules: Rules = {
       !actor.live.metadata.mustAcceptRecording &&
       hasPermission('unmute_session', actor, actor) &&
       (type !== 'video' || mayShow(actor, content)),
-    does(state, { sender, params: { type, content, codecs } }) {
+    does(state, { sender, params: { type, content, codecs }, memory }) {
       if (!isMediaType(type) || !isContent(content)) return state;
-      return unmute(state, sender.id, type, content, namesOf(codecs));
+      const before = type === 'video' ? closeArOfOthers(state, memory, sender.id) : state;
+      return unmute(before, sender.id, type, content, namesOf(codecs));
     },
   },
 
