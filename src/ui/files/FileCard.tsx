@@ -27,12 +27,14 @@ interface FileCardProps {
 
 export function FileCard(props: FileCardProps) {
   const { file, phrase, showsPhrase, autoFocus, onOpen, actions, inlineNotes } = props;
+  const { isHmt1 } = useKit();
   return (
     <div className="media-list-card">
       <button
         type="button"
         className="media-list-card-area"
-        aria-label={`${phrase} ${file.name}`}
+        // The HMT-1 hears a button's name, and nobody can say "IMG_2041.jpg".
+        aria-label={isHmt1 ? phrase : `${phrase} ${file.name}`}
         title={file.name}
         autoFocus={autoFocus}
         onClick={onOpen}

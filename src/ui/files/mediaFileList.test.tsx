@@ -64,9 +64,14 @@ test('a spoken number opens the file, and the owner hears when it can speak for 
 });
 
 test.each([
-  ['glasses with two keys show none', { isVuzix: true }, 0],
-  ['voice-run glasses say their names', { isVuzix: true, isHmt1: true }, 1],
-])('arrows lead to the files that have no room: %s', (_, device, arrows) => {
+  ['glasses with two keys show no arrows', { isVuzix: true }, 0, `${OPEN_IMAGE} 2 two`],
+  [
+    'voice-run glasses name arrows and files by what is said',
+    { isVuzix: true, isHmt1: true },
+    1,
+    `${OPEN_IMAGE} 2`,
+  ],
+])('the way to the files that have no room: %s', (_, device, arrows, name) => {
   function OnGlasses() {
     return (
       <KitContext value={{ ...use(KitContext), ...device }}>
@@ -76,6 +81,7 @@ test.each([
   }
   render(<OnGlasses />);
   expect(screen.queryAllByRole('button', { name: /button\.nextPicture$/ })).toHaveLength(arrows);
+  expect(screen.getByRole('button', { name })).toBeTruthy();
 });
 
 test('a document that the step is to show is shown whole, even if the dialog closes at once; opening its options changes nothing', async () => {
