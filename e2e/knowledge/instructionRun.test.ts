@@ -1,6 +1,8 @@
+import { readFile } from 'node:fs/promises';
+
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { restOf, signIn as tokenOf } from '../../platform/testing.ts';
+import { restOf, signIn as tokenOf, uploadFile } from '../../platform/testing.ts';
 import type { InstructionStep } from '../../src/protocol/instructions.ts';
 import { appAddress, ownPages } from '../hosts/ownPages.ts';
 import { speech } from '../hosts/speech.ts';
@@ -535,4 +537,30 @@ test('in a phone app with pages of its own a manual opens, turns its pages, and 
   await manual.getByRole('button', { name: 'Download' }).click();
   await technician.widgets.getByText('Unfortunately, this function is not available to you.').waitFor();
   expect(await technician.page.evaluate(() => window.standIns.files.size)).toBe(0);
+});
+
+test('by keys alone somebody reads one manual, the next, the first again, and closes it', async () => {
+  const token = await tokenOf(platform, 'expert');
+  const manual = new File([await readFile('e2e/files/manual.pdf')], 'manual.pdf', {
+    type: 'application/pdf',
+  });
+  const ids = await Promise.all([1, 2].map(() => uploadFile(platform, token, manual, 'instructionId')));
+  const files = ids.map((id) => ({ id, fileType: 'application', name: 'manual.pdf' }));
+  await rewrite(platform, GEARBOX, ([first, ...others]) => [{ ...first!, files }, ...others]);
+
+  const technician = await come('technician');
+  const { page, widgets } = technician;
+  const reads = async (place: string) => {
+    await widgets.getByRole('dialog', { name: `manual.pdf ${place}` }).waitFor();
+    await widgets.frameLocator('#pdf-viewer-iframe').getByText('Step 1', { exact: true }).waitFor();
+  };
+  await openRun(technician, GEARBOX);
+  await press(technician, 'Start', 'Open document 1 manual.pdf');
+  await reads('1 / 2');
+  await page.keyboard.press('ArrowRight');
+  await reads('2 / 2');
+  await page.keyboard.press('ArrowLeft');
+  await reads('1 / 2');
+  await page.keyboard.press('Escape');
+  await widgets.getByRole('dialog').waitFor({ state: 'detached' });
 });

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
@@ -42,6 +42,13 @@ function Document(props: PdfViewerProps & { onFailure(): void }) {
   useDocumentRetry(pdf);
   usePreventContextMenu(frame);
   useEffect(updateKeyFocus);
+  useLayoutEffect(
+    () => () => {
+      // A frame that goes with the focus takes the keys along: none would turn to the next file, or close the viewer.
+      if (document.activeElement === frame.current) window.focus();
+    },
+    [],
+  );
   useEffect(() => {
     // A failed document raises the event of a failed picture.
     if (view.failure === 'unreadable') frame.current?.dispatchEvent(new Event('error'));
