@@ -154,4 +154,6 @@ test('on voice glasses a newcomer gets into a call and out of it by the words sh
   await widgets.getByRole('button', { name: 'Mute', pressed: true }).waitFor();
   await say('Hang up');
   await page.waitForURL((address) => address.pathname !== '/conference');
+  await press(page.getByRole('button', { name: 'Start page', exact: true }));
+  await page.getByRole('button').filter({ hasText: 'Get Service' }).waitFor();
 });

@@ -37,7 +37,8 @@ export function TopBar({ isDisabled = false, children }: TopBarProps) {
         type="button"
         className="logo"
         disabled={isDisabled}
-        aria-label={`${storage.app.name}: ${startPage}`}
+        // The HMT-1 hears a button's name: there it's the words that are shown.
+        aria-label={platform.hmt1 ? startPage : `${storage.app.name}: ${startPage}`}
         onClick={openDashboard}
         vuzix-focus="true"
       >
