@@ -162,6 +162,14 @@ describe('the start-up gate', () => {
     expect(shown()).toBe('');
   });
 
+  it('sends nobody back before the server has told whether their last sign-in still holds', async () => {
+    const isSentBack = () => heard.some(({ eventName }) => eventName === 'redirect-to-dashboard');
+    await open('/widgets/instructions', { ...signedOut, token: 'secret' });
+    expect(isSentBack()).toBe(false);
+    await say('auth:reset');
+    expect(isSentBack()).toBe(true);
+  });
+
   it.each([
     ['/widgets/products', '403'],
     ['/widgets/notauthorized', '403'],

@@ -6,13 +6,17 @@ import { ErrorBoundary } from '../../../ui/notices/ErrorBoundary.tsx';
 import { FullscreenLoader } from '../../../ui/notices/Loader.tsx';
 import { StatusPage, TryAgain, WayOut } from '../../../ui/notices/StatusPage.tsx';
 import type { Found } from '../addresses/routes.ts';
-import { useTexts, useWidgets } from '../useWidgets.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../useWidgets.ts';
 
 /** Sends a signed-out person back: the shell opens its start page. */
 function LoggedOutFallback() {
   const { shellBridge } = useWidgets();
-  useEffect(() => shellBridge.send('redirect-to-dashboard', {}), [shellBridge]);
-  return null;
+  // The phone apps open this page before the server has confirmed the last sign-in.
+  const isConfirming = useWidgetsState(({ settings }) => Boolean(settings.token));
+  useEffect(() => {
+    if (!isConfirming) shellBridge.send('redirect-to-dashboard', {});
+  }, [shellBridge, isConfirming]);
+  return isConfirming && <FullscreenLoader />;
 }
 
 /** A screen whose code an update of the server has taken away comes with a fresh frame. */

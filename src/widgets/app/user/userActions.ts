@@ -9,6 +9,7 @@ import type { Logger } from '../logger.ts';
 import type { PlatformService } from '../platform.ts';
 import type { RestClient } from '../server/restClient.ts';
 import type { SettingsActions } from '../settings/settingsActions.ts';
+import { settingsSlice } from '../settings/settingsSlice.ts';
 import type { AsyncAction, WidgetsStore } from '../store/store.ts';
 import { featuresSlice, meSlice, type Me, type SocketIdentity } from './userSlice.ts';
 
@@ -52,7 +53,10 @@ export function createUserActions({
 
   function fail(message: string, error: unknown) {
     logger.error(`${message}: ${error}`);
-    if (isSessionOver(error)) signOut();
+    if (!isSessionOver(error)) return;
+    // A token that is kept would count as one that the server has yet to confirm.
+    dispatch(settingsSlice.action('SETTINGS/SETTINGS_TOKEN', { token: null }));
+    signOut();
   }
 
   function signOut() {
