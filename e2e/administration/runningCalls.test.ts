@@ -96,3 +96,16 @@ test('an administrator ends a running call for both, a program hears of it, and 
   await page.getByRole('tab', { name: 'Chat' }).click();
   await page.getByText('Nothing was written in this call.').waitFor();
 });
+
+test('a press on a problem report opens it, and the button in its row deletes it', async () => {
+  const administrator = await arrive(platform, { as: 'admin' });
+  const { page } = administrator;
+  await openView(administrator, 'Problem reports');
+  const report = page.getByRole('listitem').getByRole('button');
+  await report.first().click();
+  await page.getByText('The picture froze twice').waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await report.and(page.getByRole('button', { name: 'Delete' })).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('No problem has been reported.').waitFor();
+});
