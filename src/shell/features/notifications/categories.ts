@@ -23,7 +23,7 @@ export interface NotificationWords {
 }
 
 /** What the actions open. */
-export type Targets = Pick<Shell, 'auth' | 'callControl' | 'feature' | 'rcMessenger' | 'service'>;
+export type Targets = Pick<Shell, 'auth' | 'callControl' | 'feature' | 'rcMessenger' | 'router' | 'service'>;
 
 interface Action<Notification> {
   text: string;
@@ -96,11 +96,13 @@ const joinScheduledCall: Action<ScheduledCall> = {
     targets.feature.isEnabled('SCHEDULING_JOIN') &&
     isElsewhere(notification, targets) &&
     ownInvitation(notification, targets) !== undefined,
-  run: (notification, targets) =>
-    targets.feature.open('SCHEDULING_JOIN', {
-      joinID: `${notification.metadata.call}/${ownInvitation(notification, targets)?.inviteID}`,
-      autoJoin: true,
-    }),
+  run(notification, targets) {
+    const joinID = `${notification.metadata.call}/${ownInvitation(notification, targets)?.inviteID}`;
+    const lobby = `/join/${joinID}`;
+    // The agenda has opened it already. A second one would take back the request that was sent from there.
+    if (targets.router.screens.current() === lobby) return targets.rcMessenger.send('route', lobby);
+    return targets.feature.open('SCHEDULING_JOIN', { joinID, autoJoin: true });
+  },
 };
 
 const showSchedule: Action<unknown> = {

@@ -282,6 +282,23 @@ it.each([
   ).toEqual(rung);
 });
 
+it('"Join" in the notice of a planned call leaves open the lobby in which the person may have asked already', async () => {
+  const { service, opened, shell } = await setUp({ 'PUT /api/users/me/notifications/1': {} });
+  const metadata = { call: 'call', invitations: [{ user: { _id: 'me' }, inviteID: 'mine' }] };
+  const record = invitation('1', { category: 'scheduled_call_started', metadata } as object);
+  shell.router.screens.changed({ from: '/scheduling', to: '/join/other/mine' });
+  vi.spyOn(shell.feature, 'isEnabled').mockReturnValue(true);
+  await service.performAction(record);
+  expect(opened).toHaveBeenCalledExactlyOnceWith('SCHEDULING_JOIN', { joinID: 'call/mine', autoJoin: true });
+
+  const send = vi.spyOn(shell.rcMessenger, 'send');
+  shell.router.screens.changed({ from: '/join/other/mine', to: '/join/call/mine' });
+  await service.performAction(record);
+  expect(opened).toHaveBeenCalledOnce();
+  // Who was denied may ask again.
+  expect(send).toHaveBeenCalledWith('route', '/join/call/mine');
+});
+
 it('"Open" in the notice of a shared 3D scene leads to the scene, not to its mere picture', async () => {
   const { service, opened } = await setUp({ 'PUT /api/users/me/notifications/1': {} });
   const file = { _id: 'scene', contentType: 'image/png', metadata: { cadScene: true } };
