@@ -11,9 +11,9 @@ function setUp() {
   const current = state<Transition | null>(null);
   const guards: Guard[] = [];
   const panels = createPanels({ broadcasts, router: { current, before: (guard) => guards.push(guard) } });
-  const move = () => {
-    for (const guard of guards) void guard({ name: 'CONTACTS', params: {} });
-    current.set({ name: 'CONTACTS', params: {} });
+  const move = (name: string) => {
+    for (const guard of guards) void guard({ name, params: {} });
+    current.set({ name, params: {} });
   };
   return { panels, tell: broadcasts.send, hear: broadcasts.on, move };
 }
@@ -31,12 +31,13 @@ it('shows one panel at a time, and the pop-up for the availability gives way', (
   expect(panels.open.get()).toBeNull();
 });
 
-it('the menu goes with the page, but not with the first one', () => {
+it('the menu goes with the page, but not with the first one, which the start opens twice', () => {
   const { panels, move } = setUp();
   panels.toggle('navigation');
-  move();
+  move('DASHBOARD');
+  move('DASHBOARD');
   expect(panels.open.get()).toBe('navigation');
-  move();
+  move('CONTACTS');
   expect(panels.open.get()).toBeNull();
 });
 

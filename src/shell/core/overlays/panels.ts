@@ -38,9 +38,10 @@ export function createPanels({ broadcasts, router }: Needs): Panels {
     open.set(null);
     hasUnread.set(false);
   });
-  router.before(() => {
-    // What was opened before the first page came stays open.
-    if (router.current.get()) open.set(null);
+  router.before((to) => {
+    // What was opened before the first page came stays open. In the apps the end of the start opens that page once more.
+    const shown = router.current.get();
+    if (shown && shown.name !== to.name) open.set(null);
     return true;
   });
 
