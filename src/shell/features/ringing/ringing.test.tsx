@@ -101,6 +101,12 @@ test('who does not answer is named, and can be called again', async () => {
 
   act(() => void vi.advanceTimersByTime(15_000));
   await screen.findByText('Kim did not answer.');
+  // From the notification of Kim's own call.
+  act(() => shell.callControl.openDialogAndCallUser(kim));
+  await screen.findByText('Calling …');
+  expect(screen.queryByText('Kim did not answer.')).toBeNull();
+  act(() => void vi.advanceTimersByTime(15_000));
+  await screen.findByText('Kim did not answer.');
   // They come by the link, or by calling back.
   act(() => shell.broadcasts.send('callControl:userJoined', { ...kim, callID: 'c', participants: [kim] }));
   expect(screen.queryByText('Kim did not answer.')).toBeNull();

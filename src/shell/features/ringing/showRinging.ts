@@ -1,6 +1,6 @@
 import { sayOf } from '../../../shared/texts/texts.ts';
 import { shownName } from '../../core/call/partyOf.ts';
-import { isOutgoing, RINGING_TIME } from '../../core/call/signalling.ts';
+import { isOutgoing, isQuiet, RINGING_TIME } from '../../core/call/signalling.ts';
 import { isTabletScreen } from '../../core/isSmallScreen.ts';
 import type { DialogOptions } from '../../core/overlays/dialogs.ts';
 import { isAgreed } from '../../core/overlays/question.ts';
@@ -71,7 +71,10 @@ export async function showOutgoingCall(shell: Shell, signal: AbortSignal): Promi
     ({ id }) => [callee.email, callee.id].includes(id) && life.abort(),
     life,
   );
+  // The next call, as one that was begun from its notification, has an end of its own to tell.
+  const forget = callControl.ringing.watch(() => isQuiet(callControl.ringing.get()) || life.abort());
   void isAgreed(dialogs, question, { clickOutsideToClose: true, signal: life.signal }).then((isAgain) => {
+    forget();
     life.abort();
     if (isAgain) callControl.openDialogAndCallUser(callee, invite.payload);
   });
