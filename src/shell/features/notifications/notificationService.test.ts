@@ -299,6 +299,17 @@ it('"Join" in the notice of a planned call leaves open the lobby in which the pe
   expect(send).toHaveBeenCalledWith('route', '/join/call/mine');
 });
 
+it('whoever calls back has answered all calls of that person, and nobody else', async () => {
+  const missed = (_id: string, id: string) =>
+    invitation(_id, { category: 'missed_call', metadata: { partner: { id, name: id } } });
+  const calls = [missed('1', 'lea'), missed('2', 'kim'), missed('3', 'lea')];
+  const { service } = await setUp({ [LIST]: calls, 'PUT /api/users/me/notifications/:id': undefined });
+  await service.initialize();
+  await service.performAction(calls[2]!);
+  const unread = service.notifications.get().filter(({ is_read }) => !is_read);
+  expect(unread.map(({ _id }) => _id)).toEqual(['2']);
+});
+
 it('"Open" in the notice of a shared 3D scene leads to the scene, not to its mere picture', async () => {
   const { service, opened } = await setUp({ 'PUT /api/users/me/notifications/1': {} });
   const file = { _id: 'scene', contentType: 'image/png', metadata: { cadScene: true } };

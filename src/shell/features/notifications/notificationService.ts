@@ -54,6 +54,9 @@ const POP_UP_TIME_ON_GLASSES = 30_000;
 const TITLE_TIME = 5000;
 const NEWS = 'views.notifications.service.newNotificationTitle';
 
+const callerOf = (record: NotificationRecord) =>
+  record.category === 'missed_call' ? record.metadata.partner?.id : undefined;
+
 /** Mirrors the server's list of what happened to the signed-in user, and tells what is new. */
 export function createNotificationService(needs: Needs): NotificationService {
   const { app, auth, broadcasts, callControl, http, line, logger } = needs;
@@ -201,8 +204,13 @@ export function createNotificationService(needs: Needs): NotificationService {
       toast.show({ text: 'general.label.error', type: 'error' });
       return;
     }
-    if (action.isFinal) remove(record).catch(fail);
-    else await markAsRead(record, true);
+    if (action.isFinal) return void remove(record).catch(fail);
+    // Whoever calls back has answered all calls of that person. The earlier ones lie hidden below the latest.
+    const caller = callerOf(record);
+    const isAnswered = (one: NotificationRecord) =>
+      caller !== undefined && callerOf(one) === caller && one._id !== record._id;
+    const others = notifications.get().filter(isAnswered);
+    await Promise.all([record, ...others].map((one) => markAsRead(one, true)));
   }
 
   function open(record: NotificationRecord) {
