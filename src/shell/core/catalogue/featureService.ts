@@ -186,6 +186,8 @@ export function createFeatures(needs: Needs): Features {
     const state = stateOf(feature);
     // Leaving the conference page would end the call.
     if (hasPage(feature) && state && currentPage()?.toLowerCase() !== 'conference') {
+      // The group call is begun on the page of the contacts.
+      bookmarks.forget(state.toUpperCase());
       void router.go(state, params);
       broadcasts.send('feature:pageOpened');
       return true;
