@@ -71,6 +71,8 @@ export interface Kind<Edited, Shown = Edited> {
 
 interface Visit {
   phase: 'opening' | 'open' | 'failed' | 'deleted';
+  /** Why an edit that was begun can't go on now. What was written is kept. */
+  obstacle?: string;
   /** What an earlier visit has left is in the form. */
   isRestored: boolean;
   /** Since that edit was begun, somebody else has saved the record. */
@@ -143,6 +145,12 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     isDone: false,
   });
   let own = begun('', AbortSignal.abort());
+
+  /** What keeps somebody from going on with an edit. Another failure has no word of its own. */
+  function obstacleIn(error: unknown): Exclude<SaveOutcome, boolean> | undefined {
+    if (statusOf(error) === undefined) return `${NOTE}.unanswered`;
+    return lock && isBeingEdited(error) ? `${NOTE}.beingEdited` : undefined;
+  }
 
   const isBegun = () => (own.id ? !isSame(written(), own.base) : !form.isUntouched(written()));
 
@@ -239,7 +247,12 @@ export function createDraft<Edited extends object, Shown extends object = Edited
       if (signal.aborted) return;
       // The kept edit begins a new record.
       if (kept && isGone(error)) form.startNew();
-      else visit.set({ ...OPENING, phase: isGone(error) ? 'deleted' : 'failed' });
+      else
+        visit.set({
+          ...OPENING,
+          phase: isGone(error) ? 'deleted' : 'failed',
+          obstacle: kept && obstacleIn(error),
+        });
       return;
     }
     keep();
@@ -265,9 +278,7 @@ export function createDraft<Edited extends object, Shown extends object = Edited
     } catch (error) {
       logger.error(error);
       if (mine.signal.aborted) return false;
-      if (statusOf(error) === undefined) return `${NOTE}.unanswered`;
-      if (statusOf(error) === 404) return noteDeletion();
-      return lock !== undefined && isBeingEdited(error) && `${NOTE}.beingEdited`;
+      return statusOf(error) === 404 ? noteDeletion() : (obstacleIn(error) ?? false);
     }
     if (mine.signal.aborted) {
       lock?.release(mine.id).catch(logger.error);

@@ -136,6 +136,17 @@ describe('a stored instruction', () => {
     expect(sent).toEqual({});
   });
 
+  test('tells who comes back to it while a colleague edits it that their text is kept', async () => {
+    const answers: Record<string, unknown> = {};
+    const { rerender, notify, isBack } = await edit(answers);
+    retitle('Safety valve');
+    rerender(null);
+    answers['POST instructions/valve/edit/'] = 409;
+    rerender(editorOf('valve'));
+    await isBack();
+    expect(notify).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('Your text is kept'), 'warning');
+  });
+
   test('has its lock refreshed every ten seconds while the editor is open, and ended with it', async () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
     onTestFinished(() => void vi.useRealTimers());

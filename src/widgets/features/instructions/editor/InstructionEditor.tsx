@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo } from 'react';
+import { useMemo } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
@@ -6,6 +6,7 @@ import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
+import { useVisit } from '../../editing/useVisit.ts';
 import { createInstructionEditorActions } from './editorActions.ts';
 import { InstructionConflicts } from './InstructionConflicts.tsx';
 import { InstructionForm } from './InstructionForm.tsx';
@@ -19,7 +20,7 @@ export default function InstructionEditor({ params: { id } }: ScreenProps) {
   const widgets = useWidgets();
   const t = useTexts();
   const actions = useMemo(() => createInstructionEditorActions(widgets, id), [widgets, id]);
-  useLayoutEffect(() => actions.open(), [actions]);
+  useVisit(actions);
 
   if (!useValue(actions.isReady)) return <FullscreenLoader />;
   return (

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo } from 'react';
+import { useCallback, useMemo } from 'react';
 
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
@@ -7,6 +7,7 @@ import { Themed } from '../../../app/screen/Themed.tsx';
 import { isFeatureEnabled } from '../../../app/user/userSlice.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
+import { useVisit } from '../../editing/useVisit.ts';
 import { CourseConflicts } from './CourseConflicts.tsx';
 import { RefusalReason } from './dependencies/RefusalReason.tsx';
 import { TrainingDependencyList } from './dependencies/TrainingDependencyList.tsx';
@@ -32,7 +33,8 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
     ({ user: { me }, features }) =>
       me.user !== null && me.user.role !== 'expert' && !isFeatureEnabled(features, 'TRAINING_CARE'),
   );
-  useLayoutEffect(() => (isRefused ? steps.leave() : actions.open()), [actions, isRefused, steps]);
+  const open = useCallback(() => (isRefused ? steps.leave() : actions.open()), [actions, isRefused, steps]);
+  useVisit({ open, visit: actions.visit });
 
   if (isRefused || !isReady) return <FullscreenLoader />;
   const agreeText = t(`${DISCLAIMER}.agree.${mode}`);
