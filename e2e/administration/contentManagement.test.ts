@@ -114,6 +114,7 @@ test('an administrator changes the privacy policy for everybody, and takes it ba
   // A text that was typed and deleted again is none: its readers keep the English one.
   await widgets.getByRole('combobox').selectOption('fr');
   await text.pressSequentially('x');
+  await text.getByRole('paragraph').filter({ hasText: 'x' }).waitFor();
   await text.press('Backspace');
   await button(lead, 'Back').click();
   await button(lead, 'password_reset').click();

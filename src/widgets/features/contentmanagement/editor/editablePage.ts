@@ -43,7 +43,8 @@ function makeRoomForPaste(page: Document, area: HTMLElement): void {
 export function edit(page: Document, text: string) {
   const { before, body, after } = splitPage(text);
   const area = page.querySelector('div')!;
-  const content = parseInert(body);
+  // Browsers put the first words of an empty text into no paragraph: readers would see them stick to the next one.
+  const content = parseInert(withoutLeftover(body) || '<p><br></p>');
   rename(content, REFRESH, PARKED);
   page.head.append(...parseInert(before).querySelectorAll('style'));
   area.replaceChildren(content);
