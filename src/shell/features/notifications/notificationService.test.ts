@@ -215,6 +215,16 @@ it('on glasses, what has time to be read does not cover the picture of a call th
   expect(poppedUp()).toBeUndefined();
 });
 
+it('on glasses, an invitation that came during a call shows again when the call is over', async () => {
+  const { receive, poppedUp, enterCall, hangUp } = await setUp({}, { vuzix: true });
+  await enterCall('running');
+  receive('notification:new', invitation('1'));
+  vi.advanceTimersByTime(9240);
+  expect(poppedUp()).toBeUndefined();
+  hangUp();
+  expect(poppedUp()).toBe('1');
+});
+
 it('forgets a message that its author takes back', async () => {
   const { receive, ids, poppedUp } = await setUp();
   for (const id of ['kept', 'secret']) {

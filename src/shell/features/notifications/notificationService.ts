@@ -267,7 +267,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     else void texts.whole().catch(fail).then(tell);
   }
 
-  /** Glasses have no list: who was away when they were invited would never learn of a call that is open. */
+  /** Glasses have no list: who was away or in a call when invited would never find the way into a call that is open. */
   function showWayIn() {
     const leadsIn = (record: NotificationRecord) => {
       const action = categoryOf(record)?.action;
@@ -311,6 +311,11 @@ export function createNotificationService(needs: Needs): NotificationService {
   });
   broadcasts.on('callControl:callEstablished', platform.vuzix ? popUp.fadeOut : hideWhatIsKnown);
   broadcasts.on('callControl:callEstablished', () => readWaysIn(notifications.get()));
+  broadcasts.on('callControl:callEnded', () => {
+    if (!platform.vuzix) return;
+    announced.clear();
+    showWayIn();
+  });
   broadcasts.on('notification:chat:read', (messageID) => {
     for (const record of notifications.get()) {
       if (record.category === 'chat' && record.metadata.msg?._id === messageID) void markAsRead(record);
