@@ -246,6 +246,7 @@ test.each([
   });
   async function isUncrowded() {
     for (const size of [
+      { width: 568, height: 320 },
       { width: 360, height: 740 },
       { width: 740, height: 360 },
     ]) {
