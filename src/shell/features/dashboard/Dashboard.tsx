@@ -1,5 +1,6 @@
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
+import { Loader } from '../../../ui/notices/Loader.tsx';
 import { Apart } from '../../components/Place.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
 import type { FeatureRecord } from '../../core/catalogue/feature.ts';
@@ -27,6 +28,8 @@ export default function Dashboard() {
           <Banner />
         </Apart>
       )}
+      {/* The phone apps open this page before it is known what the person may do. */}
+      {!tiles.length && <Loader size="big" />}
       <div className="dashboard">
         {tiles.map((entry) => (
           <FeatureTile key={entry.id} feature={entry} />
