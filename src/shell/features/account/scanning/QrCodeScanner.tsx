@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import { StageButton } from '../../../../ui/StageButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -13,10 +13,11 @@ export default function QrCodeScanner() {
   const { app } = shell;
   const t = useTexts();
   const video = useRef<HTMLVideoElement>(null);
+  const [isRead, setRead] = useState(false);
 
   useEffect(() => {
     const life = new AbortController();
-    void scanCode(shell, video.current!, life.signal);
+    void scanCode(shell, video.current!, life.signal, () => setRead(true));
     app.hideBackground();
     return () => {
       life.abort();
@@ -29,7 +30,7 @@ export default function QrCodeScanner() {
     <main className="qrscanner">
       <video ref={video} id="camera-stream" playsInline muted aria-hidden="true" />
       <div className="qrscanner-overlay">
-        <p>{t('views.qrCodeScanner.label.hint')}</p>
+        <p>{t(isRead ? 'general.label.loading' : 'views.qrCodeScanner.label.hint')}</p>
       </div>
       <div className="qrscanner-toolbar">
         <StageButton icon="navigation:close" label={close} autoFocus onClick={() => leaveScanner(shell)} />

@@ -47,7 +47,12 @@ async function signIn(shell: Needs, code: string) {
 }
 
 /** Reads one code and does what it is for. Ends with another page unless the scan was called off. */
-export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: AbortSignal): Promise<void> {
+export async function scanCode(
+  shell: Needs,
+  video: HTMLVideoElement,
+  signal: AbortSignal,
+  onRead?: () => void,
+): Promise<void> {
   const { host, logger, storage, toast } = shell;
   const goBack = () => {
     if (!answerBack(shell)) leaveScanner(shell);
@@ -69,6 +74,7 @@ export async function scanCode(shell: Needs, video: HTMLVideoElement, signal: Ab
   let text: string;
   try {
     text = await reading;
+    onRead?.();
   } catch (error) {
     if (fieldsOf(error).name === 'SCAN_CANCELED') return;
     return fail('views.qrCodeScanner.error.noCamera', error);
