@@ -139,12 +139,16 @@ test('whoever is moved to another team has its features at once', async () => {
   expect(['CHAT', 'TRAINING'].map((id) => feature.getFeature(id).isAccessable())).toEqual([false, true]);
 });
 
-test('another role and language hold at once, in an embedded screen too', async () => {
-  const { receive, send, setLanguage, user, finishStart } = setUp();
+test.each([
+  ['at once', (client: ReturnType<typeof setUp>) => client.receive('account:updated', undefined)],
+  ['on a phone that slept', (client: ReturnType<typeof setUp>) => client.appEvents.send('resume')],
+])('another role and language hold %s, in an embedded screen too', async (_, hear) => {
+  const client = setUp();
+  const { send, setLanguage, user, finishStart } = client;
   user.is = { ...expert, language: 'en' };
   await finishStart();
   user.becomes = { role: 'technician', team: 'a', language: 'de' };
-  receive('account:updated', undefined);
+  hear(client);
   await settle();
   expect(setLanguage).toHaveBeenCalledExactlyOnceWith({ code: 'de' });
   expect(send).toHaveBeenCalledWith('communication:updateuser', { user: user.becomes });

@@ -307,7 +307,7 @@ export function createFeatures(needs: Needs): Features {
     logger.dev('Feature-Service: Features were updated from server, rebuilding the list.');
     lists.take(update.features);
   });
-  socket.on('account:updated', () => {
+  const followAccount = () => {
     const { language, team } = auth.getCurrentUser();
     const follow = () => {
       const user = auth.getCurrentUser();
@@ -318,6 +318,12 @@ export function createFeatures(needs: Needs): Features {
       rcMessenger.send('communication:updateuser', { user });
     };
     auth.reload().then(follow, logger.error);
+  };
+  socket.on('account:updated', followAccount);
+  // A phone that sleeps has no line, and hears of no change.
+  app.onEvent('resume', () => {
+    refresh('Awake again. Requesting features from server.');
+    followAccount();
   });
   rcMessenger.onReady(lists.announce);
 
