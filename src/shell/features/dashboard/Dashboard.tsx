@@ -29,7 +29,7 @@ export default function Dashboard() {
         </Apart>
       )}
       {/* The phone apps open this page before it is known what the person may do. */}
-      {!tiles.length && <Loader size="big" />}
+      {!storage.states.appReady && tiles.length === 0 && <Loader size="big" />}
       <div className="dashboard">
         {tiles.map((entry) => (
           <FeatureTile key={entry.id} feature={entry} />
