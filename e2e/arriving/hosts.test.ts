@@ -185,8 +185,13 @@ test("the AR host's audio page is heard in the call, from a muted start on only 
   await say('unmute');
   await expert.hearsTone();
 
-  await say('startCall', connection);
+  await platform.order({ media: 'cut' });
+  await platform.order({ media: 'restore' });
   await soon(async () => (await heard()).length).toBe(3);
+  await expert.hearsTone();
+
+  await say('startCall', connection);
+  await soon(async () => (await heard()).length).toBe(4);
   expect(await microphones()).toEqual([true]);
   await expert.hearsTone();
   await page.getByRole('button', { name: 'Hangup' }).click();

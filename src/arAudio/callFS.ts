@@ -2,6 +2,7 @@ import type { IceCandidateEvent, RTCSession } from 'jssip/lib/RTCSession';
 import type { CallOptions, UA } from 'jssip/lib/UA';
 
 import { endLostCalls } from '../media/lostCalls.ts';
+import { watchMediaPath } from '../media/mediaPath.ts';
 import { LONGEST_SEARCH, SESSION_EXPIRES } from '../media/sipLimits.ts';
 import type { SipLibrary } from '../media/sipSession.ts';
 import { tellHost, type ConnectionRecord } from './hostBridge.ts';
@@ -63,7 +64,7 @@ export function createAudioCall(library: SipLibrary, displayMuteButtons: () => v
     displayMuteButtons();
   }
 
-  function prepareSessionHandlers(own: UA, { video }: typeof AUDIO_ONLY): void {
+  function prepareSessionHandlers(own: UA, { video }: typeof AUDIO_ONLY, startAnew: () => void): void {
     own.on('newRTCSession', ({ session: call }: { session: RTCSession }) => {
       session = call;
       hasDialled = true;
@@ -74,6 +75,10 @@ export function createAudioCall(library: SipLibrary, displayMuteButtons: () => v
         if (isAudioMuted) call.mute({ audio: true });
       });
       call.on('icecandidate', ({ ready }: IceCandidateEvent) => setTimeout(ready, LONGEST_SEARCH));
+      // Otherwise a call without sound would stay for as long as its signalling stands.
+      call.on('confirmed', () =>
+        life.signal.addEventListener('abort', watchMediaPath(call.connection, startAnew)),
+      );
       call.connection?.addEventListener('track', ({ streams: [stream], track }) => {
         if (!video) {
           connectToSpeaker(stream ?? new MediaStream([track]), GAIN, life.signal);
@@ -125,7 +130,10 @@ export function createAudioCall(library: SipLibrary, displayMuteButtons: () => v
       if (agent !== own || session) return;
       own.call(`sip:${record.AudioRoomNumber}@${Hostname}`, callOptions(record, constraints));
     });
-    prepareSessionHandlers(own, constraints);
+    prepareSessionHandlers(own, constraints, () => {
+      own.stop();
+      start(record, constraints);
+    });
     own.start();
   }
 
