@@ -405,6 +405,12 @@ test.each(['android', 'ios'] as const)(
 
     await hangUp(technician);
     await ring(technician, ERIK);
+    await callDialog(expert, TARA).waitFor();
+    // A look into another app ends the ringing.
+    await tell('pause');
+    await expert.page.getByText(`${TARA} is no longer available.`).waitFor();
+    await tell('resume');
+    await press(technician, 'Try again');
     await accept(expert, TARA);
 
     await hangUp(expert);
