@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { keepInSight } from './keepInSight.ts';
 
@@ -12,10 +12,14 @@ test.each([
   const life = new AbortController();
   const view = Object.assign(new EventTarget(), { height: innerHeight, offsetTop: 0, scale: 1 });
   keepInSight(page, life.signal, view);
+  const field = document.body.appendChild(document.createElement('input'));
+  field.focus();
+  const show = vi.spyOn(field, 'scrollIntoView');
   const look = (change: typeof seen) => {
     Object.assign(view, change).dispatchEvent(new Event('resize'));
     return [page.style.top, page.style.height];
   };
   expect(look(seen)).toEqual(isCovered ? ['30px', `${innerHeight / 2}px`] : ['', '']);
+  expect(show).toHaveBeenCalledTimes(isCovered ? 1 : 0);
   expect(look({ height: innerHeight, offsetTop: 0, scale: 1 })).toEqual(['', '']);
 });
