@@ -14,6 +14,7 @@ export default function RecordingSelection() {
   const screenPicker = useService(createScreenPicker);
   const t = useTexts();
   const hasPicture = useWidgetsState((state) => Boolean(videoSender(conferenceSlice.of(state).call)));
+  const hasScreen = !platformService.isDesktopHost();
 
   const title = t('conference.stream-selection.dialog.title');
   useOpenQuestion(title);
@@ -32,8 +33,12 @@ export default function RecordingSelection() {
     <ConfirmationDialog
       open
       title={title}
-      content={t('conference.stream-selection.dialog.description')}
-      primaryAction={choice('screen', platformService.isDesktopHost())}
+      content={t(
+        hasPicture || hasScreen
+          ? 'conference.stream-selection.dialog.description'
+          : 'conference.no-sender.no-actions.text',
+      )}
+      primaryAction={choice('screen', !hasScreen)}
       secondaryAction={choice('stream', !hasPicture)}
       onClose={() => sendConferenceAction({ name: 'stop_recording', params: {}, destination: 'all' })}
     />

@@ -243,3 +243,13 @@ test('the press itself picks the screen, given back when nobody comes to record 
   update(connected(eve));
   await vi.waitFor(() => expect(track.stop).toHaveBeenCalled());
 });
+
+test.each([
+  ['electron', 'Currently there is no active video transmission.'],
+  ['', 'Please select a recording option.'],
+])('while nobody shows a picture, a host named "%s" reads: %s', async (userAgent, text) => {
+  vi.stubGlobal('navigator', { ...navigator, userAgent });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await showPart(createElement(RecordingSelection));
+  screen.getByText(text);
+});
