@@ -11,6 +11,7 @@ import type { TextTable } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { memberName } from '../memberName.ts';
 import { isRecorded, videoSender } from '../members.ts';
+import { roleText } from '../participants/roles.ts';
 import type { Notice, NoticeKey } from './customSnackbars.ts';
 
 /** The conference as the rules compare it from one state to the next. */
@@ -164,14 +165,14 @@ const othersPicture: Rule = (before, after, circumstances) => {
 
 const ownRole: Rule = (
   { currentParticipant: { roles: former } },
-  { currentParticipant: { roles } },
+  { call, currentParticipant: { roles } },
   { t },
 ) => {
   const isSame = String(former.toSorted()) === String(roles.toSorted());
   if (isSame || former.length === 0 || roles.length === 0) return undefined;
   return {
     key: 'ROLE_CHANGED',
-    translationReplacement: { '${0}': t(`conference.role.${String(roles[0])}`) },
+    translationReplacement: { '${0}': roleText(t, String(roles[0]), call.type) },
   };
 };
 

@@ -197,6 +197,16 @@ describe('what a change tells', () => {
     expect(notice?.translationReplacement?.['${2}']).toBe('conference.notification.cameraOff');
   });
 
+  it.each([
+    ['base', 'conference.role.regular'],
+    ['training', 'conference.role.training.regular'],
+  ] as const)('a new role by its name in a %s call', (type, name) => {
+    const before = look(seen([{ ...me, roles: ['restricted'] }, ann]));
+    const { call, ...after } = seen([{ ...me, roles: ['regular'] }, ann]);
+    const notices = noticesFor(before, look({ ...after, call: { ...call, type } }));
+    expect(notices).toEqual([{ key: 'ROLE_CHANGED', translationReplacement: { '${0}': name } }]);
+  });
+
   it('all that was written meanwhile, where the chat can be read nowhere else', () => {
     const before = seen([me, ann]);
     const history = [ann, me, ann].map((user, place) => ({
