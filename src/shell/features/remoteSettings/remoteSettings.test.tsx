@@ -246,6 +246,20 @@ test('whoever asks reads that they were declined, until they ask again or anothe
   expect(seen).toEqual([undefined, 'asked', 'declined', 'asked', undefined, undefined]);
 });
 
+test('whoever asks while nobody shows a picture reads that, and can ask again once somebody does', async () => {
+  const { open, shell } = await inCall('watcher');
+  const shown = () => screen.getByRole('status').textContent.split('.').at(-1);
+  open();
+  press(/setDevices/, 'tab');
+  await act(async () => reportMedia(shell, { sender: '' }));
+  press(/requestPermissions/);
+  expect(shown()).toBe('noSender');
+  await act(async () => reportMedia(shell, { sender: ERIK.id }));
+  expect(shown()).toBe('');
+  press(/requestPermissions/);
+  expect(shown()).toBe('asked');
+});
+
 test('an answer that comes late takes no choice back that is not applied yet', async () => {
   const { hear, open, isGranted, said } = await inCall('watcher');
   const answer = (selectedCamera: object) => ({

@@ -191,7 +191,8 @@ export function createRemoteSettings({
         send('CHECKPERMISSIONS', { devices, assignee: callControl.getCurrentUserOrId() });
     },
     requestPermissions(devices: DeviceKind[]) {
-      request.set('asked');
+      // Whoever shows no picture doesn't see the question.
+      request.set(sessionControl.live.get().sender ? 'asked' : 'none');
       send('PERMISSIONREQUEST', { devices });
     },
     acceptPermissions(devices: DeviceKind[], assignee: Party) {
