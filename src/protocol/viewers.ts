@@ -46,6 +46,8 @@ export interface SyncMarks {
   viewing?: string;
   /** In ms, since what it tells came about: it may have waited for a line. */
   age?: number;
+  /** In ms. The server has kept it for so long, for a member whose line was lost. */
+  late?: number;
   /** The key of the tool whose place the file takes: its sender knew of that one. */
   instead?: string;
 }

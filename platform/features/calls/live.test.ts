@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 
 import { HOUR } from '../../core/time.ts';
 import {
@@ -272,6 +272,21 @@ test('what is drawn while a line is dead and nobody knows arrives once, in order
   await customer.register('connection:reRegisterConnection');
   await customer.until(() => heard().includes('seventhxxx'));
   expect(heard().slice(6)).toEqual(['sixthxxxxx', 'seventhxxx']);
+});
+
+test('a video that began while a member had no line tells them how long ago', async () => {
+  const { expert, customer, callID } = await startSession(platform);
+  const comeBack = loseLineUnnoticed(customer);
+  expert.emit('videosession:syncMessage', { method: 'SYNC', callID, data: { timestamp: 12, state: 'play' } });
+  expert.emit('connection:ping');
+  await expert.next('connection:pong');
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 5000);
+  onTestFinished(() => clock.mockRestore());
+  await comeBack();
+  await customer.register('connection:reRegisterConnection');
+  const { data } = await customer.next('videosession:syncMessage');
+  expect(data).toMatchObject({ timestamp: 12, late: expect.toSatisfy((late: number) => late >= 5000) });
 });
 
 test('a member who stays away leaves the call, and may still return to it; the others hear of both', async () => {

@@ -274,6 +274,14 @@ describe('a video', () => {
     expect([video.currentTime, video.paused]).toEqual([15, false]);
   });
 
+  test('a move that waited for a line leads to where the others are by now, and the next one counts, too', async () => {
+    const { video, hear } = await watcher();
+    hear({ timestamp: 12, state: 'play', age: 500, late: 20_000 });
+    expect(video.currentTime).toBe(32);
+    hear({ timestamp: 33, state: 'play', age: 21_000 });
+    expect(video.currentTime).toBe(33);
+  });
+
   test('switched on again it jumps to where the others are, and says so once', async () => {
     const { video, hear, toggle, sentAfter } = await watcher();
     toggle();

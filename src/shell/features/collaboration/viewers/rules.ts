@@ -21,8 +21,11 @@ function readSelection(selection: unknown): PdfTextSelection | null {
   return { index, coords: coords.slice(0, MOST_RECTANGLES).filter(isRectangle) };
 }
 
-/** In ms. The time between an event and the message that tells of it. */
-export const ageOf = (data: unknown) => Math.max(numberOf(fieldsOf(data).age), 0);
+/** In ms. The time that a message has waited at the server. */
+export const latenessOf = (data: unknown) => Math.max(numberOf(fieldsOf(data).late), 0);
+
+/** In ms. The time since the event that a message tells of. */
+export const ageOf = (data: unknown) => Math.max(numberOf(fieldsOf(data).age), 0) + latenessOf(data);
 
 export function readView(data: unknown): SharedView | undefined {
   const { page, scrollX, scrollY, viewportX, selection } = fieldsOf(data);

@@ -2,7 +2,7 @@ import type { VideoPlaybackState } from '../../../../protocol/viewers.ts';
 import { followPresses } from '../../../../shared/presses.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { keepInStep, type StepNeeds } from './inStep.ts';
-import { isNewPlayback, readPlayback } from './rules.ts';
+import { isNewPlayback, latenessOf, readPlayback } from './rules.ts';
 import type { Viewing } from './syncService.ts';
 
 /** In seconds. Without a place to start from, phones show no picture before playing. */
@@ -30,14 +30,14 @@ export function keepVideoInStep(
     state: isPlaying ? 'play' : 'pause',
   });
 
-  function share(playback: VideoPlaybackState) {
+  function share(playback: VideoPlaybackState, lateness = 0) {
     shared = playback;
-    lastRemoteUpdate = performance.now();
+    lastRemoteUpdate = performance.now() - lateness;
   }
 
   function take(data: unknown) {
     const playback = readPlayback(data);
-    if (playback) share(playback);
+    if (playback) share(playback, latenessOf(data));
     return playback !== undefined;
   }
 
