@@ -61,8 +61,9 @@ function Media({ callID }: { callID: string }) {
     ),
   );
 
+  const reload = () => void Promise.all([photos.load(), videos.load()]);
   const showPreview = (file: FileRecord) =>
-    filemanagerService.showPreview({ file, callReference: true }, false);
+    filemanagerService.showPreview({ file, callReference: true }, false, reload);
 
   const tileOf = (file: FileRecord, base: FileRecord, address?: string) => (
     <MediaTile
