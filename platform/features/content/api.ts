@@ -65,7 +65,7 @@ export const contentManagement: ApiFamily = (route, { records }) => {
     if (!text) throw notFound();
     c.header('Content-Security-Policy', POLICY);
     return c.html(
-      `<!doctype html><html lang="${localeOf(language)}"><meta name="viewport" content="width=device-width"><style>${STYLE}</style><body>${text}`,
+      `<!doctype html><html lang="${localeOf(language)}"><meta name="viewport" content="width=device-width"><style>${STYLE}</style><body dir="auto">${text}`,
     );
   });
 

@@ -78,7 +78,11 @@ export function SwitchableEditor({ template, edited, onChange, onReset, ref }: S
         <ConfirmationDialog
           open
           title={t('switchable-editor.preview.title')}
-          content={<StoredHtml className="is-document" html={preview.html} />}
+          content={
+            <div dir="auto">
+              <StoredHtml className="is-document" html={preview.html} />
+            </div>
+          }
           primaryAction={{ title: t('switchable-editor.preview.button.ok'), onClick: closePreview }}
           onClose={closePreview}
         />
