@@ -6,7 +6,7 @@ export const emptyPage = (server: string): string =>
   `<!doctype html><meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src data: https: ${server}; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'">` +
   '<style>body{margin:0;background:#fff;color:#2a2a2a;font:16px/1.5 Roboto,Helvetica,Arial,sans-serif}' +
   'body>div{box-sizing:border-box;min-height:100vh;padding:16px;outline:0;overflow-wrap:anywhere}' +
-  'table{border-collapse:collapse}td,th{padding:4px 8px;border:1px solid #999}img{max-width:100%}</style><body dir="auto"><div></div>';
+  'table{border-collapse:collapse;overflow-wrap:break-word}td,th{padding:4px 8px;border:1px solid #999}img{max-width:100%}</style><body dir="auto"><div></div>';
 
 /** What stands around the body of a whole page would not survive the browser's parser: it is kept as text. */
 export function splitPage(text: string): { before: string; body: string; after: string } {
