@@ -8,7 +8,12 @@ import { openTemplates } from './table.ts';
 /** Twenty languages, with pictures inside their texts. */
 const LIMITS = { largestBody: 10 * 1024 * 1024 };
 
-const SAMPLES = { name: 'Jane Doe', link: 'https://example.com/reset/sample', password: 'Sample-aA1!' };
+const SAMPLES = {
+  name: 'Jane Doe',
+  email: 'jane.doe@example.com',
+  link: 'https://example.com/reset/sample',
+  password: 'Sample-aA1!',
+};
 
 /** What administrators do with the templates. */
 export const templateEditing: ApiFamily = (route, platform) => {
