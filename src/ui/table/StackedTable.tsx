@@ -1,6 +1,9 @@
+import { Fragment } from 'react';
+
 import { Icon } from '../icons/Icon.tsx';
 import { Checkbox } from '../inputs/Checkbox.tsx';
 import { useKit } from '../kit.ts';
+import { ReadableText } from '../stored/ReadableText.tsx';
 import { CellContent, nameOf } from './CellContent.tsx';
 import type { HeadCell, TableRow } from './rules.ts';
 import { SortLabel } from './SortLabel.tsx';
@@ -14,6 +17,8 @@ export function StackedTable(props: TableLayoutProps) {
   const sortColumns = columns.filter(({ sortable }) => sortable);
   // A press anywhere on a label reaches its box.
   const Block = selection ? 'label' : 'div';
+  // The keys of glasses read rows by their controls, and rows without any as a text.
+  const Rows = selection || columns.some(({ jsx }) => jsx) ? Fragment : ReadableText;
   return (
     <div className="stacked-table">
       {selection && (
@@ -35,23 +40,28 @@ export function StackedTable(props: TableLayoutProps) {
           ))}
         </fieldset>
       )}
-      <ul aria-label={label}>
-        {rows.map((row) => (
-          <li key={row.key} className={selection && selection.keys.has(row.key) ? 'is-selected' : undefined}>
-            <Block>
-              {selection && (
-                <Checkbox
-                  label={nameOf(row)}
-                  checked={selection.keys.has(row.key)}
-                  onChange={() => selection.toggle(row.key)}
-                />
-              )}
-              <Values columns={columns.filter(({ jsx }) => !jsx)} row={row} />
-              <Values columns={columns.filter(({ jsx }) => jsx)} row={row} />
-            </Block>
-          </li>
-        ))}
-      </ul>
+      <Rows>
+        <ul aria-label={label}>
+          {rows.map((row) => (
+            <li
+              key={row.key}
+              className={selection && selection.keys.has(row.key) ? 'is-selected' : undefined}
+            >
+              <Block>
+                {selection && (
+                  <Checkbox
+                    label={nameOf(row)}
+                    checked={selection.keys.has(row.key)}
+                    onChange={() => selection.toggle(row.key)}
+                  />
+                )}
+                <Values columns={columns.filter(({ jsx }) => !jsx)} row={row} />
+                <Values columns={columns.filter(({ jsx }) => jsx)} row={row} />
+              </Block>
+            </li>
+          ))}
+        </ul>
+      </Rows>
       {filler > 0 && (
         <div className="data-table-filler" style={{ height: filler }}>
           {rows.length === 0 && t('reusable.list.noDataFallback')}
