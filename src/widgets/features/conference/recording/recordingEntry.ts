@@ -1,6 +1,7 @@
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { isRecorded } from '../members.ts';
+import { createNotices } from '../notices/notices.ts';
 import { isAvailable } from '../overlay/controlInputs.ts';
 import type { ToolbarEntry } from '../toolbar/toolbarEntry.ts';
 
@@ -23,7 +24,10 @@ export const recordingEntry: ToolbarEntry = {
     };
   },
   press({ service, widgetsStore }) {
-    const { isRecording } = conferenceSlice.of(widgetsStore.getState()).currentParticipant.live.metadata;
+    const { currentParticipant: me } = conferenceSlice.of(widgetsStore.getState());
+    const { isRecording, isRequestingRecording } = me.live.metadata;
+    // The others still think it over.
+    if (isRequestingRecording) service(createNotices).showCustomSnackbar('RECORDING_REQUESTED');
     const name = isRecording ? 'stop_recording' : 'request_recording';
     service(createConference).sendConferenceAction({ name, params: {}, destination: 'all' });
   },
