@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { arrive } from '../roads/arrivals.ts';
@@ -92,4 +93,10 @@ test("a machine of the expert's team is made on a phone; he calls about it, and 
   await ringing.getByRole('button', { name: 'About this call' }).click();
   await ringing.getByText('Robot 3 (Welding robot)').waitFor();
   await ringing.getByText('Power (kW): 0').waitFor();
+  // What is told of a machine may be longer than a low window, which still begins with who calls.
+  await technician.page.setViewportSize({ width: 740, height: 240 });
+  const topOf = async (element: Locator) => (await element.boundingBox())!.y;
+  await expect
+    .poll(async () => (await topOf(ringing.getByRole('heading'))) - (await topOf(ringing)))
+    .toBeGreaterThan(0);
 });
