@@ -1,6 +1,6 @@
 import { deviceName } from '../../core/people/deviceName.ts';
 import type { Platform } from '../../core/platform.ts';
-import type { StoredUser } from '../../core/records.ts';
+import type { Records, StoredUser } from '../../core/records.ts';
 import { dateIn, steadyNow } from '../../core/time.ts';
 
 interface ConnectedTime {
@@ -12,9 +12,11 @@ interface ConnectedTime {
   until: string;
 }
 
+export const openConnectedTimes = (records: Records) => records.table<ConnectedTime>('connectedTimes');
+
 /** How long each user has been connected, altogether and now. */
 export function createConnectedTime({ records, presence }: Pick<Platform, 'records' | 'presence'>) {
-  const times = records.table<ConnectedTime>('connectedTimes');
+  const times = openConnectedTimes(records);
   const secondsSince = (since: number) => Math.round((steadyNow() - since) / 1000);
 
   presence.onLeave((_, __, { sender: { user }, since }) => {

@@ -1,5 +1,6 @@
 import type { Records, StoredUser } from '../../core/records.ts';
 import { DAY, HOUR, MINUTE } from '../../core/time.ts';
+import { openConnectedTimes } from '../connection/connectedTime.ts';
 import { isColleague, staysAway } from '../contacts/demo.ts';
 import { STORIES } from '../records/demo/stories.ts';
 import { openCallRecords, type CallRecord } from '../records/table.ts';
@@ -58,21 +59,26 @@ export function addColleaguesCalls(records: Records) {
     calls.save(callOf(place, cast, Math.floor(startedAt), Math.floor(endedAt)));
   }
 
-  const lastCalls = new Map<string, number>();
-  for (const { members, startedAt } of calls.all()) {
-    for (const { user = '' } of members) {
-      lastCalls.set(user, Math.max(startedAt, lastCalls.get(user) ?? 0));
-    }
+  const callsOf = new Map<string, CallRecord[]>();
+  for (const call of calls.all()) {
+    for (const { user = '' } of call.members) callsOf.set(user, [...(callsOf.get(user) ?? []), call]);
   }
+  const connectedTimes = openConnectedTimes(records);
   for (const [place, user] of records.users.all().entries()) {
-    const lastCall = lastCalls.get(user._id);
-    const isNew = isColleague(user) && !lastCall;
+    const { _id } = user;
+    const own = callsOf.get(_id) ?? [];
+    const isNew = isColleague(user) && own.length === 0;
     const age = isNew ? 1 + ((place * 11) % 60) : DAYS + ((place * 37) % 400);
-    records.users.save({
-      ...user,
-      created: user.created ?? new Date(Date.now() - age * DAY).toISOString(),
-      lastLogin: user.lastLogin ?? (lastCall ? new Date(lastCall).toISOString() : undefined),
-    });
+    const created = user.created ?? new Date(Date.now() - age * DAY).toISOString();
+    if (own.length === 0 || user.lastLogin) {
+      records.users.save({ ...user, created });
+      continue;
+    }
+    // They signed in for each of their calls, and left after it.
+    const lastLogin = new Date(Math.max(...own.map(({ startedAt }) => startedAt))).toISOString();
+    records.users.save({ ...user, created, lastLogin, numberOfLogins: own.length });
+    const seconds = own.reduce((sum, { startedAt, aliveAt }) => sum + (aliveAt - startedAt) / 1000, 0);
+    connectedTimes.save({ _id, seconds: Math.round(seconds), until: lastLogin });
   }
 }
 
