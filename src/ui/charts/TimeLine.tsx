@@ -147,7 +147,8 @@ export function TimeLine(props: TimeLineProps) {
         const distance = TICK_WIDTH + 10;
         const dates = keepApart(
           across
-            .ticks(Math.max(1, Math.floor(inner.width / distance)))
+            // For fewer it may choose whole months, of which a phone's chart has only one.
+            .ticks(Math.max(3, Math.floor(inner.width / distance)))
             .map((date) => ({ at: across(date), label: writeTick(date) })),
           distance,
         );
