@@ -82,5 +82,6 @@ export async function captureSources(thumbnailSide: number, fetchWindowIcons = f
   });
   const sources = await inTime(listing, LONGEST_LIST);
   if (!sources) throw new Error('The program did not list its screens.');
-  return sources;
+  // The operating system lists its own dot, which shows a capture, as a window.
+  return sources.filter(({ id, name }) => !(id.includes('window') && name === 'StatusIndicator'));
 }

@@ -20,17 +20,12 @@ const TABS: [Kind, string][] = [
 
 async function listSources() {
   const sources = await captureSources(150, true);
-  return (
-    sources
-      // The operating system lists its own dot, which shows a capture, as a window.
-      .filter(({ id, name }) => !(id.includes('window') && name === 'StatusIndicator'))
-      .map(({ id, name, thumbnail, appIcon }) => ({
-        id,
-        name,
-        picture: thumbnail.toDataURL(),
-        icon: appIcon?.toDataURL(),
-      }))
-  );
+  return sources.map(({ id, name, thumbnail, appIcon }) => ({
+    id,
+    name,
+    picture: thumbnail.toDataURL(),
+    icon: appIcon?.toDataURL(),
+  }));
 }
 
 interface DesktopShareSelectionProps {
