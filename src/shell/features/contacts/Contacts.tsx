@@ -1,4 +1,5 @@
 import { useValue } from '../../../ui/hooks/useValue.ts';
+import { StartLoader } from '../../components/StartLoader.tsx';
 import { useAccess } from '../../components/useAccess.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
 import { useShell } from '../../core/useShell.ts';
@@ -12,7 +13,7 @@ export default function Contacts() {
   const isAccessable = useAccess().getFeature('CONTACTS').isAccessable();
   const type = params?.selectType === 'lobby' ? 'lobby' : 'chat';
   const selectType = params?.selectMode ? type : undefined;
-  if (!isAccessable) return null;
+  if (!isAccessable) return <StartLoader />;
   return (
     <>
       <h1 className="visually-hidden">{t('feature.title.contacts')}</h1>

@@ -1,7 +1,7 @@
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { lazyPart } from '../../../ui/lazyPart.tsx';
-import { Loader } from '../../../ui/notices/Loader.tsx';
 import { Apart } from '../../components/Place.tsx';
+import { StartLoader } from '../../components/StartLoader.tsx';
 import { accessible, useAccess } from '../../components/useAccess.ts';
 import type { FeatureRecord } from '../../core/catalogue/feature.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -28,8 +28,7 @@ export default function Dashboard() {
           <Banner />
         </Apart>
       )}
-      {/* The phone apps open this page before it is known what the person may do. */}
-      {!storage.states.appReady && tiles.length === 0 && <Loader size="big" />}
+      {tiles.length === 0 && <StartLoader />}
       <div className="dashboard">
         {tiles.map((entry) => (
           <FeatureTile key={entry.id} feature={entry} />

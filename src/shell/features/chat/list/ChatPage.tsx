@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 
+import { StartLoader } from '../../../components/StartLoader.tsx';
 import { useAccess } from '../../../components/useAccess.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { ChatList } from './ChatList.tsx';
@@ -17,7 +18,7 @@ export default function ChatPage() {
   return (
     <div className="chat-page">
       <h1 className="visually-hidden">{t('feature.title.chat')}</h1>
-      {isAccessable && <ChatList />}
+      {isAccessable ? <ChatList /> : <StartLoader />}
     </div>
   );
 }
