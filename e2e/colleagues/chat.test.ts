@@ -247,6 +247,10 @@ test('a message is forwarded and taken back by keyboard', async () => {
   await options.press('Enter');
   await erik.page.getByRole('menuitem', { name: 'Delete' }).press('Enter');
   await message(tara, 'This message has been deleted by the author.').waitFor();
+  // On a phone the notice takes more lines than the message did.
+  const hidden = ({ scrollHeight, scrollTop, clientHeight }: Element) =>
+    scrollHeight - scrollTop - clientHeight;
+  expect(await messages(tara).evaluate(hidden)).toBeLessThan(2);
   expect(await message(tara, 'Valve 7').count()).toBe(0);
   await Promise.all([leaveChat(erik), leaveChat(tara)]);
 });

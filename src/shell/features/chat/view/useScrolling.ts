@@ -38,7 +38,10 @@ export function useScrolling(
     const before = seen.current;
     const rows = rowsOf(area);
     const isNewGoal = goal !== before.goal;
-    const follows = before.isAtEnd && reading.start === null && before.places.has(rows.at(-1)!) === false;
+    // A row may also have grown: the notice of a deletion takes more lines than a short message did.
+    const isLonger = area.scrollTop >= before.top && leftBelow(area) > AT_END;
+    const isAdded = !before.places.has(rows.at(-1)!);
+    const follows = before.isAtEnd && reading.start === null && (isAdded || isLonger);
     const wanted = isNewGoal && rows.find(({ dataset }) => dataset.key === goal.message);
 
     if (wanted) wanted.scrollIntoView({ block: 'center' });
