@@ -288,6 +288,15 @@ it.each([
   },
 );
 
+it('leads back when its author has deleted the course before a lesson is looked at', async () => {
+  const { server, widgets } = await showCourse({ known: aProgress({ currentInstruction: 'Lid' }) });
+  server[COURSE] = 404;
+  await press('Contents');
+  await screen.findByText(/deleted, or is no longer shared/);
+  await press('OK');
+  expect(widgets.router.path.get()).toBe('/training?navigation=1');
+});
+
 it('begins a course that was reset with its first step, whatever a dead line has held up', async () => {
   const { server, rerender } = await showCourse();
   const post = server[POST];

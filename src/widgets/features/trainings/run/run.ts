@@ -298,7 +298,8 @@ export function createTrainingRun(
       const life = AbortSignal.any([signal, looking.signal]);
       const outcome = await requests.requestReadOnly({ courseID, lessonId, signal: life });
       if (life.aborted) return;
-      if ('error' in outcome) return change({ notice: { kind: 'serverError' } });
+      if ('error' in outcome)
+        return isGone(outcome.error) ? giveUp(outcome.error) : change({ notice: { kind: 'serverError' } });
       const { readOnlylesson: instruction, currentMultipleChoice } = run();
       if (!instruction) return;
       const answers = answersToLookAt(instruction, currentMultipleChoice, isReview);
