@@ -370,6 +370,10 @@ describe('a line that was dead without a word', () => {
   const publish = (filename: string) => () => tell({ name: 'publish_snapshot', params: { filename } });
   const askToRecord = () =>
     conference.sendConferenceAction({ name: 'request_recording', params: {}, destination: 'all' });
+  const withLight = (canUseFlashlight: boolean) =>
+    present([withLive({ capabilities: { canUseFlashlight } })]);
+  const loseLight = () =>
+    tell({ name: 'change_capabilities', params: { capabilities: { canUseFlashlight: false } } });
   const declined = present([withLive({ metadata: { ...eve.live.metadata, acceptedRecording: false } })]);
   const speaking = (muted: boolean) =>
     present([withLive({ audio: { ...eve.live.audio, send: true, content: 'microphone', muted } })]);
@@ -401,6 +405,8 @@ describe('a line that was dead without a word', () => {
       present([withLive({ files: [{ name: 'b.jpg' }] })]),
       ['publish_snapshot'],
     ],
+    ['that a lost light is gone', withLight(true), [loseLight], withLight(true), ['change_capabilities']],
+    ['no loss of a light that arrived', withLight(true), [loseLight], withLight(false), []],
     ['a lost request to record', present([eve]), [askToRecord], present([eve]), ['request_recording']],
     ['no request to record that was declined', present([eve]), [askToRecord], declined, []],
     ['a lost request after one that was declined', declined, [askToRecord], declined, ['request_recording']],

@@ -69,6 +69,11 @@ const DEEDS: { [Name in ActionName]?: Deed<ConferenceActions[Name]> } = {
     isDone: ({ on }, { targets }) => targets.every(({ live }) => live.metadata.flashlight === on),
     isBrief: ({ on }) => on,
   },
+  change_capabilities: {
+    about: () => 'capabilities',
+    isDone: ({ capabilities: { canUseFlashlight } }, { targets }) =>
+      targets.every(({ live }) => live.capabilities?.canUseFlashlight === canUseFlashlight),
+  },
   feature: {
     about: ({ feature }) => `feature ${feature}`,
     // This holds also when another member has opened the feature meanwhile: theirs stays.
