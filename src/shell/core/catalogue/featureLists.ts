@@ -41,6 +41,8 @@ export function createFeatureLists(needs: Needs) {
   let lists: Lists = { enabled: {}, optional: {} };
   let isStored = true;
   let question: Question | null = null;
+  /** The person and the list that were told of last. */
+  let told = '';
 
   function build(source: TeamFeatures): Record<string, Feature> {
     const features: Record<string, Feature> = {};
@@ -77,6 +79,10 @@ export function createFeatureLists(needs: Needs) {
   }
 
   function use(source: TeamFeatures): Lists {
+    const news = JSON.stringify([auth.getToken(), auth.getCurrentUser().role, source]);
+    // A phone asks each time that it wakes, and mostly hears the same: that is no news.
+    if (news === told) return lists;
+    told = news;
     // The apps draw their first page before this. Without the features that everybody has, it would offer too little.
     if (!Object.keys(lists.enabled).length) prepareEnabled();
     lists = { ...lists, optional: build(source) };

@@ -154,6 +154,22 @@ test.each([
   expect(send).toHaveBeenCalledWith('communication:updateuser', { user: user.becomes });
 });
 
+test('a phone that wakes takes its features for news only when they have changed', async () => {
+  const { appEvents, broadcasts, receive, requests, user, finishStart } = setUp({
+    'GET /api/features/enabled/a': {},
+  });
+  user.is = user.becomes = expert;
+  await finishStart();
+  const hear = vi.fn();
+  broadcasts.on('features:updated', hear);
+  appEvents.send('resume');
+  await settle();
+  expect(requests).toHaveLength(2);
+  expect(hear).not.toHaveBeenCalled();
+  receive('features:updated', { team: 'a', features: { CHAT: { isEnabled: true } } });
+  expect(hear).toHaveBeenCalledOnce();
+});
+
 test('whoever left a page to sign in elsewhere comes back to it, for three minutes', async () => {
   for (const [age, expected] of [
     [179_000, 'JOIN'],
