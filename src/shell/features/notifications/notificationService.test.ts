@@ -215,10 +215,21 @@ it('on glasses, what has time to be read does not cover the picture of a call th
   expect(poppedUp()).toBeUndefined();
 });
 
-it('on glasses, an invitation that came during a call shows again when the call is over', async () => {
-  const { receive, poppedUp, enterCall, hangUp } = await setUp({}, { vuzix: true });
+it.each([
+  ['came', false],
+  ['was pressed', true],
+])('on glasses, an invitation that %s during a call shows again when it is over', async (_, isPressed) => {
+  const answers = { 'PUT /api/users/me/notifications/1': {} };
+  const { service, receive, poppedUp, enterCall, hangUp, shell, toasts } = await setUp(answers, {
+    vuzix: true,
+  });
+  const metadata = { call: 'call', invitations: [{ user: { _id: 'me' }, inviteID: 'mine' }] };
+  const record = invitation('1', { category: 'scheduled_call_started', metadata } as object);
+  vi.spyOn(shell.feature, 'isEnabled').mockReturnValue(true);
   await enterCall('running');
-  receive('notification:new', invitation('1'));
+  receive('notification:new', record);
+  if (isPressed) await service.performAction(record);
+  expect(toasts()).toEqual(isPressed ? ['general.error.alreadyInAConference'] : []);
   vi.advanceTimersByTime(9240);
   expect(poppedUp()).toBeUndefined();
   hangUp();

@@ -193,8 +193,8 @@ export function createNotificationService(needs: Needs): NotificationService {
       // The buttons of the call are at the bottom.
       const position = { vertical: 'top', horizontal: 'center' } as const;
       toast.show({ text: 'general.error.alreadyInAConference', type: 'info', position });
-      // An invitation is still good when the running call is over.
-      if (!action.isFinal) await markAsRead(record);
+      // An invitation is still good when the running call is over. Glasses, which have no list, then show what is unread.
+      if (!action.isFinal && !platform.vuzix) await markAsRead(record);
       return;
     }
     try {
