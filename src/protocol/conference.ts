@@ -293,6 +293,8 @@ export interface LiveMedia extends Record<MediaType, MediaFlow> {
   waiting?: string;
   /** The id of the member who shows a picture; empty when nobody does. */
   sender: string;
+  /** Nobody shows a picture only because the sender's camera is missing: they can be given another one. */
+  isPaused?: boolean;
   /** What that picture shows. */
   picture: MediaContent;
   torch: { isAvailable: boolean; isOn: boolean };

@@ -258,6 +258,9 @@ test('whoever asks while nobody shows a picture reads that, and can ask again on
   expect(shown()).toBe('');
   press(/requestPermissions/);
   expect(shown()).toBe('asked');
+  // Whose camera comes loose still sees the question.
+  await act(async () => reportMedia(shell, { sender: '', isPaused: true }));
+  expect(shown()).toBe('asked');
 });
 
 test('an answer that comes late takes no choice back that is not applied yet', async () => {

@@ -191,8 +191,9 @@ export function createRemoteSettings({
         send('CHECKPERMISSIONS', { devices, assignee: callControl.getCurrentUserOrId() });
     },
     requestPermissions(devices: DeviceKind[]) {
-      // Whoever shows no picture doesn't see the question.
-      request.set(sessionControl.live.get().sender ? 'asked' : 'none');
+      const { sender, isPaused } = sessionControl.live.get();
+      // Whoever has switched their camera off doesn't see the question.
+      request.set(sender || isPaused ? 'asked' : 'none');
       send('PERMISSIONREQUEST', { devices });
     },
     acceptPermissions(devices: DeviceKind[], assignee: Party) {

@@ -10,6 +10,7 @@ import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice, type ConferenceSlice } from '../conferenceSlice.ts';
+import { videoSender } from '../members.ts';
 import { recordingRequest } from '../recording/rules.ts';
 
 /** Whether the light really shines: the conference knows only what is wanted. */
@@ -54,6 +55,7 @@ function liveMediaOf(
       isSending: shown !== undefined && shown.id === id,
     },
     sender: shown?.id ?? '',
+    isPaused: !shown && videoSender(call) !== undefined,
     picture: shown?.live.video.content ?? 'none',
     torch: {
       isAvailable: (live.capabilities ?? capabilities)?.canUseFlashlight === true,
