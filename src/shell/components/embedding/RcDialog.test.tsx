@@ -64,7 +64,16 @@ test('whoever is sent to the dashboard leaves the dialog, also where a call keep
   const { say, close, opened } = await inDialog();
   say('redirect-to-dashboard', {});
   expect(close).toHaveBeenCalledOnce();
-  expect(opened).toHaveBeenCalledWith('DASHBOARD');
+  await vi.waitFor(() => expect(opened).toHaveBeenCalledWith('DASHBOARD'));
+});
+
+test('a way that the shell has taken already, such as to the sign-in page, is not crossed', async () => {
+  const { shell, say, opened } = await inDialog({ features: ['PRODUCTS'] });
+  const isOpen = shell.router.go('PRODUCTS');
+  say('redirect-to-dashboard', {});
+  expect(await isOpen).toBe(true);
+  await shell.router.settled();
+  expect(opened).not.toHaveBeenCalled();
 });
 
 test('Escape pressed in a frame reaches the dialog around it, unless a window of the frame needs it', () => {
