@@ -1,3 +1,5 @@
+import { useEffect } from 'react';
+
 import { useValue } from '../../../ui/hooks/useValue.ts';
 import { isOutgoing, type Refusal } from '../../core/call/signalling.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -15,9 +17,17 @@ const reasons: Record<Refusal, string> = {
 };
 
 export function OutgoingCall() {
-  const { callControl } = useShell();
+  const { app, callControl } = useShell();
   const t = useTexts();
   const call = useValue(callControl.ringing);
+  const isCalling = isOutgoing(call) && call.phase !== 'failed';
+  useEffect(() => {
+    if (!isCalling) return;
+    // A phone that falls asleep ends the call, and waking the other one may take longer than its screen stays on.
+    app.keepAlive();
+    // The page of a call keeps it on by itself.
+    return () => void (callControl.getCallID() === '' && app.allowSleep());
+  }, [app, callControl, isCalling]);
   if (!isOutgoing(call)) return null;
 
   const name = call.callee.name || call.callee.email || '';

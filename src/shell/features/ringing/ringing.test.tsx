@@ -85,6 +85,20 @@ test('a caller without a name is one in the reader’s language, in the title to
   expect(document.title).toBe('Unregistered user is calling');
 });
 
+test('a phone that calls keeps its screen on until the other side has answered', async () => {
+  const { shell, receive } = await setUp();
+  const asked: string[] = [];
+  vi.spyOn(shell.app, 'keepAlive').mockImplementation(() => void asked.push('on'));
+  vi.spyOn(shell.app, 'allowSleep').mockImplementation(() => void asked.push('off'));
+  receive('connect');
+  act(() => shell.callControl.openDialogAndCallUser(kim));
+  await screen.findByText('Calling …', {}, { timeout: 20_000 });
+  expect(asked).toEqual(['on']);
+  receive('callControl:DECLINECALL', { from: kim });
+  await screen.findByText('Your call was declined.');
+  expect(asked).toEqual(['on', 'off']);
+});
+
 test('who does not answer is named, and can be called again', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true });
   const { shell, sent, receive } = await setUp();
