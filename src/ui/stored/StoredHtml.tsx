@@ -31,5 +31,5 @@ export function StoredHtml({ html, className = '' }: { html: string; className?:
     return () => life.abort();
   }, [server, openLink]);
 
-  return <div ref={box} className={`stored-html ${className}`} />;
+  return <div ref={box} className={`stored-html ${className}`} dir="auto" />;
 }
