@@ -486,12 +486,19 @@ it('"Delete all" takes nothing away without a line, for the server would also de
 });
 
 it('does what a tapped push message asks for, once', async () => {
-  const { page, broadcasts, register } = await setUp();
+  const { page, broadcasts, register, shell } = await setUp();
   const opened = vi.fn<() => void>();
   broadcasts.on('notification:center:open', opened);
   broadcasts.send('application:started');
-  page.intent = { type: 'open_notification_center', body: { category: 'missed_call' } };
+  const tapped = { type: 'open_notification_center', body: { category: 'missed_call' } };
+  page.intent = tapped;
   register();
+  register();
+  expect(opened).toHaveBeenCalledOnce();
+
+  // The sign-in has ended.
+  vi.spyOn(shell.feature, 'getFeature').mockReturnValue({ isAccessable: () => false });
+  page.intent = tapped;
   register();
   expect(opened).toHaveBeenCalledOnce();
 });

@@ -2,14 +2,14 @@ import type { NotificationRecord } from '../../../protocol/notifications.ts';
 import { deliver } from '../../../shared/requests/deliver.ts';
 import type { Shell } from '../../core/shell.ts';
 
-type Needs = Pick<Shell, 'broadcasts' | 'line' | 'logger' | 'ofSignIn' | 'page' | 'storage'>;
+type Needs = Pick<Shell, 'broadcasts' | 'feature' | 'line' | 'logger' | 'ofSignIn' | 'page' | 'storage'>;
 
 /** A push message brings the notification that it is about. */
 const isNotification = (body: unknown): body is NotificationRecord => typeof body === 'object';
 
 /** Tells the server where to send push messages, and does what a tapped one asks for. */
 export function followPushMessages(needs: Needs, open: (tapped: NotificationRecord) => void): void {
-  const { broadcasts, line, logger, ofSignIn, page, storage } = needs;
+  const { broadcasts, feature, line, logger, ofSignIn, page, storage } = needs;
 
   function followIntent() {
     const { type, body } = page.intent;
@@ -17,8 +17,9 @@ export function followPushMessages(needs: Needs, open: (tapped: NotificationReco
     if (!body || !line.isUp.get()) return;
     if (type !== 'clicked' && type !== 'open_notification_center') return;
     page.intent = { type: '', body: '' };
-    if (type !== 'clicked') broadcasts.send('notification:center:open');
-    else if (isNotification(body)) open(body);
+    if (type === 'clicked') return void (isNotification(body) && open(body));
+    // To whoever's sign-in has ended it would say that there is nothing new.
+    if (feature.getFeature('NOTIFICATION_CENTER').isAccessable()) broadcasts.send('notification:center:open');
   }
 
   const updatePushInfo = () =>
