@@ -20,21 +20,19 @@ export function createContacts({
     return { _id, name, email, role, availability, customValues, onlineStatus };
   };
 
-  const membersOf = (own: StoredUser, isMember: (user: StoredUser) => boolean) =>
+  /** The contacts in one of the user's teams, or in all of them. */
+  const all = (own: StoredUser, team?: string) =>
     users
       .all()
-      .filter(
-        (user) => user._id !== own._id && user.role !== 'api-user' && !user.inactiveSince && isMember(user),
-      )
+      .filter((user) => user._id !== own._id && !user.inactiveSince && isInTeamOf(own, user))
+      .filter(({ teams }) => team === undefined || teams.includes(team))
       .map((user) => asContact(user, own._id))
       .toSorted(byName);
-
-  const all = (own: StoredUser) => membersOf(own, (user) => isInTeamOf(own, user));
 
   const byTeam = (own: StoredUser) =>
     own.teams
       .flatMap((id) => teams.get(id) ?? [])
-      .map(({ _id, name }) => ({ _id, name, user: membersOf(own, (user) => user.teams.includes(_id)) }));
+      .map(({ _id, name }) => ({ _id, name, user: all(own, _id) }));
 
   return {
     asContact,

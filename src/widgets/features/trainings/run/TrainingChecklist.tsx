@@ -64,7 +64,7 @@ export function TrainingChecklist({
         <Panel key={instruction._id} badge={index + 1} title={getWritten(instruction.title)}>
           {questions.map(({ step, index: stepIndex, possible, given }) => (
             <Panel key={step._id} isStep badge={stepIndex + 1} title={getWritten(step.title)}>
-              <div lang={localeOf(getWritten(step.content).locale)} dir="auto">
+              <div lang={localeOf(getWritten(step.content).locale)}>
                 <StoredHtml html={getTranslation(step.content)} className="training-check-parser" />
               </div>
               <h2>{t('training.run.checklist.multipleChoice')}</h2>

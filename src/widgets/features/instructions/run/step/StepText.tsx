@@ -40,7 +40,7 @@ export function StepText(props: StepTextProps) {
       {content && (
         <>
           <SpeechOutputButtons text={words} locale={locale} voiceControlActive={showsHints} />
-          <ReadableText lang={localeOf(locale)} dir="auto">
+          <ReadableText lang={localeOf(locale)}>
             <StoredHtml html={content} />
           </ReadableText>
         </>
