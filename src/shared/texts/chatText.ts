@@ -20,7 +20,4 @@ const ONE_EMOJI = new RegExp(`^(?:${FLAG}|${KEYCAP}|${PICTURE}(?:\u200D${PICTURE
 
 export const isOneEmoji = (text: string): boolean => ONE_EMOJI.test(text);
 
-/** Plain pieces and web addresses in turn: the addresses have the odd places. Only a blank ends one. */
-export const splitAtLinks = (text: string): string[] => text.split(/(https?:\/\/[^ ]+)/);
-
 export const withEmoji = (text: string, emoji: string): string => (text ? `${text} ${emoji}` : emoji);

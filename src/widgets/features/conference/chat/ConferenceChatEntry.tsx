@@ -1,7 +1,8 @@
 import { memo, type CSSProperties, type MouseEvent } from 'react';
 
 import type { HistoryEntry, Participant } from '../../../../protocol/conference.ts';
-import { decodeChatText, isOneEmoji, splitAtLinks } from '../../../../shared/texts/chatText.ts';
+import { urlify, type TextPart } from '../../../../shared/links/links.ts';
+import { decodeChatText, isOneEmoji } from '../../../../shared/texts/chatText.ts';
 import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { memberName } from '../memberName.ts';
@@ -60,22 +61,22 @@ function Message({ text }: { text: string }) {
   if (isOneEmoji(text)) return <p className="message-big">{text}</p>;
   return (
     <p className="message" dir="auto">
-      {splitAtLinks(text).map((piece, place) => (place % 2 ? <Link key={place} address={piece} /> : piece))}
+      {urlify(text).map(({ text, href }, place) => (href ? <Link key={place} {...{ text, href }} /> : text))}
     </p>
   );
 }
 
-function Link({ address }: { address: string }) {
+function Link({ text, href }: Required<TextPart>) {
   const { openLink } = useKit();
   // The phone apps have no tabs, so their host opens the link. The tap also must not open the message's menu.
   function follow(click: MouseEvent) {
     click.preventDefault();
     click.stopPropagation();
-    openLink(address);
+    openLink(href);
   }
   return (
-    <a href={address} target="_blank" rel="noopener noreferrer" onClick={follow}>
-      {address}
+    <a href={href} target="_blank" rel="noopener noreferrer" onClick={follow}>
+      {text}
     </a>
   );
 }

@@ -1,11 +1,6 @@
 import { expect, it } from 'vitest';
 
-import {
-  decodeChatText,
-  encodeChatText,
-  isOneEmoji,
-  splitAtLinks,
-} from '../../../../shared/texts/chatText.ts';
+import { decodeChatText, encodeChatText, isOneEmoji } from '../../../../shared/texts/chatText.ts';
 import { conferenceChatEmojis } from './conferenceChatEmojis.ts';
 
 it.each([
@@ -28,12 +23,4 @@ it('knows one emoji from anything else', () => {
   const single = [...conferenceChatEmojis, '😀', '👍🏽', '👨‍👩‍👧', '🇸🇮', '1️⃣'];
   expect(single.filter((text) => !isOneEmoji(text))).toEqual([]);
   expect(['', '1', '#', '🙂🙂', '🙂 ', '🙂\n', 'ok🙂', '🇸🇮🇸🇮'].filter(isOneEmoji)).toEqual([]);
-});
-
-it.each([
-  ['see https://a.example/x. Thanks', ['see ', 'https://a.example/x.', ' Thanks']],
-  ['http://a.example\nnext word', ['', 'http://a.example\nnext', ' word']],
-  ['HTTP://a.example javascript://x www.example.com', ['HTTP://a.example javascript://x www.example.com']],
-])('finds the links in %j', (text, pieces) => {
-  expect(splitAtLinks(text)).toEqual(pieces);
 });
