@@ -22,8 +22,11 @@ export const privacySlice = slice('privacyInformation', initial, {
   }),
 });
 
-export const getLangugageSpecificTitle = ({ data, title }: ContentTemplate, language: string): string =>
-  data.find((entry) => entry.language === language)?.title || title;
+/** In English where the person's language has none, as the text below it. */
+export const getLangugageSpecificTitle = ({ data, title }: ContentTemplate, language: string): string => {
+  const titleIn = (code: string) => data.find((entry) => entry.language === code)?.title;
+  return titleIn(language) || titleIn('en') || title;
+};
 
 /** Fetches the texts of the privacy page, and shares links to them. */
 export function createPrivacyInformation(
