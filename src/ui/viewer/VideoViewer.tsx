@@ -3,6 +3,7 @@ import { useEffect, useLayoutEffect, useRef, useState, type SyntheticEvent } fro
 import { pauseWhenCovered } from '../dialogs/leaveDialog.ts';
 import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
+import { Loader } from '../notices/Loader.tsx';
 import { usePhrases } from '../voice/useVoice.ts';
 import { VoiceCommandChips } from '../voice/VoiceCommandChips.tsx';
 import type { PlayerCommand } from './commands.ts';
@@ -50,6 +51,8 @@ export function VideoViewer({ src, autoPlay = true, inline = false, start, onMov
     // Without a place to start from, phones show no picture before playing.
     const place = atFirst || (autoPlay ? 0 : 0.1);
     Object.assign(video, { autoplay: autoPlay, src: place ? `${src}#t=${place}` : src });
+    // By itself it would count as paused until enough has arrived, and nobody would see that it loads.
+    if (autoPlay) video.play().catch(() => {});
     return () => {
       video.removeAttribute('src');
       video.load();
@@ -85,7 +88,8 @@ export function VideoViewer({ src, autoPlay = true, inline = false, start, onMov
               {t('general.label.error')}
             </p>
           )}
-          {!hasStarted && !hasFailed && (
+          {player.isWaiting && <Loader size="big" />}
+          {!hasStarted && !hasFailed && !player.isWaiting && (
             <button type="button" className="video-start" tabIndex={-1} aria-hidden onClick={play}>
               <Icon name="play_arrow" size={64} />
             </button>

@@ -2,7 +2,13 @@ import { useEffect, useRef, useState, type SyntheticEvent } from 'react';
 
 import { useRetry } from '../notices/useRetry.ts';
 
-const nothingYet = { isPlaying: false, hasStarted: false, hasFailed: false, isMuted: false };
+const nothingYet = {
+  isPlaying: false,
+  isWaiting: false,
+  hasStarted: false,
+  hasFailed: false,
+  isMuted: false,
+};
 
 /** A video in a frame that can fill the screen. Put `element` and `events` on the video, `frame` around it. */
 export function usePlayer() {
@@ -56,6 +62,10 @@ export function usePlayer() {
   const look = ({ type, currentTarget }: SyntheticEvent<HTMLVideoElement>) =>
     setView(({ hasStarted }) => ({
       isPlaying: !currentTarget.paused && type !== 'error',
+      isWaiting:
+        !currentTarget.paused &&
+        type !== 'error' &&
+        currentTarget.readyState < HTMLMediaElement.HAVE_FUTURE_DATA,
       hasStarted: type === 'playing' || (hasStarted && type !== 'emptied'),
       hasFailed: type === 'error',
       isMuted: currentTarget.muted,
@@ -88,6 +98,7 @@ export function usePlayer() {
     events: {
       onPlay: look,
       onPlaying: look,
+      onWaiting: look,
       onPause: look,
       onEmptied: look,
       onError: look,
