@@ -109,7 +109,9 @@ export function DialogWindow({
   return createPortal(
     <div
       id={isModal ? id : undefined}
-      className={`dialog-window ${isBeside ? 'is-beside' : ''} ${className}`}
+      className={`dialog-window ${className}`}
+      // Not a class: a tool that divides the screen by itself adds its own, which a new list of classes would take away.
+      data-beside={isBeside || undefined}
       inert={isAside}
       role="presentation"
       onKeyDown={pressKey}
