@@ -17,8 +17,10 @@ const { action } = editorSlice;
 const PICTURE_TYPES = ['image/jpeg', 'image/jpg', 'image/png'];
 
 const DAY_FIRST = 'DD/MM/YYYY, HH:mm';
+/** Languages without an entry write it as all other date fields do. */
 const FORMATS: Record<string, string> = {
   de: 'DD.MM.YYYY, HH:mm',
+  en: 'MM/DD/YYYY, hh:mm a',
   es: DAY_FIRST,
   fr: DAY_FIRST,
   it: DAY_FIRST,
@@ -186,7 +188,7 @@ function CallDate({ value, onChange, onClose, ...field }: DateFieldProps) {
       <DateField
         {...field}
         withTime
-        format={FORMATS[language] ?? 'MM/DD/YYYY, hh:mm a'}
+        format={FORMATS[language]}
         value={typed === undefined ? value : typed}
         onChange={(date) => {
           setTyped(date);
