@@ -97,6 +97,18 @@ export default function InvitationInput({ extension }: { extension: Extension })
         className="tag-input-component provide-invitations"
         value={invitations}
         onChange={(_, entries) => change(entries)}
+        onKeyDown={(event) => {
+          const isChoosing = event.currentTarget
+            .querySelector('input')
+            ?.getAttribute('aria-activedescendant');
+          // Whoever presses Enter right after a name gets the list of those who are found, not a complaint.
+          event.defaultMuiPrevented =
+            event.key === 'Enter' &&
+            !isChoosing &&
+            isSearching &&
+            searchOf(pendingInvitation) !== '' &&
+            !enteredInvitation(pendingInvitation, { contacts, search }, config);
+        }}
         inputValue={pendingInvitation}
         onInputChange={(_, typed, reason) => reason === 'input' && setPendingInvitation(typed)}
         options={(contacts.length > 0 ? contacts : lastUsedContacts).filter(
