@@ -23,7 +23,10 @@ export interface NotificationWords {
 }
 
 /** What the actions open. */
-export type Targets = Pick<Shell, 'auth' | 'callControl' | 'feature' | 'rcMessenger' | 'router' | 'service'>;
+export type Targets = Pick<
+  Shell,
+  'auth' | 'callControl' | 'dialogs' | 'feature' | 'rcMessenger' | 'router' | 'service'
+>;
 
 interface Action<Notification> {
   text: string;
@@ -50,6 +53,8 @@ interface Category<Notification> {
   group(notification: Notification): string;
   /** Whether a new one is worth an interruption right now. */
   isNews?(notification: Notification, targets: Targets): boolean;
+  /** Whether the page itself shows it, so that a pop-up would only say it again. */
+  isOnPage?(targets: Targets): boolean;
   action?: Action<Notification>;
 }
 
@@ -278,6 +283,7 @@ const notificationCategories: {
     group: byDay,
     isNews: ({ metadata: { inquirer } }, { callControl }) =>
       !inquirer?.callID || inquirer.callID === callControl.getCallID(),
+    isOnPage: ({ callControl, dialogs }) => callControl.getCallID() !== '' && !dialogs.sight().isPageCovered,
     action: {
       text: 'views.notifications.service.action.acceptJoinRequest',
       isDeliberate: true,

@@ -358,8 +358,9 @@ it('keeps a join request whose answer failed, and says so', async () => {
 });
 
 it('forgets who no longer waits to be let in, by whomever they were answered', async () => {
-  const { enterCall, receive, ids, poppedUp } = await setUp();
+  const { enterCall, receive, ids, poppedUp, shell } = await setUp();
   await enterCall('c1');
+  const sight = vi.spyOn(shell.dialogs, 'sight');
   const guests = ['kim@example.com', 'lea@example.com'].map((email) => ({
     email,
     name: email,
@@ -369,9 +370,11 @@ it('forgets who no longer waits to be let in, by whomever they were answered', a
   for (const { email } of guests) {
     const metadata = { inquirer: { user: { email }, callID: 'c1' } };
     receive('notification:new', invitation(email, { category: 'join_request', metadata }));
+    vi.advanceTimersByTime(420);
+    // The call itself shows them, until something covers it.
+    expect(poppedUp()).toBe(email === 'lea@example.com' ? email : undefined);
+    sight.mockReturnValue({ places: [], front: undefined, isPageCovered: true });
   }
-  vi.advanceTimersByTime(420);
-  expect(poppedUp()).toBe('lea@example.com');
   receive('scheduling:invitations', guests.slice(0, 1));
   vi.advanceTimersByTime(840);
   expect([ids(), poppedUp()]).toEqual([['kim@example.com'], undefined]);

@@ -244,7 +244,7 @@ export function createNotificationService(needs: Needs): NotificationService {
     if (!document.hasFocus() && !platform.iOS && !platform.android) {
       showDesktopNotice(words, () => open(record)).catch(fail);
     }
-    if (panels.open.get() !== 'notifications') {
+    if (panels.open.get() !== 'notifications' && !categoryOf(record)?.isOnPage?.(needs)) {
       const hasTime = platform.vuzix && callControl.getCallID() === '';
       if (words.title) popUp.show({ record, delay: hasTime ? POP_UP_TIME_ON_GLASSES : POP_UP_TIME });
       else logger.error('Notification-Service: No Text Provided.');
