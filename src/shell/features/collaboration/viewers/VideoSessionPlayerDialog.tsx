@@ -70,6 +70,8 @@ function VideoSessionPlayer({ viewing, address: videoUrl }: ViewerProps) {
         ref={player}
         aria-label={t('dialog.filemanager.videos.title.syncVideo')}
         controls
+        // Each member would see it at a speed of their own.
+        controlsList="noplaybackrate"
         playsInline
         preload="metadata"
         hidden={hasFailed}

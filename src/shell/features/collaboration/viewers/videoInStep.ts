@@ -81,6 +81,8 @@ export function keepVideoInStep(
     local = now;
     if (!isNew || !step.isSyncOn()) return;
     share(now);
+    // The end is nobody's wish to stop: on a slower line the others still see the rest.
+    if (video.ended) return;
     step.moved();
     report();
   }
@@ -97,8 +99,11 @@ export function keepVideoInStep(
     if (!video.seeking && !video.paused) local = { ...local, timestamp: video.currentTime };
   });
   on('seeking', () => checkLocalChange());
-  // A browser that refuses to play raises neither event, and so doesn't stop the video for the others.
-  for (const event of ['pause', 'play'] as const) on(event, () => step.whenFree(checkLocalChange));
+  // A browser that refuses to play raises neither event, and so doesn't stop the video for the others. Nor does one that
+  // stops it behind another window: whoever comes back sees what the others see.
+  for (const event of ['pause', 'play'] as const)
+    on(event, () => document.hidden || step.whenFree(checkLocalChange));
+  document.addEventListener('visibilitychange', () => document.hidden || step.follow(), { signal });
   if (platform.iOS || platform.android) {
     for (const event of ['play', 'playing'] as const) on(event, () => checkLocalChange(true));
   }
