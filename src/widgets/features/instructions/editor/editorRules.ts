@@ -1,7 +1,12 @@
-import type { EditedInstruction, InstructionStep, LocalizedText } from '../../../../protocol/instructions.ts';
+import type {
+  EditedInstruction,
+  InstructionStep,
+  LocalizedText,
+  MultipleChoice,
+} from '../../../../protocol/instructions.ts';
 import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
 import { emptyText, isWritten } from '../../editing/localization.ts';
-import { isBlank, withoutEmptyParagraphs } from './stepRules.ts';
+import { areAlike, isBlank, withAnswers, withoutEmptyParagraphs } from './stepRules.ts';
 
 export const newInstruction = (language: string): EditedInstruction => ({
   avatar: [],
@@ -35,9 +40,21 @@ export function withoutLanguage(record: EditedInstruction, code: string): Edited
   };
 }
 
+/** Without what was opened and never written: readers would have to choose between answers that say nothing. */
+function writtenQuestion(block: MultipleChoice): MultipleChoice | null {
+  if (isBlank(block)) return null;
+  const answers = block.answers.filter(({ title, correct }) => correct || isWritten(title));
+  // Nothing can be asked with one answer, nor with two that are both right.
+  return answers.length > (areAlike(answers) ? 2 : 1) ? withAnswers(block, answers) : block;
+}
+
 export const tidied = (record: EditedInstruction): EditedInstruction => ({
   ...record,
-  steps: record.steps.map((step) => ({ ...step, content: withoutEmptyParagraphs(step.content) })),
+  steps: record.steps.map((step) => ({
+    ...step,
+    content: withoutEmptyParagraphs(step.content),
+    multiplechoice: step.multiplechoice && writtenQuestion(step.multiplechoice),
+  })),
 });
 
 /** What keeps a record from being saved. */
