@@ -3,9 +3,12 @@ import { useEffect } from 'react';
 import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { useWidgets } from '../../app/useWidgets.ts';
 
-/** Asks for a list when it opens, and whenever somebody comes back to it or to the server: others have shared more since. */
+/**
+ * Asks for a list when it opens, and whenever somebody chooses it again, or comes back to it or to the server: others
+ * have shared more since.
+ */
 export function useNewest(ask: () => unknown): void {
-  const { line } = useWidgets();
+  const { line, shellBridge } = useWidgets();
   useEffect(() => {
     ask();
     const life = new AbortController();
@@ -13,6 +16,7 @@ export function useNewest(ask: () => unknown): void {
     const look = () => document.visibilityState === 'visible' && !topmostDialog(document) && ask();
     document.addEventListener('visibilitychange', look, life);
     line.onBack(ask, life);
+    shellBridge.on('route', () => void ask(), life);
     return () => life.abort();
-  }, [ask, line]);
+  }, [ask, line, shellBridge]);
 }

@@ -140,7 +140,7 @@ export default function ProductCatalog({
 }: ScreenProps & { authorization: Authorization }) {
   const t = useTexts();
   const { isHmt1, notify, updateKeyFocus } = useKit();
-  const { bookmarks, line } = useWidgets();
+  const { bookmarks, line, shellBridge } = useWidgets();
   const catalog = useService(createCatalog);
   const features = useWidgetsState((store) => store.features);
   const hasLevel = useWidgetsState((store) => catalogSlice.of(store).loadedFilters !== undefined);
@@ -164,6 +164,11 @@ export default function ProductCatalog({
 
   const load = useLevel(params.category);
   useEffect(() => line.onBack(load), [line, load]);
+  // Chosen again in the menu: a colleague may have told of something new.
+  useEffect(
+    () => shellBridge.on('route', () => void catalog.requestCategoriesAndProducts()),
+    [shellBridge, catalog],
+  );
   useEffect(
     () =>
       catalog.failures.on('level', () =>
