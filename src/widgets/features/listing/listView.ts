@@ -33,8 +33,9 @@ export interface Listed<Entry, Filter extends string> {
   is: Record<Filter, boolean>;
 }
 
-const compare = <Key extends string | number>(one: Key, other: Key) =>
-  one < other ? -1 : Number(one > other);
+const names = new Intl.Collator(undefined, { numeric: true });
+
+const compare = (one: number, other: number) => (one < other ? -1 : Number(one > other));
 
 /** Every switch that is on widens the list; the search narrows it. */
 export function visibleEntries<Entry, Filter extends string>(
@@ -51,7 +52,7 @@ export function visibleEntries<Entry, Filter extends string>(
     .toSorted((one, other) =>
       sort.key === 'date'
         ? sign * compare(momentOf(one.date), momentOf(other.date))
-        : sign * compare(one.name.toLowerCase(), other.name.toLowerCase()),
+        : sign * names.compare(one.name, other.name),
     )
     .map(({ entry }) => entry);
 }
