@@ -1,4 +1,5 @@
 import type { Category } from '../../../../protocol/products.ts';
+import { statusOf } from '../../../../shared/requests/RequestError.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createProductServer } from '../productServer.ts';
 import { categoryBrowserSlice, endOf } from './categoryBrowserSlice.ts';
@@ -16,8 +17,12 @@ export function createCategoryBrowserActions({
   const logger = createLogger('Store/Products/CategoryBrowser/Actions');
   const browser = () => categoryBrowserSlice.of(getState());
 
+  /** A category that was deleted meanwhile has none: asking for them again would not help. */
   const childrenOf = (parent: string | null): Promise<Category[] | undefined> =>
-    server.getCategories(parent ?? undefined).catch((error: unknown) => void logger.error(error));
+    server.getCategories(parent ?? undefined).catch((error: unknown) => {
+      logger.error(error);
+      return statusOf(error) === 404 ? [] : undefined;
+    });
 
   async function requestCategories(): Promise<void> {
     const parent = endOf(browser().filters);
