@@ -1,6 +1,6 @@
 import { CALL_TEXT_LIMITS } from '../../../src/protocol/callRecords.ts';
 import { CALL_NOTES_LIMITS } from '../../../src/protocol/conference.ts';
-import { doTagsFit } from '../../../src/shared/rules/callNotes.ts';
+import { doTagsFit, longestText } from '../../../src/shared/rules/callNotes.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { dateOf, refuse } from '../../core/request.ts';
 import type { Shaped } from '../../core/shape.ts';
@@ -29,10 +29,10 @@ const LOCK_LIFETIME = 5 * MINUTE;
 /** What somebody wrote in the call and could save only after it goes into the description. */
 const LIMITS = { ...CALL_TEXT_LIMITS, long_description: CALL_NOTES_LIMITS.description };
 
-/** A text that stays may be longer: it came from a session's notes. */
 function textOf(field: keyof typeof LIMITS, record: CallRecord, form: Form) {
   const text = form[field] ?? record[field];
-  return text === record[field] || text.length <= LIMITS[field] ? text : refuse('TextTooLong');
+  const longest = Math.max(LIMITS[field], longestText(field, record[field]));
+  return text === record[field] || text.length <= longest ? text : refuse('TextTooLong');
 }
 
 function tagsOf(record: CallRecord, form: Form) {

@@ -1,3 +1,4 @@
+import { CALL_TEXT_LIMITS } from '../../protocol/callRecords.ts';
 import { CALL_NOTES_LIMITS, type WrittenNotes } from '../../protocol/conference.ts';
 
 type Field = keyof WrittenNotes;
@@ -16,6 +17,12 @@ export const areSameNotes = (one: WrittenNotes, other: WrittenNotes): boolean =>
 /** How long a text may get. One that is longer already stays, and can be shortened. */
 const longestNote = (field: 'title' | 'description', saved: Pick<WrittenNotes, typeof field>): number =>
   Math.max(CALL_NOTES_LIMITS[field], saved[field].length);
+
+/** How long a text may get in the history. One that is longer already came from the notes, and keeps their room. */
+export function longestText(field: keyof typeof CALL_TEXT_LIMITS, stored = ''): number {
+  const limit = CALL_TEXT_LIMITS[field];
+  return stored.length > limit ? CALL_NOTES_LIMITS[field === 'title' ? field : 'description'] : limit;
+}
 
 export const doTagsFit = (tags: string[], saved: string[]): boolean =>
   tags.length <= Math.max(CALL_NOTES_LIMITS.tags, saved.length) &&

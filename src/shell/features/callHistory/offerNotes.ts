@@ -1,7 +1,12 @@
-import { CALL_TEXT_LIMITS } from '../../../protocol/callRecords.ts';
 import { UNSAVED_NOTES, type UnsavedNotes, type WrittenNotes } from '../../../protocol/conference.ts';
 import { isRefusal } from '../../../shared/requests/RequestError.ts';
-import { areSameNotes, isSameText, onTopOf, type NotesAtWork } from '../../../shared/rules/callNotes.ts';
+import {
+  areSameNotes,
+  isSameText,
+  longestText,
+  onTopOf,
+  type NotesAtWork,
+} from '../../../shared/rules/callNotes.ts';
 import { answerBefore, isAgreed } from '../../core/overlays/question.ts';
 import type { Shell, SignInShell } from '../../core/shell.ts';
 import { momentOf, type CallEntry } from './callEntry.ts';
@@ -57,7 +62,7 @@ export function editsFor(work: NotesAtWork, call: CallEntry, lines: Line[] = [])
   const stored = notesIn(call);
   const { notes } = onTopOf(work, stored);
   const isTitleFree =
-    isSameText(stored.title, work.before.title) && notes.title.length <= CALL_TEXT_LIMITS.title;
+    isSameText(stored.title, work.before.title) && notes.title.length <= longestText('title', stored.title);
   const hasTitle = isSameText(notes.title, stored.title) || isTitleFree;
   const isTextFree =
     isSameText(stored.description, work.before.description) ||

@@ -1,7 +1,7 @@
 import type { FormEvent, MouseEvent } from 'react';
 
-import { CALL_TEXT_LIMITS } from '../../../../protocol/callRecords.ts';
 import { writeDotted } from '../../../../shared/dates.ts';
+import { longestText } from '../../../../shared/rules/callNotes.ts';
 import { DialogButton } from '../../../../ui/dialogs/DialogButton.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
@@ -50,8 +50,8 @@ export function EditForm({ editedEntry: call, stored, editing, teams, nowDate }:
     label,
     value: call[field] ?? '',
     error: invalid.includes(field),
-    helperText: `${call[field]?.length ?? 0} / ${CALL_TEXT_LIMITS[field]}`,
-    slotProps: { htmlInput: { maxLength: CALL_TEXT_LIMITS[field], readOnly: isBusy } },
+    helperText: `${call[field]?.length ?? 0} / ${longestText(field, stored[field])}`,
+    slotProps: { htmlInput: { maxLength: longestText(field, stored[field]), readOnly: isBusy } },
     onChange: ({ target }: { target: { value: string } }) => edit({ [field]: target.value }),
   });
   const readOnly = { className: 'is-read-only', slotProps: { htmlInput: { readOnly: true } } };

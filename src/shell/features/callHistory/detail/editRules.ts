@@ -1,5 +1,6 @@
-import { CALL_TEXT_LIMITS, type CallEditLock } from '../../../../protocol/callRecords.ts';
+import type { CallEditLock } from '../../../../protocol/callRecords.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
+import { longestText } from '../../../../shared/rules/callNotes.ts';
 import { teamsOf, type CallEntry, type Team } from '../callEntry.ts';
 
 type Me = Partial<Pick<UserRecord, '_id' | 'email' | 'role'>>;
@@ -20,9 +21,8 @@ export const isOwnCall = ({ owner }: CallEntry, me: Me) => owner === me._id;
 const TEXT_FIELDS = ['title', 'short_description', 'long_description', 'location'] as const;
 export type TextField = (typeof TEXT_FIELDS)[number];
 
-/** A text from a session's notes may be longer than the limit, for as long as nobody changes it. */
 const isTooLong = (field: TextField, edited: CallEntry, stored: CallEntry) =>
-  edited[field] !== stored[field] && (edited[field]?.length ?? 0) > CALL_TEXT_LIMITS[field];
+  edited[field] !== stored[field] && (edited[field]?.length ?? 0) > longestText(field, stored[field]);
 
 const EDITABLE = [...TEXT_FIELDS, 'endDate', 'tags', 'team', 'knowledgebase'] as const;
 
