@@ -1,3 +1,5 @@
+import { unescape } from 'node:querystring';
+
 const PATIENCE = 5000;
 
 /** An address that this platform may ask, if the text is one. */
@@ -10,6 +12,12 @@ export function webAddress(text: string): URL | undefined {
 export async function ask(address: string, { signal, ...options }: RequestInit = {}): Promise<Response> {
   const url = webAddress(address);
   if (!url) throw new Error(`"${address}" is no address of the web.`);
+  const headers = new Headers(options.headers);
+  const account = [url.username, url.password].map((part) => unescape(part)).join(':');
+  // `fetch` refuses an address that holds them.
+  [url.username, url.password] = ['', ''];
+  if (account !== ':' && !headers.has('Authorization'))
+    headers.set('Authorization', `Basic ${Buffer.from(account).toString('base64')}`);
   const limit = AbortSignal.timeout(PATIENCE);
-  return fetch(url, { ...options, signal: signal ? AbortSignal.any([signal, limit]) : limit });
+  return fetch(url, { ...options, headers, signal: signal ? AbortSignal.any([signal, limit]) : limit });
 }

@@ -8,6 +8,7 @@ import {
   addParameter,
   changeParameter,
   deleteParameter,
+  isHeaderName,
   isParameterValid,
   startEditing,
   type EditedHook,
@@ -89,6 +90,7 @@ function Parameter({ entry, list, onPress, onChange, onDelete }: ParameterProps)
       label={label}
       required={list !== 'body' && name !== 'example'}
       value={entry[name] ?? ''}
+      error={name === 'headerKey' && Boolean(entry.headerKey) && !isHeaderName(entry.headerKey!)}
       onChange={({ target }) => onChange({ [name]: target.value })}
     />
   );

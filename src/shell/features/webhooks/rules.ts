@@ -125,10 +125,14 @@ export const changeParameter = (
 export const deleteParameter = (hook: EditedHook, list: ListName, place: number): EditedHook =>
   withList(hook, list, hook.parameters[list].toSpliced(place, 1));
 
+/** With a blank or a colon in the name of a header, the whole request never leaves. */
+export const isHeaderName = (name: string) => /^[\w!#$%&'*+.^`|~-]+$/.test(name);
+
 export function isParameterValid(entry: HookParameter, list: ListName): boolean {
   const { isDynamic, source, key, value, headerKey } = entry;
+  if (list === 'header' && !isHeaderName(headerKey || key)) return false;
   if (isDynamic) return Boolean(key && source);
-  if (list === 'header') return Boolean(value && (key || headerKey));
+  if (list === 'header') return Boolean(value);
   return list === 'body' || Boolean(key && value);
 }
 
