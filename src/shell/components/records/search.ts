@@ -3,7 +3,7 @@ import { searchable } from '../../../shared/rules/searchable.ts';
 const words = new WeakMap<object, string>();
 
 /** Nobody sees them, and a piece of a word is easily found in one. */
-const HIDDEN = ['_id', 'id', 'token'];
+const HIDDEN = ['_id', 'id', 'token', 'logins'];
 
 function textOf(value: unknown): string {
   if (typeof value !== 'object') return value === undefined ? '' : String(value);
