@@ -22,7 +22,7 @@ export interface Reading {
   status: 'loading' | 'ready' | 'failed';
   /** The key of the first message that is drawn; null while the newest ones are. */
   start: string | null;
-  /** What arrived while the reader was scrolled away and in another window. */
+  /** What arrived while the reader was scrolled away. */
   unread: number;
   /** Where the view is asked to scroll; a new record for each request. */
   goal: { message: string | null };
@@ -127,11 +127,17 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
 
   function receive(message: Message) {
     if (message.chat?._id !== chat._id) return;
-    const stays = !isSeen(chat._id) && isScrolledAway();
-    if (stays) holdWindow();
+    // Whoever reads further up must not lose the place, whoever writes.
+    if (!isScrolledAway()) {
+      take({ kind: 'message', message });
+      return scrollToLatest();
+    }
+    const { messages } = reading.get().thread;
+    // An upload of one's own comes back when it is stored.
+    const isKnown = messages.some((one) => keyOf(one) === keyOf(message));
+    holdWindow();
     take({ kind: 'message', message });
-    if (stays) update({ unread: reading.get().unread + 1 });
-    else scrollToLatest();
+    if (!isKnown) update({ unread: reading.get().unread + 1 });
   }
 
   function loadBeyond(side: 'older' | 'newer') {

@@ -58,7 +58,7 @@ test('120 messages come in three pages, and the window moves by ten', async () =
   expect(requests.filter(({ call }) => call.includes('/messages'))).toHaveLength(3);
 });
 
-test('a chat opens around its anchor; an arrival waits while the reader is elsewhere, else leads to the latest', async () => {
+test('a chat opens around its anchor, and no arrival takes the reader away from there', async () => {
   const answers = {
     'GET /api/chats/kim/messages?limit=50&anchor=30': pageOf(5, 54),
     [NEWEST]: pageOf(73, 122),
@@ -73,6 +73,9 @@ test('a chat opens around its anchor; an arrival waits while the reader is elsew
   await settle();
   expect([shown(), conversation.reading.get().unread]).toEqual(['5-54', 1]);
   receive('chat:message', fromKim('122'));
+  await settle();
+  expect([shown(), conversation.reading.get().unread]).toEqual(['5-54', 2]);
+  conversation.scrollToLatest();
   await settle();
   expect([shown(), conversation.reading.get().unread]).toEqual(['73-122', 0]);
 });
