@@ -97,14 +97,17 @@ export default function SchedulingAgenda() {
           onRetry={() => void agenda.requestAgenda()}
         />
       )}
-      {status === 'loaded' && months.length === 0 && (
+      {status === 'loaded' && months.length === 0 && calls.length > 0 && (
+        <ListNotice icon="search_off" text={t('reusable.list.noDataFallback')} />
+      )}
+      {status === 'loaded' && calls.length === 0 && (
         <button type="button" className="agenda-placeholder" onClick={create} vuzix-focus="true">
           <Icon name="add_circle_outline" size={64} />
           {t('scheduling.agenda.label.noAgenda')}
         </button>
       )}
       <Months months={months} />
-      {isExpert && months.length > 0 && !platformService.isSmartGlasses() && (
+      {isExpert && calls.length > 0 && !platformService.isSmartGlasses() && (
         <Themed>
           <FloatingButtonColumn
             buttons={[{ icon: 'add', text: t('products.catalog.addContent'), onClick: create }]}

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { screen } from '@testing-library/react';
+import { fireEvent, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 
 import { showScreen } from '../../instructions/testing.tsx';
@@ -26,4 +26,8 @@ test.each([
   await vi.waitFor(() => expect(scroll).toHaveBeenCalled());
   const [day] = scroll.mock.contexts as HTMLElement[];
   expect(day?.querySelector('h3')?.textContent).toBe(`${shown}`);
+
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'Nobody' } });
+  await screen.findByText('No data available.');
+  expect(screen.queryByText(/no service sessions scheduled/)).toBeNull();
 });
