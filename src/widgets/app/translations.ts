@@ -124,12 +124,10 @@ export function createTranslationService(load = loadTexts) {
     getMonthHeading: (year: number, month: number): string => writeMonth(new Date(year, month), language),
     /** Two letters of the weekday, to stand above the day. */
     getShortDay(date: Date): string {
-      const names = DAYS.map((_, number) => getTranslationDay(number));
-      const name = getTranslationDay(date.getDay());
-      const beginnings = new Set(names.map((one) => one.slice(0, 2)));
-      // Where most names would then read the same, the language has a short one of its own.
-      return beginnings.size * 2 > names.length
-        ? name.slice(0, 2)
+      const beginnings = DAYS.map((_, number) => getTranslationDay(number).slice(0, 2));
+      // Where two days would then read the same, as in Indonesian or Turkish, the language has short names of its own.
+      return new Set(beginnings).size === beginnings.length
+        ? beginnings[date.getDay()]!
         : write(date, dateLocaleOf(language), { weekday: 'short' });
     },
     /** "5 April 2024"; nothing for a stored record that lacks its date. */
