@@ -40,7 +40,9 @@ export function followChat(
     ({ history } = conference.call);
     const unread = unreadMessages(conference, isOpen());
     const [newest, before] = history.filter(isChat).slice(-2).toReversed();
-    const isNews = unread > previousChatBadgeNumber && newest?.user.id !== before?.user.id;
+    // Of a row of messages only the first sounds. What was read has ended the row.
+    const isSpeakerNew = previousChatBadgeNumber === 0 || newest?.user.id !== before?.user.id;
+    const isNews = unread > previousChatBadgeNumber && isSpeakerNew;
     previousChatBadgeNumber = unread;
     if (isNews && !conference.currentParticipant.live.metadata.soundMuted)
       shellBridge.send('conference:new-message');

@@ -302,6 +302,15 @@ describe("the chat's button", () => {
     expect(written('carl', 'carl', 'zoe', 'eve')).toEqual([undefined, 2]);
   });
 
+  it('sounds again for the same sender once the earlier message was read', async () => {
+    const { written, update } = await listen();
+    written('carl');
+    await press('Chat');
+    await press('Chat');
+    update(connected(member('Eve', { persistences: { lastSeenChatMessage: 1 } })));
+    expect(written('carl', 'carl')).toEqual(['1', 2]);
+  });
+
   it('counts silently for who turned the sound off', async () => {
     const { written } = await listen(
       member('Eve', { live: { ...live, metadata: { ...live.metadata, soundMuted: true } } }),
