@@ -567,10 +567,10 @@ describe('another member', () => {
 
     deliver('change_device', { ...camera, label: 'Unasked', originId: 'ann' });
     grant();
-    deliver('change_device', { ...camera, originId: 'ann' });
+    deliver('change_device', { ...camera, deviceId: 'environment', label: 'Rückkamera', originId: 'ann' });
     deliver('change_quality', { qualityType: 'EDGE', originId: 'ann' });
     vi.advanceTimersByTime(2999);
-    expect(told).toEqual(['Ann has changed your camera to "Rear".']);
+    expect(told).toEqual(['Ann has changed your camera to "Back camera".']);
 
     for (const isAllowedToAccess of [true, true, false, false])
       deliver('response_remoteaccess', { originId: 'ann', isAllowedToAccess });

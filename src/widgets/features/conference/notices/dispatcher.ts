@@ -80,6 +80,12 @@ function tellActions({ service, translationService, widgetsStore }: Needs, signa
     return { translationReplacement: { '${1}': `"${choice}"`, '${0}': name } };
   }
 
+  /** The other member's client names the two cameras of a phone in its own language. */
+  function cameraName(deviceId?: string, label?: string) {
+    const side = { user: 'front', environment: 'back' }[String(deviceId)];
+    return side ? translationService.get()(`conference.participants.dialog.quality.${side}-camera`) : label;
+  }
+
   received.on(
     'response_remoteaccess',
     ({ params: { originId = '', isAllowedToAccess, data } }) => {
@@ -96,8 +102,9 @@ function tellActions({ service, translationService, widgetsStore }: Needs, signa
 
   received.on(
     'change_device',
-    ({ params: { originId, type, label } }) => {
-      if (type === 'video') addSnackbarToQueue('REMOTE_CHANGED_CAMERA', about(originId, label));
+    ({ params: { originId, type, label, deviceId } }) => {
+      if (type === 'video')
+        addSnackbarToQueue('REMOTE_CHANGED_CAMERA', about(originId, cameraName(deviceId, label)));
       if (type === 'audio') addSnackbarToQueue('REMOTE_CHANGED_MICROPHONE', about(originId, label));
     },
     options,
