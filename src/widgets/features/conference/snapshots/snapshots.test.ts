@@ -156,6 +156,12 @@ test.each([
   expect(upload.mock.lastCall?.[1]).toMatchObject({ body: { id } });
 });
 
+test('the others read the name of a guest who saves a snapshot, not their number', async () => {
+  const { widgets, sent } = await showPart(null, connected(eve, carl));
+  widgets.service(createSnapshots).tellOthers('REMOTE_SAVED_SNAPSHOT');
+  expect(sent()).toMatchObject([['notification', 'others', { textParams: { '${0}': 'Eve' } }]]);
+});
+
 test("another snapshot's file is not taken for the photo that is still on its way", async () => {
   const { widgets, publish, update, taken, snapShot, close, sent } = await lookAtSnapshot();
   vi.spyOn(widgets.restClient, 'call').mockResolvedValue({ filename: 'own.jpg' });

@@ -37,7 +37,8 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
   const current = () => conferenceSlice.of(widgetsStore.getState());
 
   function tellOthers(id: `REMOTE_${'TRIGGERED' | 'TRIGGERED_HQ' | 'SAVED'}_SNAPSHOT`): void {
-    const name = widgetsStore.getState().user.me.user?.name || current().currentParticipant.id;
+    const { currentParticipant: me } = current();
+    const name = widgetsStore.getState().user.me.user?.name || me.name || me.id;
     sendConferenceAction({
       name: 'notification',
       params: { id, textParams: { '${0}': name } },
