@@ -1,9 +1,9 @@
+import { readingTime } from '../../../../shared/readingTime.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { memberName } from '../memberName.ts';
 import { customSnackbars, type NoticeKey, type Showing } from './customSnackbars.ts';
 
-const SHOWN_FOR = 3000;
 /** In ms. A notice stays at least so long when others wait. */
 const SHOWN_AT_LEAST = 1000;
 
@@ -60,8 +60,8 @@ export function createNotices({
   function show(key: NoticeKey, showing: Showing, isQueued: boolean): void {
     const { disabled, variant, ...entry } = customSnackbars[key];
     if (disabled) return;
-    const { icon, autoHideDuration = SHOWN_FOR, lastsUntil }: Showing = { ...entry, ...showing };
     const message = textOf(key, showing);
+    const { icon, autoHideDuration = readingTime(message), lastsUntil }: Showing = { ...entry, ...showing };
     const notice = { id: ++count, key, message, icon, variant, autoHideDuration, isQueued };
     const shown = currentSnackbar.get();
     if (lastsUntil) lasting = { ...notice, lastsUntil };
