@@ -1,4 +1,12 @@
-const withoutAccents = (text: string) => text.normalize('NFD').replace(/[\u0300-\u036f]/g, '');
+/** Letters that one keyboard writes in another way than the next: the Turkish i, and the Persian k and y. */
+const ALIKE: Record<string, string> = { ı: 'i', ß: 'ss', ك: 'ک', ي: 'ی', ى: 'ی' };
+
+/** Leaves out accents, and the invisible break inside Persian words. */
+const withoutAccents = (text: string) =>
+  text
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f\u200c]/g, '')
+    .replace(/[ıßكيى]/g, (letter) => ALIKE[letter] ?? letter);
 
 /** A text as searches compare it: "muller" finds "Müller", also where that was written on a Mac, as two characters. */
 export const searchable = (text: string): string => withoutAccents(text).toLowerCase();
