@@ -248,6 +248,7 @@ test('two experts take turns, and neither loses or overwrites anything', async (
   await cardOf(expert, FILTER).waitFor();
 
   await edit(lead, FILTER);
+  await lead.widgets.getByRole('searchbox').fill('lea lead');
   expect(await lead.widgets.getByRole('checkbox', { name: 'Lea Lead' }).isDisabled()).toBe(true);
   await lead.widgets
     .getByRole('img', { name: 'power-unit.svg' })

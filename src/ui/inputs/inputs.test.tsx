@@ -56,14 +56,14 @@ describe('MultiSelectList', () => {
     onChange = vi.fn<() => void>(),
   ) => <MultiSelectList content={content} selected={['2']} onChange={onChange} />;
 
-  it('searches titles and subtitles, also in entries that come or change later', () => {
+  it('searches titles and subtitles, also in entries that come or change later, and sorts by title', () => {
     const { rerender } = render(list([station, valve]));
     for (const text of ['STATION', 'Háll']) {
       search(text);
       expect(shownNames()).toEqual(['Pump station, North hall']);
     }
     rerender(list([{ ...station, title: 'Pump hall' }, entry('3', 'Hall crane'), valve]));
-    expect(shownNames()).toEqual(['Pump hall, North hall', 'Hall crane']);
+    expect(shownNames()).toEqual(['Hall crane', 'Pump hall, North hall']);
     search('zz');
     expect(screen.getByText('reusable.list.noDataFallback')).toBeTruthy();
   });
@@ -82,7 +82,7 @@ describe('MultiSelectList', () => {
   });
 
   it('is one stop for Tab; the arrows lead past what is fixed, and Tab back to where they were', () => {
-    const fixed = { ...entry('3', 'Fixed'), disabled: true };
+    const fixed = { ...entry('3', 'Seal'), disabled: true };
     const { rerender } = render(list([station, fixed, valve]));
     const boxes = screen.getAllByRole('checkbox');
     const stops = () => boxes.filter((box) => box.tabIndex === 0);
