@@ -1,6 +1,8 @@
 import type { ListedUser, Team, UserForm } from '../../../protocol/administration.ts';
 import type { ActiveCall } from '../../../protocol/usage.ts';
+import { recordsIn } from '../../components/records/useRecords.ts';
 import type { Shell } from '../../core/shell.ts';
+import { byName } from './byName.ts';
 
 interface RunningCall {
   id: string;
@@ -16,7 +18,8 @@ export function createAdminService({ http }: Pick<Shell, 'http'>) {
       if (team?._id !== id) throw new Error('The answer is not the team.');
       return team;
     },
-    getTeams: (signal?: AbortSignal) => http.call('GET /api/teams/', { signal }),
+    getTeams: async (signal?: AbortSignal): Promise<Team[]> =>
+      recordsIn(await http.call('GET /api/teams/', { signal })).toSorted(byName),
     updateTeam: (team: Team) => http.call('PUT /api/teams/:id', { id: team._id, body: team }),
     createTeam: (team: Partial<Team>) => http.call('POST /api/teams/', { body: team }),
     deleteTeam: (id: string) => http.call('DELETE /api/teams/:id', { id }),

@@ -5,6 +5,7 @@ import type { Team } from '../../../../protocol/administration.ts';
 import { hasText } from '../../../../shared/rules/searchable.ts';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
+import { byName } from '../byName.ts';
 import { fieldIcon } from '../fieldIcon.tsx';
 
 interface MainTeamProps {
@@ -21,7 +22,7 @@ export function MainTeam({ teams, value, onChange, fault }: MainTeamProps) {
   const [text, setText] = useState('');
   return (
     <Autocomplete
-      options={teams}
+      options={teams.toSorted(byName)}
       getOptionLabel={({ name }) => name}
       getOptionKey={({ _id }) => _id}
       filterOptions={(options, { inputValue }) =>

@@ -8,6 +8,7 @@ import { useRecords } from '../../../components/records/useRecords.ts';
 import { useRemoval } from '../../../components/records/useRemoval.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useService, useShell } from '../../../core/useShell.ts';
+import { byName } from '../../admin/byName.ts';
 import { ViewFrame } from '../../admin/ViewFrame.tsx';
 import { AddButton } from '../AddButton.tsx';
 import { createMasterdata } from '../masterdata.ts';
@@ -26,7 +27,7 @@ export default function Skills() {
   const { load } = list;
   const { records: allTeams, retry } = useRecords(masterdata.getTeams);
   useRetry(allTeams === 'failed' ? retry : undefined);
-  const teams = Array.isArray(allTeams) ? allTeams : [];
+  const teams = Array.isArray(allTeams) ? allTeams.toSorted(byName) : [];
   const remove = useRemoval(load);
 
   const edit = (skill?: Skill) => void dialogs.show(SkillDialog, { data: skill, teams }).then(load, load);
