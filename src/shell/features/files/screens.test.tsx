@@ -97,6 +97,20 @@ test.each([
   expect(writes()).toMatchObject([{ body: { metadata: { sharedWith: ['kim', 'lea'] } } }]);
 });
 
+test('a share leaves the file with the members of its call who are no contacts', async () => {
+  const { writes } = await manager({
+    answers: {
+      [PHOTOS]: [photo('a.png', { callID: 'c1', sharedWith: ['customer'] })],
+      [CONTACTS]: [{ _id: 'lea', name: 'Lea' }],
+      'PUT /api/files/a.png': {},
+    },
+  });
+  await choose('a.png', 'Share', 'With contacts');
+  await press('Lea', 'checkbox');
+  await press('Share');
+  expect(writes()).toMatchObject([{ body: { metadata: { sharedWith: ['customer', 'lea'] } } }]);
+});
+
 test('a failed share stays open and changes nothing; the next try writes the whole record', async () => {
   const file = photo('a.png', { sharedWith: ['kim'] });
   const contacts = ['Lea', 'Kim'].map((name) => ({ _id: name.toLowerCase(), name }));
@@ -166,7 +180,7 @@ test('a share brings nobody back who has removed the file since the list was loa
   await press('Share');
   await press('Max', 'checkbox');
   expect(screen.getByRole<HTMLInputElement>('checkbox', { name: 'Max' }).checked).toBe(true);
-  expect(writes()).toMatchObject([{ body: { metadata: { sharedWith: ['lea', 'max'] } } }]);
+  expect(writes()).toMatchObject([{ body: { metadata: { sharedWith: ['max', 'lea'] } } }]);
   await doing(() => arrive({}));
 });
 

@@ -45,8 +45,8 @@ export default function ShareDialog({ locals: { file }, close, cancel }: DialogP
     try {
       let shared = file;
       const isShared = await storeAll(({ ticked }) => {
-        const sharedWith = known.map(({ _id }) => _id).filter((id) => ticked.includes(String(id)));
-        shared = { ...file, metadata: { ...file.metadata, sharedWith } };
+        // Also the members of its call who are no contacts, and so have no box here.
+        shared = { ...file, metadata: { ...file.metadata, sharedWith: ticked } };
         return http.call('PUT /api/files/:id', { id: file._id, body: shared });
       });
       if (!isShared) return;
