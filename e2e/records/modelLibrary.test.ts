@@ -93,7 +93,7 @@ test('an expert uploads models, looks at them and shares one, which a colleague 
     'bracket.stp': await readFile(`${STEP_FILES}/cax-if/as1-oc-214.stp`),
   });
 
-  const { channels } = await view(erik, 'crate.glb', 'Woodencrate');
+  const { channels } = await view(erik, 'crate.glb', 'Wooden crate');
   const [red, green, , cover] = channels.map(({ mean }) => mean);
   expect(cover).toBeGreaterThan(50);
   expect(red).toBeGreaterThan(green! * 2);

@@ -121,7 +121,7 @@ describe('a glTF scene', () => {
       mesh('x_#+#_'),
     );
     expect(gltfParts(group('scene', housing, mesh('0_#+#_Foot')))).toMatchObject([
-      { meshNumber: 12, name: 'HexboltM8.x', label: labelOf('Housing') },
+      { meshNumber: 12, name: 'Hex bolt M8.x', label: labelOf('Housing') },
       { meshNumber: 1, name: 'Lid' },
       { meshNumber: 2, name: 'No Name' },
       { meshNumber: 0, name: 'Foot', label: '#' },

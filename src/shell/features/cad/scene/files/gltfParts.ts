@@ -20,11 +20,11 @@ const isMesh = (node: Object3D): node is FileMesh =>
 const nameOf = ({ userData, name }: Object3D) => (typeof userData.name === 'string' ? userData.name : name);
 
 function splitName(node: Object3D): { meshNumber?: number; name: string } {
-  const whole = nameOf(node).replaceAll(' ', '');
+  const whole = nameOf(node).trim();
   const at = whole.indexOf(PART_NAME_SEPARATOR);
   if (at < 0) return { name: whole };
   const meshNumber = Number(whole.slice(0, at) || NaN);
-  const name = whole.slice(at + PART_NAME_SEPARATOR.length);
+  const name = whole.slice(at + PART_NAME_SEPARATOR.length).trim();
   return Number.isFinite(meshNumber) ? { meshNumber, name } : { name };
 }
 
