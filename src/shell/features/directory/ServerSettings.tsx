@@ -18,7 +18,7 @@ const NEVER = '-1';
 /** What is set on the server, and can only be read here. */
 export function ServerSettings({ settings }: { settings: Settings }) {
   const { skillList, skillTeams } = settings;
-  const areRemoved = REMOVALS.every(([name]) => settings[name] !== NEVER);
+  const removals = REMOVALS.filter(([name]) => settings[name] !== NEVER);
   return (
     <details>
       <summary>Server settings:</summary>
@@ -42,17 +42,14 @@ export function ServerSettings({ settings }: { settings: Settings }) {
       ) : (
         <p>No skills set</p>
       )}
-      {areRemoved ? (
-        REMOVALS.map(([name, reason]) => (
-          <p key={name}>
-            {'Remove deactivated user after '}
-            <strong>{settings[name]}</strong>
-            {reason}
-          </p>
-        ))
-      ) : (
-        <p>Deactivated user will not automatically removed</p>
-      )}
+      {removals.map(([name, reason]) => (
+        <p key={name}>
+          {'Remove deactivated user after '}
+          <strong>{settings[name]}</strong>
+          {reason}
+        </p>
+      ))}
+      {removals.length === 0 && <p>Deactivated user will not automatically removed</p>}
     </details>
   );
 }

@@ -55,7 +55,12 @@ test.each([
 test.each([
   [{}, ['Set skills for: Presses, Lathes', 'after 30 days if not found', 'after 60 days if wrong'], false],
   [{ skillList: [] }, ['No skills set'], false],
-  [{ daysToRemoveInactiveUser_Other: -1 }, ['Deactivated user will not automatically removed'], false],
+  [{ daysToRemoveInactiveUser_Other: -1 }, ['after 30 days if not found'], false],
+  [
+    { daysToRemoveInactiveUser_Other: -1, daysToRemoveInactiveUser_NotFound: -1 },
+    ['Deactivated user will not automatically removed'],
+    false,
+  ],
   [{ state: 'DISABLED' }, ['State: DISABLED'], true],
 ])('with %j it reads %j', async (changes, texts, isDisabled) => {
   const { start, text } = await openView({ ...STATUS, ...changes });
