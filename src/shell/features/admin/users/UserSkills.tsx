@@ -7,9 +7,9 @@ import { getTranslatedName, type UserDraft } from './userForm.ts';
 
 /** What the user can do. Values can only be taken away here. */
 export function UserSkills({ form: { draft, change }, skills }: { form: Form<UserDraft>; skills: Skill[] }) {
-  const { feature } = useShell();
+  const { feature, texts } = useShell();
   const t = useTexts();
-  const { customValues, language } = draft;
+  const { customValues } = draft;
 
   const remove = (skill: Skill, place: number) =>
     change({
@@ -28,7 +28,7 @@ export function UserSkills({ form: { draft, change }, skills }: { form: Form<Use
         const tags = value.map((text) => ({ text, color: `#${skill.color}` }));
         return (
           <div key={skill._id}>
-            <span>{getTranslatedName(skill, language)}</span>
+            <span>{getTranslatedName(skill, texts.language.get())}</span>
             <Tags tags={tags} onRemove={(place) => remove(skill, place)} />
           </div>
         );
