@@ -529,6 +529,27 @@ test('the type that a colleague has chosen meanwhile is named, though it was mad
   screen.getByText('general.label.savedVersion: Robot');
 });
 
+test('a machine that gets another type keeps what both ask for', async () => {
+  const belt = { ...press, _id: 'belt', name: 'Belt', fields: ['serial'] };
+  const { requests, show } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: {
+      'GET /api/newCustomFields/type/machines': [serial, site],
+      'GET /api/machineTypes': [press, belt],
+      'GET /api/machines/': [machine],
+    },
+  });
+  show(<MachineDialog locals={{ localMachine: machine }} {...ends} />);
+  await act(settle);
+  fireEvent.mouseDown(screen.getByRole('combobox'));
+  fireEvent.click(screen.getByRole('option', { name: /Belt/ }));
+  await act(async () => {
+    fireEvent.click(screen.getByRole('button', { name: /save/ }));
+    await settle();
+  });
+  expect(requests.at(-1)?.body).toMatchObject({ type: 'belt', fields: [{ field: 'serial', value: 'A1' }] });
+});
+
 test('a machine is not saved without a value that a colleague requires meanwhile', async () => {
   const listed = { ...machine, fields: [{ field: site, value: null }] };
   const { answers, requests, said, show } = await testShell({

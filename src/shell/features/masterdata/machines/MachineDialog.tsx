@@ -88,8 +88,14 @@ export default function MachineDialog({
 
   const selectType = (id: string) => {
     const type = Array.isArray(types) && types.find(({ _id }) => _id === id);
-    if (type)
-      change({ type: id, fields: type.fields.map((field) => ({ id: field._id, field, value: null })) });
+    if (!type) return;
+    // What both types ask for stays, and what was stored comes back with its type.
+    const known = [...fields, ...draftOf(localMachine).fields];
+    const valueOf = (id: string) => known.find((entry) => entry.id === id)?.value ?? null;
+    change({
+      type: id,
+      fields: type.fields.map((field) => ({ id: field._id, field, value: valueOf(field._id) })),
+    });
   };
 
   return (
