@@ -507,6 +507,23 @@ test('a field that is chosen for a machine type is saved with it, also without "
   expect(requests.at(-1)?.body).toMatchObject({ fields: ['serial', 'site'] });
 });
 
+test('a field that gets another type keeps its names and what it belongs to', async () => {
+  const { requests, show } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: { 'GET /api/newCustomFields': [serial] },
+  });
+  show(<CustomFieldsDialog locals={{ localField: serial }} {...ends} />);
+  await act(settle);
+  fireEvent.mouseDown(screen.getAllByRole('combobox')[0]!);
+  fireEvent.click(screen.getByRole('option', { name: /type\.number/ }));
+  await act(async () => {
+    fireEvent.click(screen.getByRole('button', { name: /save/ }));
+    await settle();
+  });
+  const { _id, name, for: relations } = serial;
+  expect(requests.at(-1)?.body).toMatchObject({ _id, type: 'number', name, for: relations });
+});
+
 test('the type that a colleague has chosen meanwhile is named, though it was made after the editor was opened', async () => {
   const belt = { ...press, _id: 'belt', name: 'Belt', fields: [] };
   const { answers, show } = await testShell({

@@ -84,8 +84,9 @@ export default function CustomFieldsDialog({
         value={field?.type ?? ''}
         onChange={({ target }) => {
           const type = FIELD_TYPES.find((one) => one === target.value);
-          // A known field keeps its id, or saving would make a second one.
-          if (type) change({ field: { ...field, ...emptyField(type) } });
+          // What was entered stays, and a known field keeps its id; only the options depend on the type.
+          const fresh = type && emptyField(type);
+          if (fresh) change({ field: { ...fresh, ...field, type, options: fresh.options } });
         }}
         error={'type' in faults}
         helperText={faults.type}
