@@ -28,9 +28,8 @@ export function SsoRow({ sso, onEdit, onDelete }: SsoRowProps) {
         <span>SSO: {name}</span>
         {sso.type === 'saml' && (
           <>
-            {own === -1 ? (
-              <span className="sso-is-wrong">{label('ownCertExpired')}</span>
-            ) : (
+            {own === -1 && <span className="sso-is-wrong">{label('ownCertExpired')}</span>}
+            {typeof own === 'string' && (
               <span>
                 {label('ownCertValid')} {own}
               </span>

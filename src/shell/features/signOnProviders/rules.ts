@@ -173,10 +173,9 @@ export function dateText(time: number): string {
 
 const EXPIRED = -1;
 
-/** When the server's own certificate ends: -1 once it has. Without one it is as good as new. */
-export function ownCertValidOf({ metadata }: SsoRecord, now = Date.now()): string | typeof EXPIRED {
+/** When the server's own certificate ends: -1 once it has, and nothing where the server doesn't tell. */
+export function ownCertValidOf({ metadata }: SsoRecord): string | typeof EXPIRED | undefined {
   const end = metadata?.ownCertValid;
-  if (end) return end < now ? EXPIRED : dateText(end);
-  const nextYear = new Date(now);
-  return dateText(nextYear.setFullYear(nextYear.getFullYear() + 1));
+  if (!end) return undefined;
+  return end < Date.now() ? EXPIRED : dateText(end);
 }
