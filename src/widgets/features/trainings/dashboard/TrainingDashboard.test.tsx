@@ -161,7 +161,7 @@ describe('Start', () => {
   });
 });
 
-it('fetches a protocol again once the courses were loaded anew', async () => {
+it('shows in a protocol that is opened again how far people have got since', async () => {
   const person = { id: 'max', name: 'Max', email: 'max@example.com' };
   const answers: Record<string, unknown> = { 'GET training/courseProtocol/Pump': [person] };
   await open(answers, { isTrainer: true, navigation: '2' });
@@ -171,10 +171,6 @@ it('fetches a protocol again once the courses were loaded anew', async () => {
   const training = { progressDate: '2025-05-06', progressState: 'Finished' };
   answers['GET training/courseProtocol/Pump'] = [{ ...person, training }];
   await press('Close');
-  await openProtocol();
-  await screen.findByText('Assigned');
-  await press('Close');
-  fireEvent.click(screen.getByRole('tab', { name: 'Protocols', hidden: true }));
   await openProtocol();
   await screen.findByText('Finished');
 });

@@ -52,6 +52,12 @@ export function ProtocolDialog(props: ProtocolDialogProps) {
     isRetried.current = true;
     onRequest();
   };
+  // People have gone on since it was open last.
+  const renew = useEffectEvent(() => {
+    if (hasFailed) retry();
+    else if (rows) onRequest();
+  });
+  useEffect(() => renew(), []);
   // Until the new ones are there the table stays, with what was sought in it.
   const [shown, setShown] = useState(rows);
   if (rows && rows !== shown) setShown(rows);
