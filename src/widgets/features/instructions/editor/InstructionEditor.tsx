@@ -4,10 +4,11 @@ import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { Themed } from '../../../app/screen/Themed.tsx';
-import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
 import { useVisit } from '../../editing/useVisit.ts';
 import { createInstructionEditorActions } from './editorActions.ts';
+import { editorSlice } from './editorSlice.ts';
 import { InstructionConflicts } from './InstructionConflicts.tsx';
 import { InstructionForm } from './InstructionForm.tsx';
 import { StepList } from './StepList.tsx';
@@ -21,6 +22,8 @@ export default function InstructionEditor({ params: { id } }: ScreenProps) {
   const t = useTexts();
   const actions = useMemo(() => createInstructionEditorActions(widgets, id), [widgets, id]);
   useVisit(actions);
+  const stored = useWidgetsState((state) => editorSlice.of(state).originalInstruction);
+  const title = widgets.translationService.getTranslation(stored?.title ?? {});
 
   if (!useValue(actions.isReady)) return <FullscreenLoader />;
   return (
@@ -37,7 +40,7 @@ export default function InstructionEditor({ params: { id } }: ScreenProps) {
           }}
           Conflicts={InstructionConflicts}
         >
-          <h1>{t(`${FORM}.text.defaultTitle`)}</h1>
+          <h1>{title || t(`${FORM}.text.defaultTitle`)}</h1>
           <InstructionForm />
           <h2>{t('instructions.editor.instructionForm.text.manageSteps')}</h2>
           <StepList />

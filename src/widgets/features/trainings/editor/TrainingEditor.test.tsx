@@ -162,8 +162,9 @@ describe('a stored course', () => {
     await isBack();
   });
 
-  test('is only released when nothing has changed', async () => {
+  test('stands under its title, and is only released when nothing has changed', async () => {
     const { sent, isBack } = await edit({ [SAVE]: {} });
+    screen.getByRole('heading', { level: 1, name: 'line' });
     await press('Update');
     await isBack();
     expect(sent[SAVE]).toEqual({ course: null });

@@ -12,6 +12,7 @@ import { CourseConflicts } from './CourseConflicts.tsx';
 import { RefusalReason } from './dependencies/RefusalReason.tsx';
 import { TrainingDependencyList } from './dependencies/TrainingDependencyList.tsx';
 import { createTrainingEditorActions } from './editorActions.ts';
+import { trainingEditorSlice } from './editorSlice.ts';
 import { LessonCardList } from './lessons/LessonCardList.tsx';
 import { LessonSelection } from './lessons/LessonSelection.tsx';
 import { TrainingForm } from './TrainingForm.tsx';
@@ -28,6 +29,8 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
   const actions = useMemo(() => createTrainingEditorActions(widgets, id), [widgets, id]);
   const isReady = useValue(actions.isReady);
   const { mode, steps } = actions;
+  const stored = useWidgetsState((state) => trainingEditorSlice.of(state).originalTraining);
+  const title = widgets.translationService.getTranslation(stored?.title ?? {});
   // The server refuses them, so nothing that they write here could be kept.
   const isRefused = useWidgetsState(
     ({ user: { me }, features }) =>
@@ -58,7 +61,7 @@ export default function TrainingEditor({ params: { id } }: ScreenProps) {
           Conflicts={CourseConflicts}
         >
           <div className="training-heading">
-            <h1>{t('training.editor.trainingForm.text.defaultTrainingTitle')}</h1>
+            <h1>{title || t('training.editor.trainingForm.text.defaultTrainingTitle')}</h1>
           </div>
           <TrainingForm />
           <LessonSelection />
