@@ -34,7 +34,9 @@ function questionsOf({ instruction }: GradedLesson, answers: LessonAnswers[]): Q
 const scoreOf = (questions: Question[]) =>
   questions.length > 0 ? (questions.filter(({ isRight }) => isRight).length * 100) / questions.length : 100;
 
-const reaches = (score: number, { active, percent }: PassRate) => !active || score >= percent;
+/** People read scores with one decimal place: two of three are 66.7, and reach a pass rate of 66.7. */
+const reaches = (score: number, { active, percent }: PassRate) =>
+  !active || Math.round(score * 10) / 10 >= percent;
 
 export function isLessonPassed(lesson: GradedLesson, answers: LessonAnswers[]): boolean {
   const questions = questionsOf(lesson, answers);

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 
 import { isAnsweredRightly } from '../../../src/shared/rules/trainings.ts';
 import { assignmentsIn, isInCircle } from './chain.ts';
+import { gradeCourse } from './grading.ts';
 
 const answers = ['a', 'b', 'c'].map((id) => ({ id, title: {}, correct: id !== 'c' }));
 
@@ -15,6 +16,22 @@ test.each([
   ['order', [], false],
 ] as const)('a question of the kind "%s" answered with %j is right: %s', (multVariant, given, isRight) => {
   expect(isAnsweredRightly({ multVariant, answers }, [...given])).toBe(isRight);
+});
+
+test('two of three are enough for a pass rate of 66.7, as which people read them', () => {
+  const question = {
+    question: {},
+    answers,
+    choices: 2,
+    multVariant: 'normal',
+    mustBeCorrect: false,
+  } as const;
+  const steps = ['1', '2', '3'].map((_id) => ({ _id, multiplechoice: question }));
+  const given = ['1', '2'].map((stepId) => ({ stepId, answers: ['a', 'b'] }));
+  const lesson = { instruction: { _id: 'oil', steps }, passInPercent: { active: false, percent: 0 } };
+  const passedAt = (percent: number) =>
+    gradeCourse([lesson], { active: true, percent }, [{ instructionId: 'oil', answers: given }]).isPassed;
+  expect([66.7, 66.8].map(passedAt)).toEqual([true, false]);
 });
 
 test('whoever has a course has what it builds on, round a circle and past what is optional', () => {
