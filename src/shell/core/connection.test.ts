@@ -227,6 +227,30 @@ test('whoever leaves the page of a client that rests can be called there again',
   ]);
 });
 
+test('a phone that rests is back once it is opened, but not while the person uses the other device', async () => {
+  const { go, hostEvents, move, receive, sent, socket } = setUp();
+  await settle();
+  receive('connect');
+  await settle();
+  receive('connection:registered', answer);
+  hostEvents.get('ready')?.();
+  move('OTHER_INSTANCE_LOGGED_IN');
+  for (const [reply, page] of [
+    ['connection:otherInstanceLoggedIn', 'OTHER_INSTANCE_LOGGED_IN'],
+    ['connection:registered', 'DASHBOARD'],
+  ] as const) {
+    socket.disconnect();
+    hostEvents.get('resume')?.();
+    await vi.advanceTimersByTimeAsync(1);
+    await settle();
+    // Only so the server doesn't take the person from the other device.
+    expect(sent.at(-1)?.[1]).toMatchObject({ isReturning: true });
+    receive(reply, answer);
+    expect(go.mock.lastCall).toEqual([page]);
+  }
+  expect(sent).toHaveLength(3);
+});
+
 test('a call that another device ends has time to finish, and does not throw that one out meanwhile', async () => {
   const { broadcasts, call, go, receive, sent, shown, socket } = setUp();
   await settle();

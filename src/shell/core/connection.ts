@@ -151,9 +151,12 @@ export function createConnection(needs: Needs): Connection {
   }
   const refreshQuietly = (delay?: number) => void refresh(delay).catch(() => {});
 
+  const isAtRest = () => router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN';
+  /** A phone that rests is opened again. Only the server knows whether the person still uses the other device. */
+  let asksToReturn = false;
+
   /** The account is in use on another device, from which a new registration would take over. */
-  const isReplaced = () =>
-    isLeavingCall || (router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN' && page.callTrigger === null);
+  const isReplaced = () => isLeavingCall || (isAtRest() && !asksToReturn && page.callTrigger === null);
 
   async function register(kind: 'register' | 'reRegister', failure?: string) {
     const isPossible = () => serviceInformation.serviceId !== '' && socket.connected;
@@ -239,6 +242,8 @@ export function createConnection(needs: Needs): Connection {
     if (!answer?.serviceId || answer.serviceId !== serviceInformation.serviceId) return;
     logSocket('is registered.');
     if (takeover === 'told') takeover = 'heard';
+    if (asksToReturn && isAtRest()) void router.go('DASHBOARD');
+    asksToReturn = false;
     hearPassword(answer);
     app.trigger('register');
     refreshQuietly();
@@ -263,6 +268,7 @@ export function createConnection(needs: Needs): Connection {
 
   socket.on('connection:otherInstanceLoggedIn', () => {
     logConnection('is used by another device.');
+    asksToReturn = false;
     broadcasts.send('connection:otherInstanceLoggedIn');
     const wasInCall = isInCall();
     if (wasInCall) broadcasts.send('conference:rcMessengerOtherInstanceLoggedIn');
@@ -316,6 +322,7 @@ export function createConnection(needs: Needs): Connection {
     app.onEvent('resume', () => {
       setTimeout(() => {
         logApplication('is resumed (Connection Service).');
+        asksToReturn = isAtRest() && takeover === 'heard';
         if (!socket.connected && !isReplaced()) socket.connect();
       });
     });
