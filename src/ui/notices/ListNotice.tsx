@@ -20,7 +20,7 @@ export function ListNotice({ icon, text, onRetry }: ListNoticeProps) {
   return (
     <output className="list-notice">
       {icon ? <Icon name={icon} size={48} /> : <Loader size="small" />}
-      {text}
+      <span>{text}</span>
       {onRetry && (
         <button type="button" className="bar-button" onClick={onRetry} vuzix-focus="true">
           {t('general.button.tryAgain')}

@@ -379,9 +379,7 @@ test('the page says when its list does not load, and gives way to the contacts w
   });
   await doing(() => show(<ChatPage />));
   answers['GET /api/chats'] = [{ ...WITH_KIM, message: fromKim('general.button.save') }];
-  await doing(() =>
-    fireEvent.click(screen.getByText('The chats could not be loaded.').querySelector('button')!),
-  );
+  await doing(() => fireEvent.click(screen.getByRole('button', { name: /tryAgain/ })));
   expect(screen.queryByText('Kim: general.button.save')).not.toBeNull();
 
   await doing(() => receive('features:updated', { team: 'own', features: {} }));

@@ -121,7 +121,7 @@ function StageHint({ hint }: { hint: Hint }) {
       vuzix-focus="true"
     >
       <ConferenceIcon value={icon} />
-      {t(text)}
+      <span>{t(text)}</span>
     </button>
   );
 
