@@ -21,7 +21,7 @@ interface CustomFieldsProps {
   faults: Faults;
 }
 
-/** The languages that have a name of their own in the texts. */
+/** The languages that have a name in the texts. Others are called as they call themselves. */
 const NAMED = ['de', 'en', 'fr', 'ru'];
 
 /** Names a field in many languages, and says what it can hold. */
@@ -37,7 +37,8 @@ export function CustomFields({ field: { type, name, options }, onChange, faults 
     // The note stands under the name that it asks for.
     if (lacksEnglish) setLanguage('en');
   }
-  const languageName = NAMED.includes(language) ? text(`language.${language}`) : '';
+  const ownName = LANGUAGES.find(({ code }) => code === language)?.name ?? language;
+  const languageName = NAMED.includes(language) ? text(`language.${language}`) : ownName;
   return (
     <>
       <h3>{text(`type.${type}`)}</h3>
