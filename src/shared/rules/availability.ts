@@ -14,8 +14,11 @@ export function isAway(availability: Availability, now = new Date(serverNow())):
   return !until || now <= new Date(until);
 }
 
-export const isForwardingCalls = (availability: Availability): boolean =>
-  Boolean(availability?.absence?.calls_forward_to);
+/** Calls are forwarded as long as the absence lasts; without a start, until somebody takes it back. */
+export function isForwardingCalls(availability: Availability, now = new Date(serverNow())): boolean {
+  const { calls_forward_to, from } = availability?.absence ?? {};
+  return Boolean(calls_forward_to) && (!from || isAway(availability, now));
+}
 
 const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 

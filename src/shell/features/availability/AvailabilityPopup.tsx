@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import type { AvailabilityRecord } from '../../../protocol/availability.ts';
 import type { UserRecord } from '../../../protocol/user.ts';
 import { writeMoment, writePointedDate } from '../../../shared/dates.ts';
+import { isForwardingCalls } from '../../../shared/rules/availability.ts';
 import { DialogButton } from '../../../ui/dialogs/DialogButton.tsx';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { Icon } from '../../../ui/icons/Icon.tsx';
@@ -79,6 +80,8 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
     );
 
   const { option, until } = choice;
+  /** As it is once this is saved: a new absence takes the forwarding of the last one along. */
+  const isForwarding = isForwardingCalls({ absence: absenceOf(choice, stored) });
   const running = choiceOf(stored);
   const from = until && until.getTime() === running.until?.getTime() ? running.from : null;
   const isOwnDate = option === 'ownDate';
@@ -164,7 +167,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
             onClose={giveUpDate}
           />
         )}
-        {stored?.absence?.calls_forward_to && (
+        {isForwarding && (
           <p className="availability-forwarding">
             <Icon name="notification:phone_forwarded" />
             {t('views.profile.availability.isForwardingCalls')}

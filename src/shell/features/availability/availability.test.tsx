@@ -90,6 +90,18 @@ it('keeps the forwarding when somebody saves without a choice, and ends it with 
   expect(saved()).toEqual([{ absence: forwarding }, { absence: null }]);
 });
 
+it('says that a new absence forwards calls as the last one did', async () => {
+  const { show, dialog, answers } = await setUp();
+  const [from, until] = [1, 2].map((day) => new Date(day * 86_400_000).toISOString());
+  answers['GET /api/users/me'] = { ...erik, availability: { absence: { ...forwarding, from, until } } };
+  show(<AvailabilityPopup {...dialog} />);
+  await act(settle);
+  const words = 'views.profile.availability.isForwardingCalls';
+  expect(screen.queryByText(words)).toBeNull();
+  fireEvent.change(screen.getByRole('combobox'), { target: { value: '30minutes' } });
+  expect(screen.queryByText(words)).not.toBeNull();
+});
+
 it.each(['save', 'reset'])('asks before "%s" takes a planned absence away', async (button) => {
   const { show, availability, answers, saved } = await setUp({ answer: erik });
   const from = new Date(Date.now() + 86_400_000).toISOString();
