@@ -84,6 +84,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const form = useRef<HTMLDivElement>(null);
   const [isChecked, setChecked] = useState(false);
   const shownFault = isChecked ? faultOf(draft) : undefined;
+  const isEndEarly = shownFault?.endsWith('endBeforeStart');
   /** What a field says of the fault, if it is about that, or of what others have saved there. */
   const markOf = (name: 'title' | 'text' | 'start' | 'end', fault: string, isWrong = true) => {
     const words = isWrong && shownFault?.endsWith(fault) ? t(shownFault) : others[name];
@@ -188,7 +189,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
               <DateField
                 label={label('end.select')}
                 withTime
-                {...markOf('end', 'endRequired')}
+                {...markOf('end', isEndEarly ? 'endBeforeStart' : 'endRequired')}
                 value={draft.end}
                 onChange={(end) => set({ end })}
               />

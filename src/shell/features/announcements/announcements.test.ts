@@ -47,6 +47,9 @@ it('names what is missing, in the order of the form', () => {
   for (const [fault, draft] of cases) {
     expect(faultOf({ ...emptyDraft, ...draft })).toBe(fault && `admin.announcement.error.${fault}`);
   }
+  // An end before the start would hide it for good.
+  const ended = { ...emptyDraft, ...written, deactivate: true, end: new Date(start.getTime() - 1) };
+  expect(faultOf(ended)).toMatch(/endBeforeStart$/);
 });
 
 it('lifts a restriction with an empty list and its flag, and always keeps administrators in', () => {

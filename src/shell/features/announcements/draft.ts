@@ -90,7 +90,10 @@ export function faultOf(draft: AnnouncementDraft): string | undefined {
     [deactivate && !isDate(end), 'endRequired'],
   ];
   const fault = faults.find(([isWrong]) => isWrong)?.[1];
-  return fault && `admin.announcement.error.${fault}`;
+  if (fault) return `admin.announcement.error.${fault}`;
+  // Nobody would ever see it.
+  const begins = activate ? new Date() : start;
+  return end && begins && end <= begins ? 'views.profile.availability.endBeforeStart' : undefined;
 }
 
 /** What is sent. An empty list together with its flag means everybody. */
