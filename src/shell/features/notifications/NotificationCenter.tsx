@@ -66,11 +66,11 @@ function Group({ group: { content } }: { group: NotificationGroup }) {
   const [isExpanded, setExpanded] = useState(false);
 
   const isStack = content.length > 1;
-  const opener = content.at(-1);
   const shown = content.toSorted(latestFirst).slice(0, isExpanded ? undefined : 1);
+  const [latest] = shown;
   return (
     <section className={isExpanded ? 'notification-group is-expanded' : 'notification-group'}>
-      {isStack && opener && (
+      {isStack && latest && (
         <button
           type="button"
           className="notification-group-title"
@@ -78,7 +78,7 @@ function Group({ group: { content } }: { group: NotificationGroup }) {
           onClick={() => setExpanded(!isExpanded)}
         >
           <span>
-            {wordsOf(opener, texts)?.title} ({writeDate(new Date(opener.date), texts.language.get())})
+            {wordsOf(latest, texts)?.title} ({writeDate(new Date(latest.date), texts.language.get())})
           </span>
           <span>
             {isExpanded
