@@ -339,7 +339,9 @@ test('on glasses a forwarded call is placed, and one refused, taken and ended, b
   const expert = await client('expert');
   const glasses = await come('technician', { width: 640, height: 360, model: 'M400' });
   const { page } = glasses;
-  const hasFocus = (name: string) => page.getByRole('button', { name }).and(page.locator(':focus')).waitFor();
+  const settled = page.locator('.ringing-answers:not(.is-settling)');
+  const hasFocus = (name: string) =>
+    settled.getByRole('button', { name }).and(page.locator(':focus')).waitFor();
   await isOnline(expert, 'technician');
 
   await press(glasses, 'Contacts');

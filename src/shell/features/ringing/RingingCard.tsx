@@ -1,6 +1,7 @@
 import { use, type ComponentProps, type ReactNode } from 'react';
 
 import { TitleId } from '../../../ui/dialogs/titleId.ts';
+import { useSettling } from '../../../ui/hooks/useSettling.ts';
 import { Icon } from '../../../ui/icons/Icon.tsx';
 import { RingAnimation } from '../../components/RingAnimation.tsx';
 
@@ -21,6 +22,7 @@ interface RingingCardProps {
 /** The other side of a call that rings. */
 export function RingingCard(props: RingingCardProps) {
   const { heading, text, isRinging, details, isUnasked, children } = props;
+  const { isSettling, onKeyDownCapture } = useSettling(String(isRinging));
   return (
     <>
       <div className="ringing-party">
@@ -33,7 +35,12 @@ export function RingingCard(props: RingingCardProps) {
           {details}
         </div>
       </div>
-      <div className={`ringing-answers ${isUnasked ? 'settles' : ''}`}>{children}</div>
+      <div
+        className={`ringing-answers ${isSettling ? 'is-settling' : ''} ${isUnasked ? 'settles' : ''}`}
+        onKeyDownCapture={onKeyDownCapture}
+      >
+        {children}
+      </div>
     </>
   );
 }
