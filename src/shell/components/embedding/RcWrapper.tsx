@@ -82,7 +82,7 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
   useEffect(() => {
     if (!held) return;
     const { frame, isInherited } = held;
-    const { logger, rcMessenger } = shell;
+    const { logger, rcMessenger, router } = shell;
     logger.dev('rc-wrapper received the iFrame');
     const life = new AbortController();
     const greet = () => {
@@ -91,6 +91,10 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
       if (isInherited) rcMessenger.send('route', path);
       if (scale) fitToContent(frame);
       if (isInDialog) passEscape(frame, life);
+      // In a call the dialog around it is dark, and the call's own screen always is.
+      if (isInDialog && router.current.get()?.name === 'conference') {
+        rcMessenger.send('communication:theme-changed', { theme: 'dark' });
+      }
       setPhase('shown');
       return true;
     };

@@ -48,7 +48,8 @@ export function createRcWrapperService({ logger, platform, sound, storage }: Nee
       });
       contentDocument.head.append(styles);
       // Before the app in the frame knows the theme, it would flash up in the light one.
-      contentDocument.body.classList.toggle('dark-mode', storage.data.theme === 'dark');
+      const isDark = storage.data.theme === 'dark' || document.body.classList.contains('dark-mode');
+      contentDocument.body.classList.toggle('dark-mode', isDark);
       Object.assign(contentWindow, {
         customReactDarkTheme: service.getCustomReactDarkTheme(),
         customReactLightTheme: service.getCustomReactLightTheme(),
