@@ -9,6 +9,6 @@ export function machineWords(payload: unknown): { title: string; fields: string 
   const kind = textOf(fieldsOf(type).name);
   return {
     title: kind ? `${textOf(name)} (${kind})` : textOf(name),
-    fields: textOf(readableFields),
+    fields: textOf(readableFields).trim().replaceAll('  ', ' · '),
   };
 }

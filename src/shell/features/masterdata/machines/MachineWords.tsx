@@ -10,7 +10,7 @@ export function MachineWords({ machine }: { machine: Machine }) {
       <span>{type ? `${name} (${type.name})` : name}</span>
       <span>{description}</span>
       <span className="machine-summary" title={readableFields}>
-        {readableFields?.replaceAll('\n', ' ')}
+        {readableFields?.trim().replaceAll('\n', ' ').replaceAll('  ', ' · ')}
       </span>
     </span>
   );
