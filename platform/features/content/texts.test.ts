@@ -167,7 +167,9 @@ test('a text of an older data folder becomes a template', async ({ onTestFinishe
   expect(tags).toContain('privacy-information');
 });
 
-test('a problem can be reported without a sign-in', async () => {
-  const { status } = await request(platform, '/api/problemreports', { body: { comments: 'It froze.' } });
-  expect(status).toBe(200);
+test('a problem can be reported without a sign-in; one that comes again after a lost answer is stored once', async () => {
+  const body = { comments: 'It froze.', uuid: 'name' };
+  for (let sent = 0; sent < 2; sent++) await request(platform, '/api/problemreports', { body });
+  const { data } = await request(platform, '/api/problemreports', { token });
+  expect((data as (typeof body)[]).filter(({ uuid }) => uuid === body.uuid)).toHaveLength(1);
 });

@@ -28,6 +28,7 @@ it('carries what support needs, and nothing that opens an account or a call', as
     comments: 'It froze.',
     connectionType: 'LTE',
     jsLog: ['a line'],
+    uuid: expect.any(String),
   });
   const sent = JSON.stringify(requests[0]?.body);
   expect(sent).toContain('987654321');

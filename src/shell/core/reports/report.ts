@@ -1,6 +1,7 @@
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
 import { isAnswer } from '../../../shared/requests/RequestError.ts';
 import { newestLines } from '../../../shared/texts/newestLines.ts';
+import { uuid } from '../../../shared/uuid.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { QOSProvider } from '../devices/speedTest.ts';
 import type { Intent } from '../links/intent.ts';
@@ -80,7 +81,7 @@ export function createReport(needs: Needs): Report {
     get,
     async send(comments) {
       try {
-        const body = { ...(await get()), ...(comments && { comments }) };
+        const body = { ...(await get()), uuid: uuid(), ...(comments && { comments }) };
         const signal = AbortSignal.any([signIn(), AbortSignal.timeout(PATIENCE)]);
         const send = () => http.call('POST /api/problemreports', { body, signal });
         // It needs no line: a client that could not start has none.
