@@ -1,11 +1,11 @@
 import { loadCode } from '../../../shared/loadCode.ts';
 import { exchange, type Answer } from '../../../shared/requests/exchange.ts';
+import { createInsistence, type Insistence } from '../../../shared/requests/insistence.ts';
 import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { createCall, type Call, type Transport } from '../../../shared/requests/rest.ts';
 import type { FormSending } from '../../../shared/requests/sendForm.ts';
 import { hearServerTime } from '../../../shared/serverClock.ts';
 import type { Storage } from '../storage/storage.ts';
-import { createInsistence, type Insistence } from './insistence.ts';
 
 export interface HttpOptions {
   signal: AbortSignal;

@@ -1,5 +1,5 @@
-import { pause } from '../../../../shared/pause.ts';
-import { statusOf } from '../../../../shared/requests/RequestError.ts';
+import { createInsistence } from '../../../../shared/requests/insistence.ts';
+import { isAnswer, isRefusal, statusOf } from '../../../../shared/requests/RequestError.ts';
 import { serverNow } from '../../../../shared/serverClock.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../../conference/conference.ts';
@@ -157,18 +157,13 @@ export function createJoining({
   }
 
   /** A person who is called has no link to open again, so a line or a server that fails just now is waited for. */
-  async function fetchPatiently(invitation: Invitation, signal: AbortSignal): Promise<InvitedCall> {
-    for (let faults = 0; ;) {
-      try {
-        return await fetchCall(invitation, signal);
-      } catch (error) {
-        const status = statusOf(error) ?? 0;
-        if (status >= 500) faults++;
-        if ((status && status < 500) || faults >= MOST_FAULTS || signal.aborted) throw error;
-        dispatch(joinSlice.action('JOIN_REQUEST', 'retrying'));
-        await pause(RETRY_DELAY);
-      }
-    }
+  function fetchPatiently(invitation: Invitation, signal: AbortSignal): Promise<InvitedCall> {
+    let faults = 0;
+    return createInsistence(RETRY_DELAY).insist(() => fetchCall(invitation, signal), {
+      signal,
+      isFinal: (error) => isRefusal(error) || (isAnswer(error) && ++faults >= MOST_FAULTS),
+      onRetry: () => dispatch(joinSlice.action('JOIN_REQUEST', 'retrying')),
+    });
   }
 
   /** A scheduled call that has ended may have been moved, or cancelled. */

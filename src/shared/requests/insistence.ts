@@ -1,6 +1,6 @@
-import { pause } from '../../../shared/pause.ts';
-import { isRefusal } from '../../../shared/requests/RequestError.ts';
-import { state, type Readable } from '../../../shared/state.ts';
+import { pause } from '../pause.ts';
+import { state, type Readable } from '../state.ts';
+import { isRefusal } from './RequestError.ts';
 
 interface Options {
   signal?: AbortSignal;
@@ -23,7 +23,7 @@ const PAUSE = 2000;
 const OVERDUE = 5000;
 const DISPENSABLE_TRIES = 3;
 
-export function createInsistence(): Insistence {
+export function createInsistence(rest = PAUSE): Insistence {
   const isUnanswered = state(false);
   const late = new Set<unknown>();
 
@@ -43,7 +43,7 @@ export function createInsistence(): Insistence {
           }
           // One failure may be chance, and what is told then moves the page under the finger.
           if (tries > 1) complain();
-          await pause(PAUSE);
+          await pause(rest);
           signal?.throwIfAborted();
         }
       } finally {
