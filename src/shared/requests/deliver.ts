@@ -78,7 +78,7 @@ export async function deliver<Answer, Made = never>(
   }
 
   try {
-    for (let tries = 0, end = Infinity; ; tries++) {
+    for (let tries = 0, end = Infinity; ;) {
       // Over a line that is up it leaves at once, before whatever is done next.
       if (!line.isUp.get() || signal.aborted) await untilUp(line, signal);
       const before = changes;
@@ -93,11 +93,12 @@ export async function deliver<Answer, Made = never>(
         if (made === null) throw new UnknownOutcome(error);
         if (tries === 0) end = Date.now() + PATIENCE;
         if (changes === before) {
-          const rest = PAUSES[tries];
+          const rest = PAUSES[tries++];
           if (find || rest === undefined || Date.now() > end) throw error;
           if (rest > 0) await pause(rest);
         }
-        if (changes > before) tries = -1;
+        // Over another line the tries begin anew.
+        if (changes > before) tries = 0;
       }
     }
   } finally {
