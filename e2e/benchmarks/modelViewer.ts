@@ -22,7 +22,7 @@ function watchLoading() {
   return seen;
 }
 
-/** Runs in a page: each step of a pointer across the model, with the tree's answer but before the next frame. */
+/** Runs in a page. Returns how long each pointer step took, with the tree's answer. */
 async function hoverAcross(canvas: HTMLCanvasElement) {
   const times: number[] = [];
   for (let step = 0; step < 40; step++) {

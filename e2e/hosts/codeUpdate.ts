@@ -4,7 +4,7 @@ declare global {
   interface StandIns {
     /** Puts a newer set of pages on the update server, for this start of the app and the next ones. */
     publishPages(): void;
-    /** The sets that the app was given. */
+    /** The number of the set that the app has installed; 0 for the one that came with it. */
     installedPages(): number;
   }
 }

@@ -44,7 +44,7 @@ const PICTURE_TYPES = ['image/jpeg', 'image/jpg', 'image/png'];
 const LONGEST_LINE = 2000;
 
 const LOOK_EVERY = 5 * MINUTE;
-/** A directory that once answered wrongly is asked again after an hour. */
+/** How long a deactivation may be a mistake; the directory is read hourly. */
 const LONGEST_MISTAKE = 2 * HOUR;
 /** While people wait for a call that has begun, a mistake has less time. */
 const SHORTEST_MISTAKE = 5 * MINUTE;

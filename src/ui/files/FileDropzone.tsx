@@ -13,7 +13,7 @@ import { useUploads, type UploadTarget } from './useUploads.ts';
 import './fileDropzone.css';
 
 interface UploaderProps extends UploadTarget {
-  /** The files attached now; each uploaded one belongs there. */
+  /** Attached files. The owner must add each upload. */
   files: MediaFile[];
   onAddFile(file: MediaFile): void;
   /** Stands in place of the usual content of the area. */

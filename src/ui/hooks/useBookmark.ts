@@ -2,7 +2,7 @@ import { createContext, useCallback, useRef, useState } from 'react';
 
 import { plainKit, useKit } from '../kit.ts';
 
-/** The name of the list that a view shows, for a view that holds no other. */
+/** Bookmark name for the view's only list. */
 export const ListName = createContext('');
 
 /** What moves when the element is scrolled. */

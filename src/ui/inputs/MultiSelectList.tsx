@@ -121,7 +121,7 @@ interface RowsProps<Entry extends { id: string; disabled?: boolean }> {
   children(entry: Entry, isStop: boolean): ReactNode;
 }
 
-/** The place scrolled to comes and goes with the element that scrolls: each search and each filter starts at the top. */
+/** Remounted for each search and filter, so it starts at the top. */
 function Rows<Entry extends { id: string; disabled?: boolean }>({
   entries,
   height,

@@ -55,7 +55,7 @@ export function PdfGlassesControls({ view, commands }: PdfGlassesControlsProps) 
 
 interface ScrollPadProps {
   commands: ScrollCommands;
-  /** The keys begin here: people came to read. */
+  /** Focus starts here: readers scroll first. */
   autoFocus?: boolean;
 }
 

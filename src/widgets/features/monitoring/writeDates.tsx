@@ -24,7 +24,7 @@ function Moment({ date, write }: MomentProps) {
   return <time dateTime={date.toISOString()}>{write(date)}</time>;
 }
 
-/** A date for a cell of a table, which sorts it by its key: by time. It is written only where it is shown. */
+/** A date for a cell. `DataTable` sorts elements by `key`, here the time. */
 export const moment = (date: Date, write: MomentProps['write']): ReactElement => (
   <Moment key={date.toISOString()} date={date} write={write} />
 );

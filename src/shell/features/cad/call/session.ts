@@ -8,7 +8,7 @@ import { sendMessage, showViewer, type ShownViewer } from './showViewer.ts';
 
 /** A late member hears no `ready`: the owner's model was loaded before. */
 const LATE_JOIN_DELAY = 2000;
-/** An owner who is back in the call says so at once, unless the page was loaded anew and the viewer is gone. */
+/** After this silence of an owner who is back in the call, their viewer counts as gone. */
 const LONGEST_SILENCE = 15_000;
 
 export type ViewerSession = ReturnType<typeof createSession>;

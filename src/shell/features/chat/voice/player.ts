@@ -159,7 +159,7 @@ export function createPlayer(needs: Needs) {
     /** It is silent again, and released, when the signal ends. */
     load(source: Source | undefined, signal: AbortSignal) {
       begin(source, signal);
-      // A sound that has failed mostly went with the line.
+      // Sounds mostly fail with the line: load again once it is back.
       const tryAgain = () => line.isUp.get() && playback.get().error === 'failed' && begin(source, signal);
       signal.addEventListener('abort', line.isUp.watch(tryAgain));
     },

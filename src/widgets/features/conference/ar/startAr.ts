@@ -57,7 +57,7 @@ export function startAr({ createLogger, platformService, service, widgetsStore }
     endWait();
     createLogger('Conference UI').info('Starting AR Mode');
     toggleAR();
-    // This may only run when the sessions are known to be gone, or the wait above would not end.
+    // `tellPicture` reports sessions as connected; `isWayFree` needs them gone.
     timer = setTimeout(tellPicture, begun + PICTURE_AFTER - Date.now());
   });
 

@@ -42,7 +42,7 @@ interface UserTableProps {
   columns?: Record<string, string>;
 }
 
-/** Nothing without users. */
+/** Draws nothing without users. */
 export function UserTable({ title, users, rowsPerPage, orderBy, columns }: UserTableProps) {
   const t = useTexts();
   const { language } = useKit();

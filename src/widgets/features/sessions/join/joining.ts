@@ -140,7 +140,7 @@ export function createJoining({
     const ask = () => socketService.emit('scheduling:request-status', invitation);
     ask();
     const poll = setInterval(() => document.visibilityState === 'visible' && ask(), STATUS_EVERY);
-    // A person who waits behind another window must still be told of a recording on the new connection.
+    // A new connection has no subscription, and hidden pages don't poll.
     line.onBack(ask, { signal });
     signal.addEventListener('abort', () => clearInterval(poll), { once: true });
   }
