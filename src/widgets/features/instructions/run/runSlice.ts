@@ -266,7 +266,7 @@ export function hasBegun(progress: Partial<RunProgress>): boolean {
   return begun.some(({ length }) => length > 0);
 }
 
-/** A run that has come to its end is not offered, nor one in which nothing was done yet. */
+/** Offers a run in which something was done and something is left, if only a step that was added since. */
 function offer(run: Run, progress: Partial<RunProgress>): Run {
   const { step, done = [] } = progress;
   const at = step || run.instruction?.steps.find(({ id }) => !done.includes(id))?.id;
