@@ -29,6 +29,7 @@ export function reachOf({ availability, onlineStatus = {} }: Known, now = new Da
     online,
     isPresent,
     isAway: isGone,
+    // Who is away can be called all the same: the caller then reads that they are.
     isAbleToCall: way === 'forward' || (isPresent && (canRing || isForwardingCalls)),
     status,
   };
