@@ -198,7 +198,7 @@ export function createShell(
   const devices = { detectDevices, facingMode, qosProvider };
   const deviceSettings = createDeviceSettings({ ...core, ...devices, sessionConfigurator });
 
-  const versionControl = createVersionControl(core);
+  const versionControl = createVersionControl({ ...core, pages });
   const report = createReport({ ...core, intent, qosProvider, signIn, versionControl });
   const fileService = createFileService({ ...core, rcMessenger });
 

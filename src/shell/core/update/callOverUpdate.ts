@@ -1,6 +1,7 @@
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import type { Broadcasts } from '../broadcasts.ts';
 import type { CallControl } from '../call/callControl.ts';
+import type { Pages } from '../catalogue/pages.ts';
 import type { Router, Transition } from '../router/router.ts';
 import type { CallTrigger, PageRecords } from '../start/pageRecords.ts';
 
@@ -8,6 +9,7 @@ export interface CallOverUpdateNeeds {
   broadcasts: Pick<Broadcasts, 'on'>;
   callControl: Pick<CallControl, 'getCallID' | 'getDefaultInvitationID'>;
   page: Pick<PageRecords, 'callTrigger'>;
+  pages: Pick<Pages, 'routeOf'>;
   router: Pick<Router, 'current' | 'go'>;
 }
 
@@ -31,12 +33,14 @@ export function keepCallOverUpdate({ callControl, page, router }: CallOverUpdate
 }
 
 /** Goes on with the call, or where the person was, in the pages that took over, while they start. */
-export function goOnWithCall({ broadcasts, page, router }: CallOverUpdateNeeds): void {
+export function goOnWithCall({ broadcasts, page, pages, router }: CallOverUpdateNeeds): void {
   const { joinID, trigger, place } = fieldsOf(JSON.parse(sessionStorage.getItem(NAME) ?? '{}'));
   sessionStorage.removeItem(NAME);
   page.callTrigger ??= (trigger as CallTrigger | undefined) ?? null;
   const { name, params } = joinID
     ? { name: 'JOIN', params: { joinID, autoJoin: true } }
     : (fieldsOf(place) as Partial<Transition>);
-  if (name) broadcasts.on('application:started', () => void router.go(name, params));
+  // What the former pages could not go on for may be over, as by this very update.
+  if (name && !pages.routeOf(name)?.isDeadEnd)
+    broadcasts.on('application:started', () => void router.go(name, params));
 }

@@ -7,6 +7,7 @@ import type { AppEvents } from '../appEvents.ts';
 import { askBeforeReload } from '../askBeforeReload.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { IDLE, type Ringing } from '../call/signalling.ts';
+import { createPages } from '../catalogue/pages.ts';
 import { fakeAddressBar, fakePlatform } from '../fakes.ts';
 import type { CodeUpdate, Host } from '../host/host.ts';
 import type { Platform } from '../platform.ts';
@@ -15,6 +16,9 @@ import type { CallTrigger } from '../start/pageRecords.ts';
 import { createStorage } from '../storage/storage.ts';
 import * as installer from './installUpdate.ts';
 import { createVersionControl, readOSVersion } from './versionControl.ts';
+
+const page = async () => ({ default: () => null });
+const routes = [{ name: 'UPDATE_REQUIRED', path: '/update-required', page, isDeadEnd: true }] as const;
 
 /** A phone app whose code update answers its fetches with `codes` in turn; 0 is a newer set of pages. */
 function phone({ codes = [2], platform = { iOSApp: true } as Partial<Platform> } = {}) {
@@ -53,6 +57,7 @@ function phone({ codes = [2], platform = { iOSApp: true } as Partial<Platform> }
     host,
     logger: { dev: vi.fn(), log: vi.fn(), error: vi.fn() },
     page: { callTrigger: null as CallTrigger | null },
+    pages: createPages(routes, { whole: async () => {} }),
     platform: fakePlatform(platform),
     router: {
       current: state({ name: 'DASHBOARD', params: {} }),
@@ -227,13 +232,15 @@ it('a call that begins, or is accepted, while the host installs goes on with the
   }
 });
 
-it('newer pages open where the person was, once', async () => {
+it.each([
+  ['where the person was, once', 'CHAT', [['CHAT', { chat: 'pump' }]]],
+  ['as usual after a page that asked for them', 'UPDATE_REQUIRED', []],
+])('newer pages open %s', async (_, name, first) => {
   const former = phone({ codes: [0] });
-  const place = { name: 'CHAT', params: { chat: 'pump' } };
-  former.router.current.set(place);
+  former.router.current.set({ name, params: { chat: 'pump' } });
   await former.versionControl.updateApp();
   dispatchEvent(new Event('pagehide'));
-  for (const ways of [[[place.name, place.params]], []]) {
+  for (const ways of [first, []]) {
     const { broadcasts, router, versionControl } = phone();
     await versionControl.start();
     broadcasts.send('application:started');
