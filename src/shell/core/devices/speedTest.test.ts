@@ -155,6 +155,20 @@ test.each([
   expect(provider.getConnectionType()).toBe(expected);
 });
 
+test('a later test that a sleeping phone has cut off changes nothing; the next one counts', async () => {
+  const { provider, socket, application } = setUp({ rate: 500, later: 50_000 });
+  await provider.performFullSpeedTest();
+  application.send('reconnect');
+  socket.connected = false;
+  await vi.advanceTimersByTimeAsync(300_000);
+  expect(provider.getConnectionType()).toBe('UMTS');
+
+  socket.connected = true;
+  application.send('reconnect');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(provider.getConnectionType()).toBe('LTE');
+});
+
 test('the test gives up after ten looks for a line that is gone before a load, and after 5 minutes in any case', async () => {
   const { provider, socket } = setUp();
   provider.progress.watch(() => {

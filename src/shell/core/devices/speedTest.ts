@@ -253,9 +253,13 @@ export function createQOSProvider({
   // test has found was chosen, and stays.
   app.onEvent('reconnect', async () => {
     const before = connectionType;
-    if (before !== results?.resultConnectionType || before === 'LTE' || callControl.getCallID()) return;
+    const former = results;
+    if (before !== former?.resultConnectionType || before === 'LTE' || callControl.getCallID()) return;
     const found = await performFullSpeedTest();
-    if (connectionType === before) connectionType = found;
+    if (connectionType !== before) return;
+    // Mostly it's a phone that has gone to sleep, which tells nothing of its line.
+    if (progress.get().phase === 'timeout') results = former;
+    else connectionType = found;
   });
 
   return {
