@@ -15,11 +15,14 @@ function passOn({ clientX, clientY, currentTarget }: MouseEvent<HTMLElement>) {
 
 /** A list or a calendar ends where the strip of a call begins, also once the phone is turned. */
 function endAtCall(backdrop: HTMLElement | null) {
+  if (!backdrop) return;
   const measure = () => {
     const { right, bottom } = takenByCall();
-    backdrop!.parentElement!.style.padding = `0 ${right}px ${bottom}px 0`;
+    backdrop.parentElement!.style.padding = `0 ${right}px ${bottom}px 0`;
   };
-  if (backdrop) new ResizeObserver(measure).observe(backdrop);
+  // The observer waits until the list is drawn. A press may come before that.
+  measure();
+  new ResizeObserver(measure).observe(backdrop);
 }
 
 const besideCall = { defaultProps: { slotProps: { backdrop: { onClick: passOn, ref: endAtCall } } } };
