@@ -119,7 +119,10 @@ test('whatever covers the call, the microphone takes one press, and shows when a
   await erik.widgets.getByRole('button', { ...ownMicrophone, pressed: false }).click({ force: true });
   await erik.widgets.getByRole('button', { ...ownMicrophone, pressed: true }).waitFor();
   await members.getByRole('button', { name: 'Mute all others' }).click();
-  await tara.page.getByRole('dialog').getByRole('button', { name: 'Mute', pressed: true }).click();
+  const lent = (pressed: boolean) =>
+    tara.page.getByRole('dialog').getByRole('button', { name: 'Mute', pressed });
+  await lent(true).click();
+  await lent(false).waitFor();
   await erik.hearsTone();
 
   // What the strip has to tell moves no button under a finger.

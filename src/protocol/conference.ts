@@ -279,6 +279,8 @@ export interface MicrophoneButton {
   isPressed: boolean;
   isWarning?: boolean;
   isDisabled?: boolean;
+  /** Another member has just switched it, and for a moment it takes no press. */
+  isHeld?: boolean;
   isBusy?: boolean;
 }
 

@@ -35,6 +35,7 @@ export function CallStrip(props: CallStripProps) {
           aria-pressed={microphone.isPressed}
           aria-busy={microphone.isBusy}
           disabled={microphone.isDisabled}
+          aria-disabled={microphone.isHeld || undefined}
           isFinal
           onClick={onMicrophone}
         />

@@ -1,15 +1,12 @@
-import { useEffect, useReducer } from 'react';
-
 import { isAlone } from '../../../../shared/rules/standing.ts';
 import { CallStrip } from '../../../../ui/CallStrip.tsx';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { useService, useTexts } from '../../../app/useWidgets.ts';
-import { createShownGuests } from '../bridge/liveMedia.ts';
+import { createShownGuests, createShownMicrophone } from '../bridge/liveMedia.ts';
 import { createConference } from '../conference.ts';
 import { memberName } from '../memberName.ts';
 import { useControlInputs } from '../overlay/controlInputs.ts';
 import { microphoneEntry } from './deviceEntries.ts';
-import { microphoneButton } from './microphoneButton.ts';
 import { createPresses } from './presses.ts';
 
 /** Shows the call's buttons at the edge of a dialog that covers the toolbar. */
@@ -19,14 +16,12 @@ export function CallBelowDialog() {
   const t = useTexts();
   const inputs = useControlInputs();
   const guest = useValue(useService(createShownGuests)).at(-1);
-  const [, redraw] = useReducer((count: number) => count + 1, 0);
-  useEffect(() => conference.mediaStreams.watch(redraw), [conference]);
   const aloneNow =
     isAlone(inputs.call, inputs.currentParticipant.id) && t('conference.no-participants.no-actions.text');
   return (
     <CallStrip
       since={inputs.call.time}
-      microphone={microphoneButton(inputs, t)}
+      microphone={useValue(useService(createShownMicrophone))}
       onMicrophone={() => press(microphoneEntry)}
       hangUpLabel={t('conference.additional-buttons.ariaLabel.hangup')}
       onHangUp={() => conference.hangupConference()}

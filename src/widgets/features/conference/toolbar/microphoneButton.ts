@@ -9,8 +9,7 @@ import { controlInputs, type ControlInputs } from '../overlay/controlInputs.ts';
 import { microphoneEntry } from './deviceEntries.ts';
 import { createPresses } from './presses.ts';
 
-/** The microphone's button, as it is also shown by dialogs and tools that cover the toolbar. */
-export function microphoneButton(inputs: ControlInputs, t: TextTable): MicrophoneButton | undefined {
+function microphoneButton(inputs: ControlInputs, t: TextTable): MicrophoneButton | undefined {
   const look = microphoneEntry.look(inputs);
   if (!look?.skill || !holdsSkill(look.skill, inputs.currentParticipant)) return undefined;
   return {
@@ -20,19 +19,21 @@ export function microphoneButton(inputs: ControlInputs, t: TextTable): Microphon
     isPressed: !look.isOn,
     isWarning: look.isWarning,
     isDisabled: look.isDisabled || isArUnderWay(inputs.state),
+    isHeld: inputs.service(createPresses).held.get().includes(microphoneEntry.id),
     isBusy: look.inProgress,
   };
 }
 
-/** The shell's tools cover the toolbar, too: they show its microphone, and press it. */
+/** The dialogs and the shell's tools that cover the toolbar show its microphone, and press it. */
 export function lendMicrophone(widgets: Widgets, signal: AbortSignal): void {
   const { service, shellBridge, translationService, widgetsStore } = widgets;
-  const { press } = service(createPresses);
+  const { held, press } = service(createPresses);
   const shown = service(createShownMicrophone);
   const show = () =>
     shown.set(microphoneButton(controlInputs(widgets, widgetsStore.getState()), translationService.get()));
   show();
-  const ends = [widgetsStore.subscribe(show), service(createConference).mediaStreams.watch(show)];
+  const { mediaStreams } = service(createConference);
+  const ends = [widgetsStore.subscribe(show), mediaStreams.watch(show), held.watch(show)];
   signal.addEventListener('abort', () => {
     ends.forEach((end) => end());
     shown.set(undefined);
