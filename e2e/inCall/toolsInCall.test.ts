@@ -103,6 +103,8 @@ test('whatever covers the call, the microphone takes one press, and shows when a
     await history.getByRole('button', { name: /^Choose date/ }).click();
     await erik.page.getByRole('button', { name: 'OK' }).waitFor();
     await erik.page.setViewportSize(isMuted ? { width: 900, height: 600 } : { width: 740, height: 480 });
+    // The calendar follows when the window is drawn anew, and nobody presses sooner.
+    await erik.page.evaluate(() => new Promise(requestAnimationFrame));
     await pressBeside(erik, isMuted);
   }
   await erik.page.setViewportSize(usual);
