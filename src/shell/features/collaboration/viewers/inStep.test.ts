@@ -42,15 +42,14 @@ describe('a document', () => {
     const view = state({ page: 1, pageCount: 5, scale: 1, isLaidOut });
     const shown = { place: { pageNumber: 1, left: 0, top: 800 }, marks: null as PdfTextSelection | null };
     const selected = { text: null as PdfTextSelection | null };
-    let moved = () => {};
+    let areaWidth = 1000;
+    let moved = (_isResizing = false) => {};
     const page: SyncedPage = {
       view,
       getLocation: () => shown.place,
       measurePage: (number) =>
-        number <= 5
-          ? { width: 800 * view.get().scale, height: 1000, areaWidth: 1000, areaHeight: 500 }
-          : undefined,
-      onMove: (tell) => void (moved = () => tell(false)),
+        number <= 5 ? { width: 800 * view.get().scale, height: 1000, areaWidth, areaHeight: 500 } : undefined,
+      onMove: (tell) => void (moved = (isResizing = false) => tell(isResizing)),
       readSelection: () => selected.text,
       markSelection: (marks) => void (shown.marks = marks),
       scrollTo(place, scale = view.get().scale) {
@@ -62,7 +61,11 @@ describe('a document', () => {
     keepPdfInStep(own.shell, own.viewing, own.life.signal)(page);
     const turnTo = (pageNumber: number, scale?: number) =>
       page.scrollTo({ pageNumber, left: 0, top: 800 }, scale);
-    return { ...own, view, shown, selected, turnTo, moved: () => moved() };
+    const widenTo = (width: number) => {
+      areaWidth = width;
+      moved(true);
+    };
+    return { ...own, view, shown, selected, turnTo, widenTo, moved: () => moved() };
   }
   const third = {
     page: 3,
@@ -143,6 +146,23 @@ describe('a document', () => {
     hear(third);
     comeBack();
     expect(sentAfter()).toMatchObject([{ page: 3 }]);
+  });
+
+  test('who joins is told the page as it was shown, not as it lies in a window that was widened since', async () => {
+    const { hear, shell, widenTo, sentAfter } = await reader();
+    hear(third);
+    sentAfter(1000);
+    widenTo(2000);
+    shell.broadcasts.send('callControl:userJoined', {
+      callID: 'call',
+      id: 'kim',
+      name: 'Kim',
+      participants: [],
+    });
+    expect(sentAfter(500)).toMatchObject([third]);
+    // Another member tells the same. If each answered the others, a large call would send a thousand messages.
+    hear(third, true);
+    expect(sentAfter()).toHaveLength(1);
   });
 
   test.each([
@@ -282,13 +302,29 @@ describe('a video', () => {
     expect(video.currentTime).toBe(33);
   });
 
+  test('when somebody joins, a video jumps for nobody, and one that stands behind takes nobody back', async () => {
+    const { shell, video, hear, sentAfter } = await watcher();
+    hear({ timestamp: 12, state: 'play' });
+    video.currentTime = 12.3;
+    hear({ timestamp: 12, state: 'play' });
+    expect(video.currentTime).toBe(12.3);
+    sentAfter(60_000);
+    shell.broadcasts.send('callControl:userJoined', {
+      callID: 'call',
+      id: 'kim',
+      name: 'Kim',
+      participants: [],
+    });
+    expect(sentAfter(500)).toEqual([{ timestamp: 72.5, state: 'play' }]);
+  });
+
   test('switched on again it jumps to where the others are, and says so once', async () => {
     const { video, hear, toggle, sentAfter } = await watcher();
     toggle();
     hear({ timestamp: 12, state: 'play' });
     expect([video.paused, sentAfter(2000)]).toEqual([true, []]);
     toggle();
-    expect(sentAfter()).toEqual([{ timestamp: 14, state: 'play' }]);
+    expect(sentAfter()).toEqual([{ timestamp: 14.5, state: 'play' }]);
   });
 
   test('the iOS app mutes it, and asks for the sound to be taken off the call', async () => {

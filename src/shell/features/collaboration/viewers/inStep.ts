@@ -97,11 +97,12 @@ export function keepInStep(
     if (method === 'INVITE') switchSync(true);
     const at = performance.now() - ageOf(data);
     if (method !== 'SYNC' || at < lastMove.at - LONGEST_WAY || !follower.take(data)) return;
+    const hadMoved = lastMove.isOwn;
     lastMove = { isOwn: false, at };
     follow();
     // An answer to this user's move would take longer, so the two moves have crossed, and each side shows the other's
     // view. The one that comes first is sent again.
-    const hasCrossed = performance.now() - lastSent < syncTiming.timeToCheckSync;
+    const hasCrossed = hadMoved && performance.now() - lastSent < syncTiming.timeToCheckSync;
     if (isSyncOn && hasCrossed && comesFirst) follower.tell(0);
   }
 

@@ -51,8 +51,8 @@ export function keepPdfInStep(needs: StepNeeds, viewing: Viewing, signal: AbortS
 
   const tell = (delay?: number) => {
     const now = shared && local;
-    // What another member has selected is only marked here, so the page can't tell it.
-    if (now) step.report(() => ({ ...(local ?? now), selection: shared?.selection ?? null }), delay);
+    // The page here can't tell it: the window may have another size since, and what others select is only marked.
+    if (now) step.report(() => ({ ...(local ?? now), ...shared }), delay);
   };
   const step = keepInStep(needs, { ...viewing, topic: 'pdfViewer' }, { take, showShared, tell }, signal);
 

@@ -60,11 +60,20 @@ export function keepVideoInStep(
     }
   }
 
+  /** Where the others are by now. The video here may stand behind them, on a slow line or in a hidden page. */
+  function sharedNow({ timestamp, state } = shared ?? local): VideoPlaybackState {
+    if (state === 'pause') return { timestamp, state };
+    const now = timestamp + (performance.now() - lastRemoteUpdate) / 1000;
+    // Played at its end, it would begin anew.
+    return now >= video.duration ? { timestamp: video.duration, state: 'pause' } : { timestamp: now, state };
+  }
+
   function showShared() {
     if (!shared || !hasLoaded()) return;
-    const isPlaying = shared.state === 'play';
-    const passed = isPlaying ? (performance.now() - lastRemoteUpdate) / 1000 : 0;
-    video.currentTime = shared.timestamp + passed;
+    const now = sharedNow();
+    const isPlaying = now.state === 'play';
+    // Who is there already doesn't see it jump.
+    if (isNewPlayback(read(), now)) video.currentTime = now.timestamp;
     // On a slow line the video reports this move late, and it must not pass for the person's own.
     local = read(isPlaying);
     if (isPlaying) void begin();
@@ -72,7 +81,7 @@ export function keepVideoInStep(
   }
 
   // The position is read as the message leaves, or the others would run half a second behind.
-  const report = (delay?: number) => step.report(() => ({ ...local, timestamp: video.currentTime }), delay);
+  const report = () => step.report(() => ({ ...local, timestamp: video.currentTime }));
 
   function checkLocalChange(isPlaying?: boolean) {
     if (step.isUpdating()) return;
@@ -87,8 +96,8 @@ export function keepVideoInStep(
     report();
   }
 
-  // A video that still loads stands at its start, and would take the others back there.
-  const tell = (delay?: number) => void (shared && hasLoaded() && report(delay));
+  // A video that still loads doesn't know where it ends.
+  const tell = (delay?: number) => void (shared && hasLoaded() && step.report(() => sharedNow(), delay));
   const follower = { take, showShared, tell, onSwitchedOn: tell };
   const step = keepInStep(needs, { ...viewing, topic: 'videosession' }, follower, signal);
   const on = (event: keyof HTMLVideoElementEventMap, listener: () => void) =>
