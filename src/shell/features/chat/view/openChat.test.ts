@@ -163,6 +163,17 @@ test('nothing that was written is lost: not to a refused file, a failed upload, 
   expect([bodies('chat:message'), text.length, files]).toEqual([[], 1025, [small]]);
 });
 
+test('a chosen file is kept though the rules, which are asked for again on each new line, do not come', async () => {
+  const { shell, answers, toasts } = await testChat({ answers: { 'GET /api/files/config': RULES } });
+  const draft = createChatDraft(shell, WITH_KIM, () => {});
+  await shell.fileService.getFileConfig();
+  answers['GET /api/files/config'] = new RequestError(0);
+  shell.fileService.getFileConfig(true).catch(() => {});
+  const small = picture('small.png');
+  await draft.attach([small]);
+  expect([draft.written.get().files, toasts()]).toEqual([[small], []]);
+});
+
 test('a refused file is told the limit that stopped it', async () => {
   const { shell, toasts } = await testChat({ answers: { 'GET /api/files/config': RULES } });
   const draft = createChatDraft(shell, WITH_KIM, () => {});

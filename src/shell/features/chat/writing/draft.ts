@@ -104,7 +104,8 @@ export function createChatDraft(needs: Needs, chat: Chat, onSent: (message: Mess
     },
     hideDropZone: () => change({ isDropZoneVisible: false }),
     async attach(chosen: readonly File[]) {
-      const rules = await fileService.getFileConfig().catch(fail);
+      // On each new line the server is asked for them again, and what is chosen just then can't wait for that.
+      const rules = fileService.fileConfig.get() ?? (await fileService.getFileConfig().catch(fail));
       if (!rules) return;
       const refusals: FileNotice[] = [];
       for (const file of chosen) {
