@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 
+import { UNZOOMED } from '../collaboration/zoom/zoomEngine.ts';
 import { DEFAULTS } from './messages.ts';
 import { startCall, type Member } from './testing.ts';
 
@@ -64,10 +65,14 @@ test.each(ways)('%s stays while its line is lost, and has what each side drew me
   await call.passes();
   expect(call.boards()).toEqual(['a c', 'a b2', 'a c']);
   const open = bob.session();
-  await bob.comeBack(() => bob.draw('b3'));
+  await bob.comeBack(() => {
+    bob.draw('b3');
+    bob.session()!.syncZoom(UNZOOMED);
+  });
   await call.rests();
   expect(call.boards()).toEqual(Array(3).fill('a c b2 b3'));
   expect(bob.session()).toBe(open);
+  expect(ann.session()!.receivedZoom.get()).toBeUndefined();
 
   for (const { line } of call.members) line.isDead = true;
   ann.draw('d');

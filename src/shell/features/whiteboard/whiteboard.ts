@@ -79,7 +79,11 @@ export function createWhiteboard(shell: Shell) {
 
   const line: BoardLine = {
     send: (body) => callControl.sendLastingCallMessage('whiteboard', 'MESSAGE', body),
-    tell: (body) => callControl.sendBroadcastCallMessage('whiteboard', 'MESSAGE', body),
+    tell(body) {
+      // It would leave with the next line, and take the others to where this member looked meanwhile.
+      if (body.message === 'ZOOM' && !shell.line.isUp.get()) return;
+      callControl.sendBroadcastCallMessage('whiteboard', 'MESSAGE', body);
+    },
   };
 
   const handOver = createHandOver(shell, {
