@@ -16,16 +16,22 @@ interface SectionProps {
 export function Section({ name, hasFault, onReset, children }: SectionProps) {
   const t = useTexts();
   const id = useId();
-  const [isUnfolded, setUnfolded] = useState(true);
-  const isOpen = isUnfolded || hasFault;
+  const [isOpen, setOpen] = useState(true);
+  // It stays open then: the first digits may end the fault, and the others are still to come.
+  if (hasFault && !isOpen) setOpen(true);
   return (
-    <section className="availability-section" aria-labelledby={`${id}-title`}>
+    <section
+      className="availability-section"
+      aria-labelledby={`${id}-title`}
+      // The browser refuses a half-typed time, and says so only where it can be seen.
+      onInvalidCapture={() => setOpen(true)}
+    >
       <h3 id={`${id}-title`}>
         <button
           type="button"
           aria-expanded={isOpen}
           aria-controls={id}
-          onClick={() => setUnfolded(!isOpen)}
+          onClick={() => setOpen(!isOpen)}
           vuzix-focus="true"
         >
           <span>{t(`views.profile.availability.${name}`)}</span>

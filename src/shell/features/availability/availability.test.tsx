@@ -208,6 +208,13 @@ it('the settings lead to the missing end of work, and save no half working time'
   expect(end!.closest('[hidden]')).not.toBeNull();
   await press('general.button.save');
   expect([document.activeElement, saved(), end!.closest('[hidden]')]).toEqual([end, [], null]);
+  // The first digit of the minutes makes it a time already.
+  fireEvent.change(end!, { target: { value: '16:03' } });
+  expect(end!.closest('[hidden]')).toBeNull();
+
+  await press('views.profile.availability.presence');
+  fireEvent.invalid(end!);
+  expect(end!.closest('[hidden]')).toBeNull();
 });
 
 it('the settings take nothing while they are saved, which would be gone with it', async () => {
