@@ -456,14 +456,14 @@ test.each([LOCK, 'POST /api/callControl/c/edit', 'GET /api/callControl/c'])(
   },
 );
 
-test('"Cancel" beside a save that waits for the line saves nothing later', async () => {
+test('"Cancel" beside a save that waits for the line only unlocks the call later', async () => {
   const { said, shell, written } = await editing();
   shell.app.trigger('disconnect');
   await press('Save');
   await press('Cancel');
   shell.app.trigger('register');
   await pass(20_000);
-  expect([titleField(), written(), said.mock.calls]).toEqual([null, [], []]);
+  expect([titleField(), written(), said.mock.calls]).toEqual([null, [{ isEditing: false }], []]);
 });
 
 test.each(['Edit', 'Delete'])('"%s" is given up when the history closes without a line', async (name) => {

@@ -78,10 +78,15 @@ export function createEditing(
   }
 
   function returnLock(callID: string) {
-    returning = byLock(callID, {
-      free: () => giveLockBack(callID),
-      gone: () => isSelected(callID) && screen.dropRecord(callID),
-    }).catch(() => {
+    const { life } = ofSignIn();
+    returning = byLock(
+      callID,
+      {
+        free: () => overNextLine(() => giveLockBack(callID), life),
+        gone: () => isSelected(callID) && screen.dropRecord(callID),
+      },
+      life,
+    ).catch(() => {
       if (auth.isLoggedIn()) say('dialog.callhistory.error.lockKept');
     });
   }
@@ -178,7 +183,7 @@ export function createEditing(
             closeForm();
           } catch (error) {
             if (opened) await takeLock(callID);
-            else returnLock(callID);
+            else if (!saveLife.signal.aborted) returnLock(callID);
             throw error;
           }
         },
@@ -276,6 +281,7 @@ export function createEditing(
     saveEdit: action('general.label.errorWhileSaving', (callID) =>
       (saving = save(callID)).catch((error: unknown) => {
         if (!saveLife.signal.aborted) throw error;
+        returnLock(callID);
       }),
     ),
     deleteCall: action('general.label.errorDuringDeletion', whenFree(remove)),
