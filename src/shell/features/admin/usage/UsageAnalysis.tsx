@@ -26,7 +26,7 @@ interface Choice {
 
 /** The members of chosen teams with their sign-ins, or the calls that they took part in. */
 export default function UsageAnalysis() {
-  const { http, logger, toast } = useShell();
+  const { bookmarks, http, logger, toast } = useShell();
   const adminService = useService(createAdminService);
   const t = useTexts();
   const list = useRecords(adminService.getTeams);
@@ -77,6 +77,8 @@ export default function UsageAnalysis() {
   }
 
   function selectionChanged(chosen: string[], kind: DataKind | '') {
+    // The tables, too, begin anew.
+    bookmarks.forget('ADMIN usage-analysis');
     change({ selectedTeams: chosen, selectedFilterData: kind });
     // Figures of another choice would be read as those of this one.
     stop();
