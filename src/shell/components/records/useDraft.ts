@@ -35,6 +35,8 @@ export interface Origin<Draft> {
   secrets?: Partial<Draft>;
   /** For a request that looks for its own outcome, because the draft doesn't tell all that it changes. */
   isSure?: boolean;
+  /** Nobody else writes it: what the same person has saved on another device gives way to their latest choice. */
+  isOwn?: boolean;
 }
 
 /** Finds a known record in the list of its kind, for the kinds that can't be asked for one by one. */
@@ -101,6 +103,7 @@ export function useDraft<Draft extends object>(
     keptAs = '',
     secrets,
     isSure = false,
+    isOwn = false,
   }: Origin<Draft>,
 ) {
   const { keptWork, line, logger, texts, toast } = useShell();
@@ -150,7 +153,7 @@ export function useDraft<Draft extends object>(
     flushSync(() =>
       setDraft((written) => {
         joined = join(before, written, now);
-        found = contestedIn(before, joined, now);
+        found = isOwn ? [] : contestedIn(before, joined, now);
         return joined;
       }),
     );

@@ -36,7 +36,11 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
   const { auth, broadcasts, dialogs, feature, texts } = shell;
   const t = useTexts();
   const [openedAt] = useState(() => new Date());
-  const form = useDraft(draftOf(auth.getCurrentUser()), { find: findMe(shell, draftOf), isSure: true });
+  const form = useDraft(draftOf(auth.getCurrentUser()), {
+    find: findMe(shell, draftOf),
+    isSure: true,
+    isOwn: true,
+  });
   const { draft, setDraft, hold, isSaving } = form;
   const { choice, stored } = draft;
   /** The choice that comes back when nobody picks a date. */

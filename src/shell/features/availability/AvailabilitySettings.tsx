@@ -35,6 +35,7 @@ export default function AvailabilitySettings({ close }: DialogProps) {
     find: findMe(shell, formOf),
     join: joinGroups(['from', 'isPermanent', 'until']),
     isSure: true,
+    isOwn: true,
   });
   const { draft, setDraft, hold, isSaving } = form;
   const [isChecked, setChecked] = useState(false);

@@ -131,6 +131,18 @@ it.each([
   expect(dialog.close).not.toHaveBeenCalled();
 });
 
+it('an absence is saved at once over one that the same person has just entered on their phone', async () => {
+  const { show, dialog, answers, saved } = await setUp({ answer: erik });
+  answers['GET /api/users/me'] = erik;
+  show(<AvailabilityPopup {...dialog} />);
+  await act(settle);
+  fireEvent.change(screen.getByRole('combobox'), { target: { value: '30minutes' } });
+  const absence = { ...forwarding, from: new Date(0).toISOString() };
+  answers['GET /api/users/me'] = { ...erik, availability: { presence: null, absence } };
+  await press('general.button.save');
+  expect(saved()).toHaveLength(1);
+});
+
 const workday = { weekdays: '1111100', from: null, until: null, timeZone: null };
 
 it.each([
