@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { events } from '../../../shared/events.ts';
 import type { BroadcastMessages } from '../../core/broadcasts.ts';
@@ -13,7 +13,9 @@ test.each([
   const broadcasts = events<BroadcastMessages>();
   const bookmarks = createBookmarks({ broadcasts, router: { has: () => true } });
   const server = events<{ 'callControl:CALLSTARTED': void }>();
-  forgetCustomer({ bookmarks, socket: server as unknown as Shell['socket'] });
+  const drop = vi.fn<(name: string) => void>();
+  const keptWork = { drop } as unknown as Shell['keptWork'];
+  forgetCustomer({ bookmarks, keptWork, socket: server as unknown as Shell['socket'] });
   const form = { view: { customer: '123456789' } };
   bookmarks.find('PROVIDE_SERVICE');
   bookmarks.keep('PROVIDE_SERVICE', form);
@@ -23,4 +25,5 @@ test.each([
   broadcasts.send('callControl:callEnded' as 'AUTH:RESET');
   bookmarks.forget('PROVIDE_SERVICE');
   expect(bookmarks.find('PROVIDE_SERVICE')).toEqual(isCustomers ? undefined : form);
+  expect(drop.mock.calls).toEqual(isCustomers ? [['PROVIDE_SERVICE']] : []);
 });

@@ -88,6 +88,24 @@ test("what was written over a link's notes stays during a look at the other tab"
   expect(title()).toBe('Pump leaks');
 });
 
+test('notes outlive their page with the number for which they are meant, until their session begins', () => {
+  const { unmount, widgets, write } = openForm();
+  const { dispatch } = widgets.widgetsStore;
+  const { action, of } = remoteServiceSlice;
+  act(() => dispatch(action('REMOTE_SERVICE/SET_PROVIDE_SERVICE_NUMBER', '123456789')));
+  write('Pump leaks');
+  unmount();
+  const later = openForm({ keptWork: widgets.keptWork });
+  const { provideInformation, customer } = of(later.widgets.widgetsStore.getState());
+  expect([later.title(), provideInformation.servicenumber, customer]).toEqual([
+    'Pump leaks',
+    '123456789',
+    '123456789',
+  ]);
+  act(() => later.server.send('callControl:CALLSTARTED'));
+  expect(widgets.keptWork.names()).toEqual([]);
+});
+
 test.each([
   ['a corrected digit keeps', '123456780', 'Pump leaks', 1],
   ['a digit that was left out before keeps', '120345678', 'Pump leaks', 1],
