@@ -13,7 +13,7 @@ import { returnTo } from './returning.ts';
 import { reportMedia } from './testing.ts';
 
 async function setUp({ isSlow = false } = {}) {
-  const { answers, shell, enterCall, receive, said } = await testShell({ page: 'conference' });
+  const { answers, requests, shell, enterCall, receive, said } = await testShell({ page: 'conference' });
   const { app, broadcasts, callControl, dialogs, rcMessenger, router, sessionControl } = shell;
   app.trigger('register');
   await enterCall('c1');
@@ -36,6 +36,8 @@ async function setUp({ isSlow = false } = {}) {
   const join = () => say('conference:live-media', { ...sessionControl.live.get(), isJoined: true });
   return {
     answers,
+    requests,
+    socket: shell.socket,
     callControl,
     conference,
     dialogs,
@@ -162,6 +164,14 @@ test('the snapshot that somebody is saving as they hang up is saved all the same
   const text = 'dialog.snapshot.notification.saved';
   await expect.poll(() => said.mock.lastCall?.[0]).toMatchObject({ text });
   expect(save).toHaveBeenCalledTimes(2);
+});
+
+test("the server knows by its connection whose snapshot it is, for a guest's phone sends no cookie", async () => {
+  const { requests, say, socket } = await setUp();
+  socket.id = 'line';
+  say('conference:unsaved-snapshot', { callID: 'c1', data: 'data:,', isUnderWay: false });
+  const upload = () => requests.find(({ call }) => call === 'POST /api/snapshots')?.body;
+  await expect.poll(upload).toMatchObject({ callID: 'c1', socketID: 'line' });
 });
 
 test("the page's own hang-up takes the screen along", async () => {

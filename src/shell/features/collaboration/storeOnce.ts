@@ -56,18 +56,21 @@ export async function saveSnapshot(
     | 'logger'
     | 'ofSignIn'
     | 'platform'
+    | 'socket'
     | 'texts'
     | 'toast'
   >,
   picture: Parameters<typeof savePicture>[1],
   storeOnce = createStoreOnce(shell),
 ): Promise<void> {
-  const { auth, http, logger, ofSignIn, platform, texts, toast } = shell;
+  const { auth, http, logger, ofSignIn, platform, socket, texts, toast } = shell;
   const { callID, data } = picture;
   const { life } = ofSignIn();
   const saving = new AbortController();
   askBeforeReload(platform, () => true, saving.signal);
-  const send = () => http.call('POST /api/snapshots', { body: { callID, id: uploaderId(auth), data } });
+  // Phone apps send no cookie: there only the connection tells the server which guest it is.
+  const send = () =>
+    http.call('POST /api/snapshots', { body: { callID, socketID: socket.id, id: uploaderId(auth), data } });
   try {
     await storeOnce(picture, send).catch((error: unknown) => {
       // Some servers take it from members only.
