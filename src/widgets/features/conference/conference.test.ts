@@ -447,6 +447,16 @@ describe('a line that was dead without a word', () => {
     expect(sent()).toEqual(['chat']);
   });
 
+  it('sends what was written before a hang-up that comes sooner than the state', () => {
+    enter();
+    server.send('disconnect');
+    tell({ name: 'chat', params: { message: 'I call you by phone' } });
+    shell.send('register');
+    sent();
+    conference.hangupConference();
+    expect(sent()).toEqual(['chat', 'hang_up']);
+  });
+
   it('repeats nothing that would come as a surprise', () => {
     vi.useFakeTimers();
     enter(speaking(true));

@@ -253,6 +253,8 @@ export function createConference({
     },
     /** Whether this client has joined and hasn't begun to leave. */
     isJoined: () => Boolean(joined),
+    /** Whether the state is still to come after a lost line. Chat messages wait for it. */
+    isBehind: () => isBehind,
     /** Says again that this client is there, on a connection that is back. */
     rejoinConference(): void {
       // The server may never have got the `join`.

@@ -206,7 +206,8 @@ export function createUnconfirmed({
   socketService,
   widgetsStore: { getState, subscribe },
 }: Pick<Widgets, 'platformService' | 'service' | 'shellBridge' | 'socketService' | 'widgetsStore'>) {
-  const { beforeLeaving, isJoined, received, sendConferenceAction, sent, states } = service(createConference);
+  const { beforeLeaving, isBehind, isJoined, received, sendConferenceAction, sent, states } =
+    service(createConference);
   /** Chat messages that the history doesn't hold yet. */
   const messages = state<UnconfirmedMessage[]>([]);
   const conference = () => conferenceSlice.of(getState());
@@ -260,9 +261,13 @@ export function createUnconfirmed({
         isWanted(entry, Date.now()) &&
         !isDone(entry, conference()));
     keep(kept.filter(isLost));
+    repeat(kept.flatMap(({ action, isRefused }) => (isRefused ? [] : action)));
+  }
+
+  function repeat(actions: SentAction[]): void {
     const timestamp = new Date().toISOString();
     const { callID } = conference().call;
-    for (const { action } of kept.filter(({ isRefused }) => !isRefused))
+    for (const action of actions)
       socketService.emit('conference:action-request', { callID, action: { ...action, timestamp } });
   }
 
@@ -285,6 +290,8 @@ export function createUnconfirmed({
       action.name === 'chat' && !isRefused ? action : [],
     );
     if (actions.length > 0) shellBridge.send('conference:unheard', { callID, actions });
+    // The shell repeats them on the next line only. This one is back, and they still waited for the state.
+    if (isBehind() && socketService.isConnected) repeat(actions);
     keep([]);
   });
 
