@@ -170,7 +170,7 @@ export interface RunProgress
   confirmed: string[];
   /** The wordings of each step that they have come to, and nothing for the others. */
   edition: Record<string, string[]>;
-  /** The instruction was started anew since: this run comes back only when a person chooses it. */
+  /** The person has left it, or begun anew since: it comes back only when they choose it. */
   isLeft?: boolean;
   /** The tab in which it ran. No other one goes on with it unasked. */
   tab?: string;

@@ -9,6 +9,7 @@ import type {
   TrainingProgress,
 } from '../../../../protocol/training.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
+import { pause } from '../../../../shared/pause.ts';
 import { state } from '../../../../shared/state.ts';
 import type { Kit } from '../../../../ui/kit.ts';
 import { anInstruction, aQuestion, aStep, button, press, showScreen } from '../../instructions/testing.tsx';
@@ -388,6 +389,21 @@ it('finds an answer again that was chosen, and not confirmed, before "Cancel"', 
   await startLesson();
   await sees('Level');
   expect((await button('Confirm selection')).disabled).toBe(false);
+});
+
+it('leads nobody back into a lesson that they had left before a call came', async () => {
+  const { rerender, asked } = await showCourse();
+  await startLesson();
+  await press('Next', 'B', 'Cancel', 'Yes');
+  await waitFor(() => expect(asked.at(-1)).toBe('list'));
+  asked.length = 0;
+  rerender(<TrainingRun key="later" params={{ id: 'course' }} query={new URLSearchParams()} />);
+  await sees('Pumps');
+  await act(() => pause(20));
+  expect(asked).toEqual(['course', 'list']);
+  await startLesson();
+  await sees('Level');
+  expect((await button('B')).getAttribute('aria-pressed')).toBe('true');
 });
 
 it('ends a lesson once, though the line came back to a changed step just before', async () => {

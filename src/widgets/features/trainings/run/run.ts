@@ -94,11 +94,11 @@ export function createTrainingRun(
     known = ownProgress(getState().user.me, courseID);
     if (isReview) return;
     if (known?.progressReset) return change({ notice: { kind: 'reset' } });
-    // A person whom a call took away in the middle of a lesson is back in it. When they open the course themselves, they
-    // see its start page.
+    // A person whom a call took away in the middle of a lesson is back in it. When they had left it, or open the course
+    // themselves, they see its start page.
     const begun = router.isChosen() ? undefined : leftHere();
     heard = run().currentStep;
-    if (begun) start(begun.locale ?? run().locale);
+    if (begun && !begun.isLeft) start(begun.locale ?? run().locale);
     await clearFailed(before);
   }
 
@@ -312,7 +312,8 @@ export function createTrainingRun(
 
     /** Back to the start page. The lesson goes on where it was left. */
     cancelInstruction() {
-      left = begunLesson();
+      const begun = begunLesson();
+      left = begun && { ...begun, isLeft: true };
       dispatch(instructionRunActions.setState({ stepIndex: -1 }));
       change({ look: undefined });
     },
