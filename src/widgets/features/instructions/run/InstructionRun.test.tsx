@@ -81,7 +81,10 @@ it('goes on where it was left, with every tick and answer, until it is cancelled
     aStep('Oil', { confirmation: true, multiplechoice: aQuestion('AB'), files, inlineFile: 'film' }),
     aStep('Lid'),
   ];
-  const { rerender, kept } = await showRun({ steps }, { 'GET instructions/Fan': anInstruction('Fan') });
+  const { rerender, kept, shell } = await showRun(
+    { steps },
+    { 'GET instructions/Fan': anInstruction('Fan') },
+  );
   await press('Start');
   fireEvent.click(screen.getByRole('checkbox'));
   await press('Next', 'A', 'B');
@@ -103,10 +106,11 @@ it('goes on where it was left, with every tick and answer, until it is cancelled
   await press('Cancel', 'Yes');
   expect(isOnlyRead()).toEqual([true]);
   await press('Finalize');
-  rerender(runOf('Fan'));
-  await button('Start');
+  rerender(<i />);
+  // Back leads there.
+  shell.send('route', '/instructions/run/Pump');
   rerender(runOf('Pump'));
-  await waitFor(() => expect(title()).toBe('Pump'));
+  await button('Continue (Step 1)');
 });
 
 it('begins at each machine anew, and offers the run that was left at the last one', async () => {

@@ -126,8 +126,11 @@ export function createRun(widgets: Widgets) {
       const { at, instruction } = runSlice.of(getState());
       dispatch(clearState());
       keptWork.drop(ORIGIN);
-      if (at === END && instruction?.steps.every(({ done }) => done))
-        keptWork.drop(keptName(instruction._id));
+      const name = keptName(instruction?._id ?? '');
+      const begun = keptWork.find<RunProgress>(name);
+      if (at === END && instruction?.steps.every(({ done }) => done)) keptWork.drop(name);
+      // Back leads to the start page, and not to the checklist, from which nobody can go on.
+      else if (begun) keptWork.keep(name, { ...begun, isLeft: true });
       if (from !== 'products') return router.go('/instructions');
       historyStateService.store({ from: 'instructions', catalogState });
       router.go(`${String(address)}?state=${HAND_OVER}`);
