@@ -27,8 +27,8 @@ export function createNotifications(
   mails: Pick<Mails, 'push'>,
 ) {
   /**
-   * Sends a push message to the phone that the user has just used, or else to all on which they are signed in. That phone
-   * may be off: if `isUnheard` still holds after a while, the others get it, too.
+   * Sends a push message to all phones on which the user is signed in. One that rings, and so comes with `isUnheard`, goes
+   * to the phone that they have just used. It may be off: if `isUnheard` still holds after a while, the others ring, too.
    */
   function push(
     { _id, email: to }: Pick<StoredUser, '_id' | 'email'>,
@@ -42,9 +42,8 @@ export function createNotifications(
       return phones.length > 0;
     };
     const isUsed = (signIn?: string) => last !== undefined && signIn === last;
-    if (!send(isUsed)) send(() => true);
-    else if (isUnheard)
-      setTimeout(() => isUnheard() && send((signIn) => !isUsed(signIn)), LONGEST_WAKING).unref();
+    if (!isUnheard || !send(isUsed)) send(() => true);
+    else setTimeout(() => isUnheard() && send((signIn) => !isUsed(signIn)), LONGEST_WAKING).unref();
   }
 
   return {

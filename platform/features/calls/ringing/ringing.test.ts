@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Absence } from '../../../../src/protocol/availability.ts';
 import {
   connectClient,
+  request,
   restOf,
   signIn,
   startPlatform,
@@ -311,6 +312,19 @@ test('of two phones the one that was used last is woken, and the other when that
   vi.advanceTimersByTime(10_000);
   await vi.waitFor(async () => expect(await pushes()).toHaveLength(2));
   expect((await pushes()).map(({ pushToken }) => pushToken).toSorted()).toEqual(['token', 'used']);
+});
+
+test('an invitation to a group call reaches both phones, whichever was used last', async () => {
+  const pushes = await registerPhone();
+  const body = { pushToken: 'used', pushType: 'FCM', device: 'phone' };
+  await restOf(platform, technician.token)('PUT /api/users/me/pushInfo', { body });
+  await sleep();
+  await request(platform, '/api/v1/calls', {
+    token: expert.token,
+    body: { participants: [{ _id: 'technician' }] },
+  });
+  const told = async () => (await pushes()).map(({ pushToken }) => pushToken).toSorted();
+  await vi.waitFor(async () => expect(await told()).toEqual(['token', 'used']));
 });
 
 test('a phone that is locked while it rings is woken at once, but not when they go on with another device', async () => {
