@@ -325,9 +325,12 @@ test('who comes back without a word for the call has left it, and can be called 
 });
 
 test('a goodbye that arrives late over the old line throws nobody out who is back', async () => {
-  const { expert, customer, callID } = await startSession(platform);
+  // With little patience, a busy machine would give the next page up before it has read that it joins.
+  const patient = await startPlatform();
+  onTestFinished(() => patient.close());
+  const { expert, customer, callID } = await startSession(patient);
   const { serviceId, serviceToken } = customer;
-  const next = await connectClient(platform);
+  const next = await connectClient(patient);
   // As pages of one browser they have one number.
   next.socket.emit('connection:registerConnection', { serviceId, serviceToken });
   next.socket.emit('callControl:joinCall', { callID, serviceToken });
@@ -340,6 +343,27 @@ test('a goodbye that arrives late over the old line throws nobody out who is bac
   expert.act(callID, 'hand', { raise: true });
   await expert.until(() => member(expert, EXPERT)?.live.metadata.hand);
   expect(member(expert, serviceId)).toBeDefined();
+});
+
+test('who loads the page twice in a row has the whole time again to come back into the call', async () => {
+  const patient = await startPlatform();
+  onTestFinished(() => {
+    vi.useRealTimers();
+    return patient.close();
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { expert, customer } = await startSession(patient);
+  const { serviceId, serviceToken } = customer;
+  for (const page of [await connectClient(patient), await connectClient(patient)]) {
+    page.socket.emit('connection:registerConnection', { serviceId, serviceToken });
+    await page.next('connection:registered');
+    vi.advanceTimersByTime(2000);
+  }
+  expert.emit('connection:ping');
+  await expert.next('connection:pong');
+  expect(member(expert, serviceId)).toBeDefined();
+  vi.advanceTimersByTime(1000);
+  await expert.until(() => !member(expert, serviceId));
 });
 
 test('a member is kept for a minute and a half without a line', async ({ onTestFinished }) => {

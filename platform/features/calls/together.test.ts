@@ -256,6 +256,28 @@ test('an expert who is away when the customer accepts is led into the session; o
   expect(await next.customer.next('callControl:CALLCANCEL')).toMatchObject({ from: party('expert') });
 });
 
+test('an expert whose line breaks twice in a row has the whole time again before the ringing ends', async () => {
+  const { expert, customer } = await ringBySameNumber('');
+  const colleague = await come('technician');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const loseLine = async () => {
+    expert.socket.disconnect();
+    await colleague.next('connection:userDisconnected');
+  };
+  await loseLine();
+  expert.socket.connect();
+  await expert.register('connection:reRegisterConnection');
+  await customer.next('callControl:CALLINVITE');
+  vi.advanceTimersByTime(4000);
+  await loseLine();
+  vi.advanceTimersByTime(4000);
+  await settle(customer);
+  expect(signalsOf(customer)).toEqual([]);
+  vi.advanceTimersByTime(1000);
+  await customer.next('callControl:CALLCANCEL');
+});
+
 test('an expert who is away when the customer declines hears of it when they are back', async () => {
   const { expert, customer } = await ringBySameNumber('', { patience: 9000 });
   expert.socket.disconnect();

@@ -173,10 +173,11 @@ export function createInvitations(needs: Needs) {
     for (const invitation of all()) {
       const { answered, caller, callee, phase } = invitation;
       if (caller.id === id) {
-        const isBack = () => presence.clientOf(id) !== undefined;
+        const lost = presence.whereabouts(id);
+        const isStillAway = () => presence.whereabouts(id) === lost;
         // An expert who has entered a number is led into the session also over another line.
         if (forGood || !answered) withdraw(invitation);
-        else setTimeout(() => isBack() || withdraw(invitation), limits.cutOff).unref();
+        else setTimeout(() => isStillAway() && withdraw(invitation), limits.cutOff).unref();
       }
       // A phone that is locked while it rings closes its line by itself, and has to be woken.
       if (callee.id === id && phase === 'ringing') reach(invitation);
@@ -230,7 +231,10 @@ export function createInvitations(needs: Needs) {
   }
 
   presence.onArrival((id, isNewPage) => {
-    if (isNewPage) setTimeout(fetch, patience / 30, id).unref();
+    if (!isNewPage) return;
+    const page = presence.clientOf(id)?.client;
+    // Whoever has come once more meanwhile gets time again to say that they still take part.
+    setTimeout(() => page === presence.clientOf(id)?.client && fetch(id), patience / 30).unref();
   });
 
   return {
