@@ -154,6 +154,8 @@ export function createConnection(needs: Needs): Connection {
   const isAtRest = () => router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN';
   /** A phone that rests is opened again. Only the server knows whether the person still uses the other device. */
   let asksToReturn = false;
+  /** How often this client had registered when its page gave way to another device. */
+  let restsSince: number | undefined;
 
   /** The account is in use on another device, from which a new registration would take over. */
   const isReplaced = () => isLeavingCall || (isAtRest() && !asksToReturn && page.callTrigger === null);
@@ -204,9 +206,7 @@ export function createConnection(needs: Needs): Connection {
 
   broadcasts.on('callControl:callEnded', () => (isLeavingCall = false));
 
-  /** How often this client had registered when its page gave way to another device. */
-  let restsSince: number | undefined;
-  router.current.watch(() => {
+  function followPage() {
     if (isReplaced()) {
       restsSince ??= registrations;
       return;
@@ -218,7 +218,8 @@ export function createConnection(needs: Needs): Connection {
     takeover = 'due';
     if (socket.connected) void register('reRegister');
     else socket.connect();
-  });
+  }
+  router.current.watch(followPage);
 
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
     takeover = 'due';
@@ -268,7 +269,14 @@ export function createConnection(needs: Needs): Connection {
 
   socket.on('connection:otherInstanceLoggedIn', () => {
     logConnection('is used by another device.');
-    asksToReturn = false;
+    if (asksToReturn) {
+      asksToReturn = false;
+      // A refused registration is none: whoever goes on here by a link, now or later, still takes over.
+      restsSince = registrations;
+      if (isAtRest()) broadcasts.send('connection:otherInstanceLoggedIn');
+      else followPage();
+      return;
+    }
     broadcasts.send('connection:otherInstanceLoggedIn');
     const wasInCall = isInCall();
     if (wasInCall) broadcasts.send('conference:rcMessengerOtherInstanceLoggedIn');
