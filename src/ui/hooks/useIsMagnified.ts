@@ -1,7 +1,13 @@
 import { useSyncExternalStore } from 'react';
 
-// Only the outer window knows.
-const outerView = () => parent.visualViewport;
+/** Only the outermost window knows. That of another site, which may show this page in a frame, tells nothing. */
+function outerView() {
+  try {
+    return top?.visualViewport;
+  } catch {
+    return undefined;
+  }
+}
 
 export const isMagnified = () => (outerView()?.scale ?? 1) > 1;
 
