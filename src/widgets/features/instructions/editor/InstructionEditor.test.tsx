@@ -224,6 +224,17 @@ describe('a stored instruction', () => {
     expect(sent[SAVE]).toMatchObject({ instruction: { sharedWithUsers: ['tom'] } });
   });
 
+  test('keeps its steps where only the title has changed, or people in its courses would start again', async () => {
+    const answers = aQuestion('A').answers.map((answer) => ({ ...answer, title: {} }));
+    const steps = [aStep('One', { multiplechoice: aQuestion('A', { answers }) })];
+    const { record, sent, isBack } = await edit({ [SAVE]: {} }, { steps });
+    const stored = record().steps;
+    retitle('Pump');
+    await press('Update');
+    await isBack();
+    expect(sent[SAVE]).toMatchObject({ instruction: { title: { en: 'Pump' }, steps: stored } });
+  });
+
   test('loses a removed file only when the save has succeeded, and never one that was not uploaded for it', async () => {
     const answers = {
       [SAVE]: 409 as unknown,

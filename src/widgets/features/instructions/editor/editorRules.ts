@@ -4,6 +4,7 @@ import type {
   LocalizedText,
   MultipleChoice,
 } from '../../../../protocol/instructions.ts';
+import { isSame } from '../../../../shared/rules/versions.ts';
 import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
 import { emptyText, isWritten } from '../../editing/localization.ts';
 import { areAlike, isBlank, withAnswers, withoutEmptyParagraphs } from './stepRules.ts';
@@ -48,14 +49,17 @@ function writtenQuestion(block: MultipleChoice): MultipleChoice | null {
   return answers.length > (areAlike(answers) ? 2 : 1) ? withAnswers(block, answers) : block;
 }
 
-export const tidied = (record: EditedInstruction): EditedInstruction => ({
-  ...record,
-  steps: record.steps.map((step) => ({
+/** Steps that are still as they were `stored` stay so: for changed ones, people in a course start again. */
+export function tidied(record: EditedInstruction, stored: InstructionStep[] = []): EditedInstruction {
+  const isUnchanged = (step: InstructionStep) =>
+    stored.some((one) => one.id === step.id && isSame(one, step));
+  const tidiedStep = (step: InstructionStep): InstructionStep => ({
     ...step,
     content: withoutEmptyParagraphs(step.content),
     multiplechoice: step.multiplechoice && writtenQuestion(step.multiplechoice),
-  })),
-});
+  });
+  return { ...record, steps: record.steps.map((step) => (isUnchanged(step) ? step : tidiedStep(step))) };
+}
 
 /** What keeps a record from being saved. */
 export function faultOf({ title, steps }: EditedInstruction): 'noTitle' | 'noSteps' | 'noAnswer' | undefined {
