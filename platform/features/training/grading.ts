@@ -36,7 +36,7 @@ const scoreOf = (questions: Question[]) =>
 
 /** People read scores with one decimal place: two of three are 66.7, and reach a pass rate of 66.7. */
 const reaches = (score: number, { active, percent }: PassRate) =>
-  !active || Math.round(score * 10) / 10 >= percent;
+  !active || Math.max(score, Math.round(score * 10) / 10) >= percent;
 
 export function isLessonPassed(lesson: GradedLesson, answers: LessonAnswers[]): boolean {
   const questions = questionsOf(lesson, answers);

@@ -18,7 +18,11 @@ test.each([
   expect(isAnsweredRightly({ multVariant, answers }, [...given])).toBe(isRight);
 });
 
-test('two of three are enough for a pass rate of 66.7, as which people read them', () => {
+test.each([
+  [2, 66.7, 66.8],
+  // Exactly, they are more than people read.
+  [1, 33.33, 33.34],
+])('%i of three are enough for a pass rate of %f, and not for one of %f', (count, enough, tooMuch) => {
   const question = {
     question: {},
     answers,
@@ -27,11 +31,11 @@ test('two of three are enough for a pass rate of 66.7, as which people read them
     mustBeCorrect: false,
   } as const;
   const steps = ['1', '2', '3'].map((_id) => ({ _id, multiplechoice: question }));
-  const given = ['1', '2'].map((stepId) => ({ stepId, answers: ['a', 'b'] }));
+  const given = steps.slice(0, count).map(({ _id }) => ({ stepId: _id, answers: ['a', 'b'] }));
   const lesson = { instruction: { _id: 'oil', steps }, passInPercent: { active: false, percent: 0 } };
   const passedAt = (percent: number) =>
     gradeCourse([lesson], { active: true, percent }, [{ instructionId: 'oil', answers: given }]).isPassed;
-  expect([66.7, 66.8].map(passedAt)).toEqual([true, false]);
+  expect([enough, tooMuch].map(passedAt)).toEqual([true, false]);
 });
 
 test('whoever has a course has what it builds on, round a circle and past what is optional', () => {
