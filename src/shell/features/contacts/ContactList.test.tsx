@@ -149,7 +149,6 @@ it('starts a group call, and keeps the selection when it can be neither made nor
   const { answers, opened, requests, said } = await setUp({ features: ['LOBBY', 'JOIN'] });
   Object.assign(answers, { 'POST /api/v1/calls?userId=me': 500 });
   await press(/create.lobby/);
-  expect(screen.getByRole<HTMLButtonElement>('button', { name: /start.lobby/ }).disabled).toBe(true);
   await press(/Kim@/);
   await press(/start.lobby/);
   Object.assign(answers, { 'POST /api/v1/calls?userId=me': call });
@@ -165,6 +164,15 @@ it('starts a group call, and keeps the selection when it can be neither made nor
     autoJoin: true,
   });
   expect(screen.queryByRole('checkbox')).toBeNull();
+});
+
+it('starts a group call with nobody yet, for those who will come by its link', async () => {
+  const { answers, opened, requests } = await setUp({ features: ['LOBBY', 'JOIN'] });
+  answers['POST /api/v1/calls?userId=me'] = { callID: 'c1', defaultInvitationID: 'i1' };
+  await press(/create.lobby/);
+  await press(/start.lobby/);
+  expect(requests.at(-1)?.body).toMatchObject({ participants: [] });
+  expect(opened).toHaveBeenCalledWith('JOIN', expect.objectContaining({ joinID: 'c1/i1' }));
 });
 
 /** Starts a group call that the server has yet to answer. */

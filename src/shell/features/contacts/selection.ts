@@ -72,8 +72,8 @@ export function createSelection(
       selection.set({ ...selection.get(), participants: isChosen ? others : [...participants, contact] });
     },
     groupActionDisabled() {
-      const { participants, lobbyStartRunning } = selection.get();
-      return lobbyStartRunning || participants.length === 0;
+      const { type, participants, lobbyStartRunning } = selection.get();
+      return lobbyStartRunning || (type === 'chat' && participants.length === 0);
     },
     groupAction() {
       const { type, participants } = selection.get();
