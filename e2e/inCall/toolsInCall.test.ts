@@ -138,6 +138,20 @@ test('whatever covers the call, the microphone takes one press, and shows when a
   await tara.page.getByRole('dialog').waitFor({ state: 'hidden' });
 });
 
+test('a question of the call can be answered beside a 3D model', async () => {
+  const [tara, erik] = await Promise.all([
+    arrive(platform, { as: 'technician' }),
+    arrive(platform, { as: 'expert' }),
+  ]);
+  await ringAndAccept(erik, tara, ['Erik Expert', 'Tara Technician']);
+  await openFromMenu(tara, '3D models');
+  await startButton(tara, 'Pump').click();
+  await isViewerReady(tara);
+  await erik.widgets.getByRole('button', { name: 'Start recording' }).click();
+  await tara.widgets.getByRole('button', { name: 'Decline' }).click();
+  await viewerOf(tara).getByRole('button', { name: 'Close', exact: true }).click();
+});
+
 test('a board waits for who writes in a chat of the team on a phone, also once they are alone, and Back closes only that chat', async () => {
   const [tara, erik] = await Promise.all([
     arrive(platform, { as: 'technician', width: 360, height: 740, host: 'android' }),
