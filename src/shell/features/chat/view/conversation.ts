@@ -80,6 +80,8 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
       const page = await getChatMessages(chat, query, signal);
       const thread = merge(reading.get().thread, { ...page, kind: 'page', side, asked });
       update({ thread, status: 'ready' });
+      // Nothing is newer than what the reader has come down to, and at the very end no further move may follow.
+      if (side === 'newer' && !thread.isDetached) update({ unread: 0 });
       return true;
     } catch (error) {
       if (signal.aborted) return false;
@@ -166,11 +168,11 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
       if (direction === 'up') {
         if (start === 0) loadBeyond('older');
         else update({ start: keyAt(Math.max(0, start - STEP)) });
-      } else if (start + STEP < last) update({ start: keyAt(start + STEP), unread: 0 });
-      else {
-        update({ start: null, unread: 0 });
-        if (start >= last && reading.get().thread.isDetached) loadBeyond('newer');
-      }
+      } else if (start + STEP < last) update({ start: keyAt(start + STEP) });
+      else if (start < last) update({ start: null });
+      // The newest message was already drawn as they came, and so is seen.
+      else if (!isDetached()) update({ start: null, unread: 0 });
+      else loadBeyond('newer');
     },
     showOwn(message: Message) {
       take({ kind: 'message', message });
