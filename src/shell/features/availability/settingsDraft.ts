@@ -34,7 +34,10 @@ export function draftOf(
   now = new Date(serverNow()),
 ): SettingsDraft {
   const presence = availability.presence ?? presenceDefaults();
-  const { from, until, calls_forward_to } = availability.absence ?? absenceDefaults();
+  const { absence } = availability;
+  // With the dates of the last one, nobody who is chosen now would get any call.
+  const isOver = absence?.from && absence.until && new Date(absence.until) < now;
+  const { from, until, calls_forward_to } = (!isOver && absence) || absenceDefaults();
   return {
     weekdays: decodeWeekdays(presence.weekdays),
     startOfWork: timeOf(presence.from),
