@@ -46,33 +46,6 @@ test.each<[string, Partial<StoredUser>, boolean, string]>([
   ],
   ['who forwards, away on a free day', absent({ ...away, calls_forward_to: 'lea' }), false, 'forward'],
   [
-    'whose forwarding begins with a later absence',
-    {
-      availability: {
-        presence: hours,
-        absence: { calls_forward_to: 'lea', from: '2026-07-07T06:00:00Z', until: null, message: '' },
-      },
-    },
-    true,
-    'present',
-  ],
-  [
-    'whose absence with forwarding is over',
-    {
-      availability: {
-        presence: hours,
-        absence: {
-          calls_forward_to: 'lea',
-          from: '2026-07-01T06:00:00Z',
-          until: '2026-07-05T22:00:00Z',
-          message: '',
-        },
-      },
-    },
-    true,
-    'present',
-  ],
-  [
     'who forwards to nobody who takes calls',
     absent({ ...away, calls_forward_to: 'ada' }),
     true,

@@ -1,11 +1,6 @@
 import type { OnlineStatus } from '../../../src/protocol/contacts.ts';
 import type { UserRecord } from '../../../src/protocol/user.ts';
-import {
-  exceededWorkingHours,
-  isAway,
-  isForwardingCalls,
-  takesCalls,
-} from '../../../src/shared/rules/availability.ts';
+import { exceededWorkingHours, isAway, takesCalls } from '../../../src/shared/rules/availability.ts';
 import type { StoredUser } from '../records.ts';
 
 type Find = (id: string) => StoredUser | undefined;
@@ -34,12 +29,10 @@ export interface Situation {
 /** The colleague with whom a call to somebody rings now: the last who can be called of those to whom it's forwarded. */
 export function takerOf(person: Partial<StoredUser>, situation: Situation) {
   if (takesNoCalls(person)) return undefined;
-  const { find, caller, now = new Date() } = situation;
-  const nextAfter = (user: Partial<StoredUser>) =>
-    isForwardingCalls(user.availability, now) ? forwardOf(user, find) : undefined;
+  const { find, caller } = situation;
   const passed = new Set([caller, person._id]);
   let taker: StoredUser | undefined;
-  for (let next = nextAfter(person); next && !passed.has(next._id); next = nextAfter(next)) {
+  for (let next = forwardOf(person, find); next && !passed.has(next._id); next = forwardOf(next, find)) {
     passed.add(next._id);
     if (ownReach(next, situation).way === 'present') taker = next;
   }
@@ -49,8 +42,8 @@ export function takerOf(person: Partial<StoredUser>, situation: Situation) {
 /** Whether somebody can be called now, and where the call leads. */
 export function reachNow(person: Partial<StoredUser>, situation: Situation): OnlineStatus {
   const own = ownReach(person, situation);
-  const isForwarding = takerOf(person, situation) !== undefined;
-  return { ...own, isForwardingCalls: isForwarding, way: isForwarding ? 'forward' : own.way };
+  const isForwardingCalls = takerOf(person, situation) !== undefined;
+  return { ...own, isForwardingCalls, way: isForwardingCalls ? 'forward' : own.way };
 }
 
 /** The same, for a call that nobody takes in their place. */

@@ -14,11 +14,8 @@ export function isAway(availability: Availability, now = new Date(serverNow())):
   return !until || now <= new Date(until);
 }
 
-/** Calls are forwarded as long as the absence lasts; without a start, until somebody takes it back. */
-export function isForwardingCalls(availability: Availability, now = new Date(serverNow())): boolean {
-  const { calls_forward_to, from } = availability?.absence ?? {};
-  return Boolean(calls_forward_to) && (!from || isAway(availability, now));
-}
+export const isForwardingCalls = (availability: Availability): boolean =>
+  Boolean(availability?.absence?.calls_forward_to);
 
 const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 

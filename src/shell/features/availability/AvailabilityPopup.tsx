@@ -84,8 +84,6 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
     );
 
   const { option, until } = choice;
-  /** As it is once this is saved: a new absence takes the forwarding of the last one along. */
-  const isForwarding = isForwardingCalls({ absence: absenceOf(choice, stored) });
   const running = choiceOf(stored);
   const from = until && until.getTime() === running.until?.getTime() ? running.from : null;
   const isOwnDate = option === 'ownDate';
@@ -171,7 +169,7 @@ export default function AvailabilityPopup({ close, cancel }: DialogProps) {
             onClose={giveUpDate}
           />
         )}
-        {isForwarding && (
+        {isForwardingCalls(stored) && (
           <p className="availability-forwarding">
             <Icon name="notification:phone_forwarded" />
             {t('views.profile.availability.isForwardingCalls')}

@@ -4,7 +4,6 @@ import { afterEach, expect, it, vi } from 'vitest';
 
 import type { AvailabilityRecord } from '../../../protocol/availability.ts';
 import { RequestError } from '../../../shared/requests/RequestError.ts';
-import { isForwardingCalls } from '../../../shared/rules/availability.ts';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
@@ -89,18 +88,6 @@ it('keeps the forwarding when somebody saves without a choice, and ends it with 
   await press('general.button.save');
   await press('general.button.reset');
   expect(saved()).toEqual([{ absence: forwarding }, { absence: null }]);
-});
-
-it('says that a new absence forwards calls as the last one did', async () => {
-  const { show, dialog, answers } = await setUp();
-  const [from, until] = [1, 2].map((day) => new Date(day * 86_400_000).toISOString());
-  answers['GET /api/users/me'] = { ...erik, availability: { absence: { ...forwarding, from, until } } };
-  show(<AvailabilityPopup {...dialog} />);
-  await act(settle);
-  const words = 'views.profile.availability.isForwardingCalls';
-  expect(screen.queryByText(words)).toBeNull();
-  fireEvent.change(screen.getByRole('combobox'), { target: { value: '30minutes' } });
-  expect(screen.queryByText(words)).not.toBeNull();
 });
 
 it.each(['save', 'reset'])('asks before "%s" takes a planned absence away', async (button) => {
@@ -209,22 +196,6 @@ it.each([
     expect(dialog.close).toHaveBeenCalledOnce();
   },
 );
-
-it('after an absence calls are forwarded to nobody, and at once to the same colleague who is chosen again', async () => {
-  const { show, dialog, answers, saved } = await setUp({ answer: erik });
-  const [from, until] = [1, 2].map((day) => new Date(day * 86_400_000).toISOString());
-  const absence = { ...forwarding, calls_forward_to: 'lea', from, until };
-  answers['GET /api/users/me'] = { ...erik, availability: { presence: null, absence } };
-  answers[CONTACTS] = [{ _id: 'lea', name: 'Lea', role: 'expert' }];
-  show(<AvailabilitySettings {...dialog} />);
-  await act(settle);
-  const taker = screen.getByRole<HTMLSelectElement>('combobox');
-  expect(taker.value).toBe('');
-  fireEvent.change(taker, { target: { value: 'lea' } });
-  await press('general.button.save');
-  expect(saved()).toMatchObject([{ absence: { calls_forward_to: 'lea' } }]);
-  expect(isForwardingCalls(saved()[0] as AvailabilityRecord)).toBe(true);
-});
 
 it('the settings lead to the missing end of work, and save no half working time', async () => {
   const { show, dialog, saved } = await setUp();

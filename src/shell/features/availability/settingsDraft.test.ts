@@ -20,7 +20,7 @@ const stored: AvailabilityRecord = {
 };
 
 test('saving without a change keeps what was there', () => {
-  const record = recordOf(draftOf(stored, new Date('2026-12-22T12:00:00Z')), stored);
+  const record = recordOf(draftOf(stored), stored);
   expect(record.absence).toEqual(stored.absence);
   expect(record.presence?.weekdays).toBe('1111100');
   const outside = ['07:59', '08:00', '17:00', '17:01'].map((time) =>

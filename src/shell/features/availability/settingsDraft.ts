@@ -34,10 +34,7 @@ export function draftOf(
   now = new Date(serverNow()),
 ): SettingsDraft {
   const presence = availability.presence ?? presenceDefaults();
-  const { absence } = availability;
-  // With the dates of the last one, nobody who is chosen now would get any call.
-  const isOver = absence?.from && absence.until && new Date(absence.until) < now;
-  const { from, until, calls_forward_to } = (!isOver && absence) || absenceDefaults();
+  const { from, until, calls_forward_to } = availability.absence ?? absenceDefaults();
   return {
     weekdays: decodeWeekdays(presence.weekdays),
     startOfWork: timeOf(presence.from),
