@@ -52,7 +52,7 @@ it.each<Row>([
     { isForwardingCalls: true, way: 'forward' },
     works('0111111'),
     'offline',
-    true,
+    false,
   ],
 ])('tells how somebody can be reached who %s', (_, status, availability, mark, isAbleToCall) => {
   const person = { availability, onlineStatus: { ...there, ...status } };

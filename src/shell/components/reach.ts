@@ -30,7 +30,7 @@ export function reachOf({ availability, onlineStatus = {} }: Known, now = new Da
     isPresent,
     isAway: isGone,
     // Who is away can be called all the same: the caller then reads that they are.
-    isAbleToCall: way === 'forward' || (isPresent && (canRing || isForwardingCalls)),
+    isAbleToCall: isPresent && (canRing || isForwardingCalls),
     status,
   };
 }
