@@ -48,3 +48,14 @@ test.each([
 test('a side takes the UMTS picture while the line is unknown', () => {
   expect(facingConstraints(true, line(''), { iOS: true }).video).toMatchObject({ frameRate: 10 });
 });
+
+test('on Android the back camera is the one with the torch, the front camera keeps to the line', () => {
+  const side = { width: 320, height: 240, fps: 7 };
+  const { qualitySettings } = line('EDGE');
+  const measured = { ...qualitySettings, EDGE: { ...qualitySettings.EDGE!, user: side, environment: side } };
+  const torch = { width: 1920, height: 1080, frameRate: 30 };
+  const open = (isFront: boolean) =>
+    facingConstraints(isFront, { connectionType: 'EDGE', qualitySettings: measured }, { iOS: false }, torch);
+  expect(open(false).video).toMatchObject(torch);
+  expect(open(true).video).toMatchObject({ width: 320, height: 240, frameRate: 7 });
+});

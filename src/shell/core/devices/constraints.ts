@@ -50,18 +50,18 @@ export function facingConstraints(
   const facing = isFront ? 'user' : 'environment';
   const entry = qualitySettings[connectionType] ?? qualitySettings.UMTS ?? unknownQuality;
   const side = entry.user && entry.environment && entry[facing];
-  // If there are several back cameras, Android takes the one with the torch when asked for its size.
+  // If there are several back cameras, Android takes the one with the torch when asked for its size and frame rate.
   const lit = side && !isFront && !platform.iOS ? torch : undefined;
   const { bitrate, ...picture } = { ...entry, ...side };
   const width = lit?.width ?? picture.width;
   const height = lit?.height ?? picture.height;
-  const fps = picture.fps ?? lit?.frameRate;
+  const frameRate = lit?.frameRate ?? picture.fps;
   const video: VideoConstraints = {
     facingMode: platform.iOS ? facing : { exact: facing },
     width,
     height,
     bitrate,
   };
-  if (fps) video.frameRate = fps;
+  if (frameRate) video.frameRate = frameRate;
   return { audio: false, video };
 }
