@@ -143,30 +143,14 @@ test.each([
   expect(loadsOf(emit).slice(6, 8)).toEqual(loads);
 });
 
-test.each([
-  ['a class that the test found, also after another in a call', ['EDGE', 'UMTS'], 'LTE'],
-  ['no class that somebody has chosen', ['HSDPA'], 'HSDPA'],
-] as const)('a line that comes back better changes %s', async (_, set, expected) => {
-  const { provider, application } = setUp({ rate: 500, later: 50_000 });
-  expect(await provider.performFullSpeedTest()).toBe('UMTS');
-  set.forEach(provider.setConnectionType);
-  application.send('reconnect');
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(provider.getConnectionType()).toBe(expected);
-});
-
-test('a later test that a sleeping phone has cut off changes nothing; the next one counts', async () => {
-  const { provider, socket, application } = setUp({ rate: 500, later: 50_000 });
+test('what a repeated test finds takes the place of the class that was chosen', async () => {
+  const { provider } = setUp({ rate: 500 });
   await provider.performFullSpeedTest();
-  application.send('reconnect');
-  socket.connected = false;
-  await vi.advanceTimersByTimeAsync(300_000);
+  provider.setConnectionType('BEST');
+  const result = provider.performFullSpeedTest();
+  expect(provider.getConnectionType()).toBe('');
+  await result;
   expect(provider.getConnectionType()).toBe('UMTS');
-
-  socket.connected = true;
-  application.send('reconnect');
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(provider.getConnectionType()).toBe('LTE');
 });
 
 test('the test gives up after ten looks for a line that is gone before a load, and after 5 minutes in any case', async () => {

@@ -33,7 +33,7 @@ export interface QOSProvider {
   /** The classes as built in or as the server has them. */
   qualitySettings: QualityTable;
   progress: Readable<TestProgress>;
-  /** Measures the line to the server. The class that it finds is in force only where none was. */
+  /** Measures the line to the server. The class that it finds comes into force, and none is meanwhile. */
   performFullSpeedTest(): Promise<ConnectionType>;
   getConnectionType(): ConnectionType;
   setConnectionType(type: ConnectionType): void;
@@ -238,7 +238,10 @@ export function createQOSProvider({
   function performFullSpeedTest() {
     results = null;
     failures = 0;
-    if (!running) report({ phase: 'running', ...UNMEASURED });
+    if (!running) {
+      connectionType = '';
+      report({ phase: 'running', ...UNMEASURED });
+    }
     running ??= measure().then(({ error, ...found }) => {
       running = null;
       results = found;
@@ -248,19 +251,6 @@ export function createQOSProvider({
     });
     return running;
   }
-
-  // Who started in a cellar or a train has a better line later, and may not load the page anew for days. A class that no
-  // test has found was chosen, and stays.
-  app.onEvent('reconnect', async () => {
-    const before = connectionType;
-    const former = results;
-    if (before !== former?.resultConnectionType || before === 'LTE' || callControl.getCallID()) return;
-    const found = await performFullSpeedTest();
-    if (connectionType !== before) return;
-    // Mostly it's a phone that has gone to sleep, which tells nothing of its line.
-    if (progress.get().phase === 'timeout') results = former;
-    else connectionType = found;
-  });
 
   return {
     qualitySettings,

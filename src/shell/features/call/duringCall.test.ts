@@ -476,7 +476,7 @@ test("the screen's problem report is sent with its comments", async () => {
   expect(send).toHaveBeenCalledExactlyOnceWith('No sound');
 });
 
-test('the first speed test sets the quality also when it ends in a call; a later one only measures', async () => {
+test('the first speed test sets the quality also when it ends in a call', async () => {
   const { shell, toScreen } = await inCall();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -485,12 +485,6 @@ test('the first speed test sets the quality also when it ends in a call; a later
   void shell.qosProvider.performFullSpeedTest();
   await vi.advanceTimersByTimeAsync(30_000);
   expect(toScreen.mock.calls).toMatchObject([['settings:media-constraints', { connectionQuality: 'EDGE' }]]);
-
-  shell.qosProvider.setConnectionType('LTE');
-  toScreen.mockClear();
-  void shell.qosProvider.performFullSpeedTest();
-  await vi.advanceTimersByTimeAsync(30_000);
-  expect([shell.qosProvider.getConnectionType(), toScreen.mock.calls]).toEqual(['LTE', []]);
 });
 
 test.each([

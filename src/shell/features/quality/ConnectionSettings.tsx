@@ -9,7 +9,7 @@ import { Progress } from '../../../ui/notices/Progress.tsx';
 import { StoredHtml } from '../../../ui/stored/StoredHtml.tsx';
 import { useCallEnd } from '../../components/useCallEnd.ts';
 import { borrowDevices } from '../../core/devices/borrowDevices.ts';
-import { isQualityClass, qualitySteps, type QualityClass } from '../../core/devices/quality.ts';
+import { qualitySteps, type QualityClass } from '../../core/devices/quality.ts';
 import type { TestProgress } from '../../core/devices/speedTest.ts';
 import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -33,12 +33,8 @@ export default function ConnectionSettings({ close, cancel }: DialogProps) {
   const progress = useValue(qosProvider.progress);
   const [chosen, setChosen] = useState<QualityClass>();
   const middleStep = useRef<HTMLButtonElement>(null);
-  /** What a repeated test finds is a proposal: only a save brings it into force. */
-  const [isRepeated, setRepeated] = useState(false);
-  const found = qosProvider.getTestResults()?.resultConnectionType ?? '';
-  const proposed = isRepeated && isQualityClass(found) ? found : qosProvider.getConnectionType();
-  const selected = chosen ?? (proposed || 'HSDPA');
-  const verdict = VERDICTS[found];
+  const selected = chosen ?? (qosProvider.getConnectionType() || 'HSDPA');
+  const verdict = VERDICTS[qosProvider.getTestResults()?.resultConnectionType ?? ''];
   const connectionTest = feature.getFeature('CONNECTIONTEST');
   const steps = qualitySteps(t);
   const isFinished = progress.phase === 'finished' || progress.phase === 'timeout';
@@ -55,7 +51,6 @@ export default function ConnectionSettings({ close, cancel }: DialogProps) {
 
   function repeat() {
     setChosen(undefined);
-    setRepeated(true);
     void qosProvider.performFullSpeedTest();
   }
 
