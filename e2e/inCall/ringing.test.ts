@@ -183,8 +183,6 @@ test('however ringing ends, both are quiet again and the next call rings; a miss
   await ring();
   expect(await technician.page.getByText('Missed call').isVisible()).toBe(false);
   await inspect(technician.page, 'the incoming call');
-  await expert.page.getByText('Tara Technician did not answer.').waitFor();
-  await press(expert, 'Go back');
   await isQuiet(expert, technician);
 
   await ring();
@@ -412,7 +410,7 @@ test.each(['android', 'ios'] as const)(
     await tell('pause');
     await expert.page.getByText(`${TARA} is no longer available.`).waitFor();
     await tell('resume');
-    await press(technician, 'Try again');
+    await ring(technician, ERIK);
     await accept(expert, TARA);
 
     await hangUp(expert);

@@ -168,7 +168,7 @@ export function createRinging(
   }
   // A phone app that goes to sleep disconnects by itself, which is no lost line.
   socket.on('disconnect', (reason) =>
-    happen({ name: reason === 'io client disconnect' ? 'asleep' : 'lineLost' }),
+    happen({ name: reason === 'io client disconnect' ? 'cutOff' : 'lineLost' }),
   );
   for (const name of [
     'AUTH:RESET',

@@ -90,7 +90,7 @@ export type SignallingEvent =
   | { name: 'userJoined' | 'userDisconnected'; id: string }
   | { name: 'accept' | 'decline' | 'withdraw' | 'timeUp' }
   /** `interrupted`: this client enters or leaves a call. `cutOff`: nothing that it says would arrive. */
-  | { name: 'established' | 'interrupted' | 'cutOff' | 'asleep' | 'lineLost' }
+  | { name: 'established' | 'interrupted' | 'cutOff' | 'lineLost' }
   /** The server takes no invitation from this client. */
   | { name: 'notPermitted' };
 
@@ -363,11 +363,9 @@ function whileQuiet(quiet: Quiet, event: SignallingEvent): Move {
 /** Events that have the same effect in every phase. */
 function inAnyPhase(ringing: Ringing, { name }: SignallingEvent, around: Surroundings): Move {
   if (name === 'established') return [IDLE];
-  if (name !== 'cutOff' && name !== 'asleep' && name !== 'lineLost') return undefined;
+  if (name !== 'cutOff' && name !== 'lineLost') return undefined;
   if (!isOpen(ringing) && !isIncoming(ringing)) return name === 'lineLost' ? undefined : [IDLE];
   if (name === 'cutOff') return [IDLE, ...reset(around)];
-  // A caller who comes back to the phone reads that nobody answered.
-  if (name === 'asleep') return [IDLE, ...reset(around), timedOut];
   const answered = ringing.phase === 'accepted' ? { invite: ringing.invite, isAccepted: true } : undefined;
   return [{ ...unanswered(around), answered }, ...reset(around), NO_CONNECTION];
 }

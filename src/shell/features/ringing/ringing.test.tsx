@@ -99,31 +99,14 @@ test('a phone that calls keeps its screen on until the other side has answered',
   expect(asked).toEqual(['on', 'off']);
 });
 
-test('who does not answer is named, and can be called again', async () => {
+test('the dialog of a call that nobody answers closes by itself', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true });
-  const { shell, sent, receive } = await setUp();
+  const { shell, receive, playing } = await setUp();
   receive('connect');
-  const invitations = () => sent.filter(([event]) => event === 'callControl:CALLINVITE');
   act(() => shell.callControl.openDialogAndCallUser(kim));
   await screen.findByText('Calling …', {}, { timeout: 20_000 });
-  act(() => void vi.advanceTimersByTime(15_000));
-  await screen.findByText('Kim did not answer.', {}, { timeout: 20_000 });
-  expect(invitations()).toHaveLength(1);
-  fireEvent.click(screen.getByRole('button', { name: 'Try again' }));
-  await screen.findByText('Calling …');
-  expect(invitations()).toHaveLength(2);
-
-  act(() => void vi.advanceTimersByTime(15_000));
-  await screen.findByText('Kim did not answer.');
-  // From the notification of Kim's own call.
-  act(() => shell.callControl.openDialogAndCallUser(kim));
-  await screen.findByText('Calling …');
-  expect(screen.queryByText('Kim did not answer.')).toBeNull();
-  act(() => void vi.advanceTimersByTime(15_000));
-  await screen.findByText('Kim did not answer.');
-  // They come by the link, or by calling back.
-  act(() => shell.broadcasts.send('callControl:userJoined', { ...kim, callID: 'c', participants: [kim] }));
-  expect(screen.queryByText('Kim did not answer.')).toBeNull();
+  await act(async () => void vi.advanceTimersByTime(15_000));
+  expect([screen.queryByRole('dialog'), [...playing]]).toEqual([null, []]);
 });
 
 test('a call and a service message leave each other alone, and a question that must be answered', async () => {

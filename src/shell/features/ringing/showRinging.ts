@@ -1,9 +1,8 @@
 import { sayOf } from '../../../shared/texts/texts.ts';
 import { shownName } from '../../core/call/partyOf.ts';
-import { isOutgoing, isQuiet, RINGING_TIME } from '../../core/call/signalling.ts';
+import { isOutgoing, RINGING_TIME } from '../../core/call/signalling.ts';
 import { isTabletScreen } from '../../core/isSmallScreen.ts';
 import type { DialogOptions } from '../../core/overlays/dialogs.ts';
-import { isAgreed } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
 import { showDesktopNotice } from '../notifications/desktopNotice.ts';
 import { IncomingCall } from './IncomingCall.tsx';
@@ -45,37 +44,8 @@ export async function showIncomingCall(shell: Shell, signal: AbortSignal): Promi
 
 /** Resolves when the dialog is gone. */
 export async function showOutgoingCall(shell: Shell, signal: AbortSignal): Promise<void> {
-  const { broadcasts, callControl, dialogs, texts } = shell;
-  const call = callControl.ringing.get();
-  if (!isOutgoing(call)) return;
+  const { callControl, dialogs } = shell;
+  if (!isOutgoing(callControl.ringing.get())) return;
   if (!callControl.getCallID()) prepareConference(shell);
-  let isUnanswered = false;
-  const stopListening = broadcasts.on('callControl:INVITETIMEOUT', () => (isUnanswered = true));
   await dialogs.show(OutgoingCall, {}, options(signal)).catch(() => {});
-  stopListening();
-  if (!isUnanswered) return;
-
-  const { callee, invite } = call;
-  const name = callee.name || callee.email || '';
-  const question = {
-    title: name,
-    text: texts.t('dialog.contacts.outgoingCall.text.noAnswer', { callee: name }),
-    ok: texts.t('general.button.tryAgain'),
-    okIcon: 'communication:call',
-    cancel: texts.t('dialog.contacts.outgoingCall.button.goBack'),
-  };
-  const life = new AbortController();
-  // The callee may still come into the call.
-  broadcasts.on(
-    'callControl:userJoined',
-    ({ id }) => [callee.email, callee.id].includes(id) && life.abort(),
-    life,
-  );
-  // The next call, as one that was begun from its notification, has an end of its own to tell.
-  const forget = callControl.ringing.watch(() => isQuiet(callControl.ringing.get()) || life.abort());
-  void isAgreed(dialogs, question, { clickOutsideToClose: true, signal: life.signal }).then((isAgain) => {
-    forget();
-    life.abort();
-    if (isAgain) callControl.openDialogAndCallUser(callee, invite.payload);
-  });
 }
