@@ -282,9 +282,10 @@ test.each([
 });
 
 test('who is rung anew after a lost line no longer reads that the server is gone', () => {
-  const { answer, loseLine, toast, withdraw } = setUp();
+  const { callControl, answer, loseLine, toast, withdraw } = setUp();
   const ring = () => answer('CALLINVITE', { from: { id: 'expert@example.com', name: 'Erik' }, date: '1' });
   ring();
+  callControl.acceptCall();
   loseLine();
   expect([toast.show.mock.calls.length, withdraw.mock.calls.length]).toEqual([1, 0]);
   ring();

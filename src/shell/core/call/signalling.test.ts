@@ -147,6 +147,8 @@ const stories: [string, Happening[], string][] = [
     '(CALLINVITE) BUSY>Lee =ringing'],
   ['the caller goes offline', [from(kim, 'CALLINVITE'), { name: 'userDisconnected', id: kim.id }],
     '(CALLINVITE) "notAvailableAnymore" =idle'],
+  ['it rings on over a lost line', [from(kim, 'CALLINVITE'), { name: 'lineLost' }, 14_000, { name: 'accept' }],
+    '(CALLINVITE) receiver ACCEPTCALL>Kim =accepted'],
   ['the next caller gets the full time', [from(kim, 'CALLINVITE'), 10_000, from(kim, 'CALLCANCEL'), from(lee, 'CALLINVITE'), 14_999],
     '(CALLINVITE) sender (CALLCANCEL) "userCancelledTheCall" (CALLINVITE) =ringing'],
   ['who rings already rings again, and gets the full time', [from(kim, 'CALLINVITE'), 10_000, from(kim, 'CALLINVITE'), 14_999],

@@ -366,6 +366,8 @@ function inAnyPhase(ringing: Ringing, { name }: SignallingEvent, around: Surroun
   if (name !== 'cutOff' && name !== 'lineLost') return undefined;
   if (!isOpen(ringing) && !isIncoming(ringing)) return name === 'lineLost' ? undefined : [IDLE];
   if (name === 'cutOff') return [IDLE, ...reset(around)];
+  // A short gap loses no call: the answer goes out as soon as the line is back.
+  if (ringing.phase === 'ringing') return undefined;
   const answered = ringing.phase === 'accepted' ? { invite: ringing.invite, isAccepted: true } : undefined;
   return [{ ...unanswered(around), answered }, ...reset(around), NO_CONNECTION];
 }
