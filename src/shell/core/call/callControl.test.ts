@@ -308,7 +308,7 @@ test.each([
 });
 
 test('whoever is alone in a call is rung until somebody comes back into it, and leaves it only by accepting', async () => {
-  const { callControl, answer, join, emit, sent, sessionControl, go } = setUp();
+  const { callControl, answer, join, emit, sessionControl, go } = setUp();
   join();
   answer('callJoined', joined);
   const follow = (isAlone: boolean) =>
@@ -322,7 +322,7 @@ test('whoever is alone in a call is rung until somebody comes back into it, and 
   };
   await ring('1');
   follow(false);
-  expect([callControl.ringing.get().phase, sent('BUSY').length]).toEqual(['idle', 1]);
+  expect(callControl.ringing.get().phase).toBe('idle');
 
   await ring('2');
   emit.mockClear();

@@ -130,8 +130,7 @@ const stories: [string, Happening[], string][] = [
   ['somebody is rung into the call that they are in', [inCall, heard('MULTIPOINTCALLINVITE', { from: kim, body: inCall })], 'BUSY>Kim =idle'],
   ['who was busy comes by another way', [inCall, call(), from(kim, 'BUSY'), 500, { name: 'userJoined', id: kim.id }],
     'MULTIPOINTCALLINVITE>Kim (BUSY) =idle'],
-  ['somebody enters by the link the call that they are rung into', [heard('MULTIPOINTCALLINVITE', { from: kim, body: inCall }), inCall, { name: 'interrupted' }],
-    '=idle'],
+  ['somebody enters another call while it rings', [from(kim, 'CALLINVITE'), inCall, { name: 'interrupted' }], '(CALLINVITE) =idle'],
   ['who is alone in a call is rung', [{ ...inCall, isAlone: true }, from(kim, 'CALLINVITE')], '(CALLINVITE) =ringing'],
   ['a cancel reaches somebody in a call', [inCall, from(kim, 'CALLCANCEL')], '=idle'],
 

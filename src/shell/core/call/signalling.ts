@@ -220,10 +220,6 @@ function earlierAnswer(ringing: Ringing, { from, date }: CallInvite): boolean | 
   return date && invite?.date === date && invite.from.id === from.id ? isAccepted : undefined;
 }
 
-/** Whether the invitation leads into the call that this person is in already. */
-const isIntoOwnCall = ({ body }: CallInvite, { callID }: Surroundings) =>
-  callID !== '' && body?.callID === callID;
-
 const busy = ({ from }: CallInvite, around: Surroundings): Effect => ({
   emit: { name: 'BUSY', record: answer(from, 'BUSY', around) },
 });
@@ -328,8 +324,7 @@ function whileRung(call: Incoming, event: SignallingEvent, around: Surroundings)
       return [IDLE, ...reset(around), { toast: 'views.provide.alert.couldNotConnect' }];
     case 'established':
     case 'interrupted':
-      if (!isRinging) return undefined;
-      return isIntoOwnCall(call.invite, around) ? [IDLE] : [IDLE, busy(call.invite, around)];
+      return isRinging ? [IDLE] : undefined;
     case 'userDisconnected':
       if (!isRinging || event.id !== from.id) return undefined;
       return [IDLE, { toast: `${NOTICE}.notAvailableAnymore`, about: from.name }];
