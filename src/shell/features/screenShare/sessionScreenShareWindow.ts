@@ -29,7 +29,7 @@ export function createScreenShareWindow(shell: Needs): void {
     storage.set('selectedScreen', id);
     storage.set('selectedScreenName', shownName(name));
   });
-  messages.on('screenshare:stop', callControl.muteScreen);
+  messages.on('screenshare:stop', sessionControl.muteScreen);
   sessionControl.live.watch(() => {
     const isShared = callControl.isSharingScreen();
     if (isShared === isShown) return;
