@@ -3,10 +3,9 @@ import type { ReactElement } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { TO_WIDGETS } from '../../../protocol/bridge.ts';
-import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { IN_CALL } from '../../core/connection.ts';
 import { fakeFrame, settle } from '../../core/fakes.ts';
-import { BACK_BUTTON, type DialogProps } from '../../core/overlays/dialogs.ts';
+import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { testShell } from '../../testing.tsx';
 import { hostConference } from './hostConference.ts';
 import { returnTo } from './returning.ts';
@@ -90,17 +89,17 @@ test('the screen learns its call at the handshake, and what to capture with the 
   expect(onJoined).toHaveBeenCalled();
 });
 
-test("whoever asks for this client's devices hears of a refusal: by the phone's own button, or because another's question is open", async () => {
-  const { broadcasts, callControl, dialogs } = await setUp();
-  const send = vi.spyOn(callControl, 'sendBroadcastCallMessage');
-  const [erik, lea] = ['erik', 'lea'].map((id) => ({ id, name: id }));
-  for (const from of [erik!, lea!, erik!])
-    broadcasts.send('remoteSettings:showPermissionRequest', { devices: ['camera'], from });
-  const refused = () => send.mock.calls.map(([, , body]) => fieldsOf(body).assignee);
-  expect([refused(), dialogs.open.get().length]).toEqual([[lea], 1]);
-  dialogs.open.get().at(-1)!.cancel(BACK_BUTTON);
+test("one question at a time asks for this client's devices, and the next after it", async () => {
+  const { broadcasts, dialogs } = await setUp();
+  const ask = (id: string) =>
+    broadcasts.send('remoteSettings:showPermissionRequest', { devices: ['camera'], from: { id, name: id } });
+  ask('erik');
+  ask('lea');
+  expect(dialogs.open.get()).toHaveLength(1);
+  dialogs.open.get()[0]!.cancel();
   await settle();
-  expect(refused()).toEqual([lea, erik]);
+  ask('lea');
+  expect(dialogs.open.get()).toHaveLength(1);
 });
 
 test("the screen's hang-up ends the call, stops the camera and opens the start page", async () => {

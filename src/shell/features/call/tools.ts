@@ -36,8 +36,8 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
   /** The owner's model still loads: a wish to join is kept until it stands. */
   let cadViewerLoading: { isJoinWished: boolean } | undefined;
   let audioDecoupled = false;
-  /** The id of the member whose question for the own devices is open. */
-  let asker: string | undefined;
+  /** Whether another member's question for the own devices is open. */
+  let isAsked = false;
 
   function openSnapshotDialog(request: { sendTimer?: number; onCancel?(): void }) {
     callControl.closeAllSidenavs();
@@ -71,12 +71,8 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
   });
   on('remoteSettings:showPermissionRequest', (permissionRequest) => {
     broadcasts.send('sidenavConference:close');
-    const { from } = permissionRequest;
-    // However the question was put away, or couldn't be asked: who has sent it waits for an answer.
-    const decline = () => remoteSettings.acceptPermissions([], from);
-    if (asker === from.id) return;
-    if (asker || (platform.vuzix && dialogs.isOpen())) return decline();
-    asker = from.id;
+    if (isAsked || (platform.vuzix && dialogs.isOpen())) return;
+    isAsked = true;
     const options: DialogOptions = {
       multiple: true,
       kind: 'mustAnswer',
@@ -86,8 +82,8 @@ export function hostTools(shell: Shell, signal: AbortSignal) {
     };
     dialogs
       .show(PermissionRequest, { permissionRequest }, options)
-      .catch(() => signal.aborted || decline())
-      .finally(() => (asker = undefined));
+      .catch(() => {})
+      .finally(() => (isAsked = false));
   });
 
   on('cadViewer:started', () => {

@@ -148,9 +148,7 @@ export function SenderQuality() {
 export function SenderDevices() {
   const t = useTexts();
   const remote = useShell().service(createRemoteSettings);
-  const request = useValue(remote.request);
   const { sender, isPaused } = useValue(useShell().sessionControl.live);
-  const state = request === 'none' ? '' : t(`dialog.remotePermissions.text.${request}`);
   const hasAccess = covers(useValue(remote.granted), BOTH_KINDS);
 
   useEffect(() => {
@@ -163,7 +161,7 @@ export function SenderDevices() {
       <DialogContent>
         <h3>{t('dialog.remoteSettings.heading.setDevices')}</h3>
         <p>{t('dialog.remotePermissions.text.notAvailable')}</p>
-        <output>{sender || isPaused ? state : t('dialog.remoteSettings.text.noSender')}</output>
+        <output>{!sender && !isPaused && t('dialog.remoteSettings.text.noSender')}</output>
       </DialogContent>
       <DialogActions>
         <DialogButton variant="contained" onClick={() => remote.requestPermissions(BOTH_KINDS)}>

@@ -222,45 +222,15 @@ test('who has agreed, left the call and come back can be asked again', async () 
   expect(isAskable()).toBe(true);
 });
 
-test('whoever asks reads that they were declined, until they ask again or another shows the picture', async () => {
-  const { hear, me, open } = await inCall('watcher');
-  open();
-  press(/setDevices/, 'tab');
-  const shown = () =>
-    screen
-      .queryByText(/remotePermissions.text.(asked|declined)$/)
-      ?.textContent.split('.')
-      .at(-1);
-  const decline = () => hear({ action: 'PERMISSIONS', devices: [], assignee: me });
-  const seen = [shown()];
-  for (const happens of [
-    () => press(/requestPermissions/),
-    decline,
-    () => press(/requestPermissions/),
-    () => hear({ action: 'CAMERACLAIMED' }, LEA),
-    decline,
-  ]) {
-    await happens();
-    seen.push(shown());
-  }
-  expect(seen).toEqual([undefined, 'asked', 'declined', 'asked', undefined, undefined]);
-});
-
-test('whoever asks while nobody shows a picture reads that, and can ask again once somebody does', async () => {
+test('whoever may ask reads when nobody shows a picture, and so nobody sees the question', async () => {
   const { open, shell } = await inCall('watcher');
   const shown = () => screen.getByRole('status').textContent.split('.').at(-1);
   open();
   press(/setDevices/, 'tab');
   await act(async () => reportMedia(shell, { sender: '' }));
-  press(/requestPermissions/);
   expect(shown()).toBe('noSender');
-  await act(async () => reportMedia(shell, { sender: ERIK.id }));
-  expect(shown()).toBe('');
-  press(/requestPermissions/);
-  expect(shown()).toBe('asked');
-  // Whose camera comes loose still sees the question.
   await act(async () => reportMedia(shell, { sender: '', isPaused: true }));
-  expect(shown()).toBe('asked');
+  expect(shown()).toBe('');
 });
 
 test('an answer that comes late takes no choice back that is not applied yet', async () => {

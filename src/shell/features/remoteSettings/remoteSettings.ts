@@ -51,8 +51,6 @@ export function createRemoteSettings({
 }: Needs) {
   /** What the sender has granted this client. */
   const granted = state<DeviceKind[]>([]);
-  /** How this client's question for it stands. */
-  const request = state<'none' | 'asked' | 'declined'>('none');
   /** What this client has granted, by requester. */
   const grants = new Map<string, DeviceKind[]>();
   let isSnapshotPending = false;
@@ -63,10 +61,7 @@ export function createRemoteSettings({
     callControl.sendBroadcastCallMessage('remoteSettings', 'MESSAGE', { action, ...fields });
   const hasAccess = () => covers(granted.get(), BOTH_KINDS);
   const sendSenderQuality = () => send('SENDERQUALITY', { quality: qosProvider.getConnectionType() });
-  const forgetAccess = () => {
-    request.set('none');
-    granted.set([]);
-  };
+  const forgetAccess = () => granted.set([]);
 
   function getSenderDevices() {
     if (hasAccess()) send('GETSENDERDEVICES');
@@ -118,7 +113,6 @@ export function createRemoteSettings({
     PERMISSIONS({ devices, assignee }) {
       if (fieldsOf(assignee).id !== callControl.getCurrentUserOrId().id) return;
       granted.set(kindsOf(devices));
-      request.set(request.get() === 'asked' && !hasAccess() ? 'declined' : 'none');
       getSenderDevices();
     },
     REMOTESNAPSHOT: () => (isSnapshotPending = false),
@@ -166,7 +160,6 @@ export function createRemoteSettings({
 
   return {
     granted: { get: granted.get, watch: granted.watch },
-    request: { get: request.get, watch: request.watch },
     lastSender: { get: lastSender.get, watch: lastSender.watch },
     getSenderQuality: () => send('GETSENDERQUALITY'),
     getSenderDevices,
@@ -190,12 +183,7 @@ export function createRemoteSettings({
       if (callControl.getCallID())
         send('CHECKPERMISSIONS', { devices, assignee: callControl.getCurrentUserOrId() });
     },
-    requestPermissions(devices: DeviceKind[]) {
-      const { sender, isPaused } = sessionControl.live.get();
-      // Whoever has switched their camera off doesn't see the question.
-      request.set(sender || isPaused ? 'asked' : 'none');
-      send('PERMISSIONREQUEST', { devices });
-    },
+    requestPermissions: (devices: DeviceKind[]) => send('PERMISSIONREQUEST', { devices }),
     acceptPermissions(devices: DeviceKind[], assignee: Party) {
       grants.set(assignee.id, devices);
       send('PERMISSIONS', { devices, assignee });
