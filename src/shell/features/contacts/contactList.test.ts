@@ -64,7 +64,9 @@ it('loads 101 contacts only for a search', async () => {
   list.changeGrouping('team');
   list.search('l');
   expect([hasTooMany(shown()), asked()]).toEqual([false, []]);
-  vi.advanceTimersByTime(1000);
+  vi.advanceTimersByTime(900);
+  list.search('le');
+  vi.advanceTimersByTime(100);
   await settle();
   expect(shown().contacts).toEqual(lee);
   asked();

@@ -127,8 +127,8 @@ export function createContactList(needs: Needs, left?: ContactChoice) {
   }
 
   function loadAfterTyping() {
-    clearTimeout(typing);
-    typing = setTimeout(() => {
+    typing ??= setTimeout(() => {
+      typing = undefined;
       if (!question && !list.get().contacts) void load();
     }, TYPING_TIME);
   }
@@ -145,6 +145,7 @@ export function createContactList(needs: Needs, left?: ContactChoice) {
       return () => {
         for (const forget of subscriptions) forget();
         clearTimeout(typing);
+        typing = undefined;
         question?.abort();
         question = null;
       };
