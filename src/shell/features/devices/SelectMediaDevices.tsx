@@ -15,7 +15,6 @@ import { useShell } from '../../core/useShell.ts';
 import { muteOwnMedia } from '../collaboration/ownPicture.ts';
 import { CameraPreview } from './CameraPreview.tsx';
 import { createDeviceTrial, type DeviceChanges } from './deviceTrial.ts';
-import { MicrophoneLevel } from './MicrophoneLevel.tsx';
 
 import './selectMediaDevices.css';
 
@@ -105,7 +104,6 @@ export default function SelectMediaDevices({ close, cancel }: DialogProps<object
                 value={microphone}
                 onChange={(microphone) => trial.choose({ microphone })}
               />
-              {opened?.stream?.getAudioTracks().length ? <MicrophoneLevel stream={opened.stream} /> : null}
               {opened?.microphone && opened.microphone !== opened.camera && (
                 <p role="alert">{t(`dialog.selectCamera.text.microphone.${opened.microphone}`)}</p>
               )}

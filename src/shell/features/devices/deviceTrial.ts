@@ -44,7 +44,7 @@ const idInUse = ({ stream }: OpenedDevices, kind: 'audio' | 'video') =>
     .find((track) => track.kind === kind)
     ?.getSettings().deviceId ?? '';
 
-/** Opens the chosen devices, so that a person sees and hears what they choose. */
+/** Opens the chosen devices, so that a person sees the camera and reads what is blocked. */
 export function createDeviceTrial(
   { deviceSettings, logger, platform }: Needs,
   media?: Pick<MediaDevices, 'getUserMedia'>,
