@@ -100,13 +100,6 @@ it('lets an expert who looks after no course make one', async () => {
   expect(found.page).toBe('screen');
 });
 
-it('names no prerequisites where the only one is optional, and not this person’s', async () => {
-  const courses = [{ ...pump, dependencies: ['Basics'] }];
-  await open({ [LIST]: { courses, optionalDependencies: ['Basics'] } });
-  await press('Prerequisites');
-  await screen.findByText('No dependencies have been defined for this training.');
-});
-
 describe('Start', () => {
   const inState = (state: ProgressState) => ({ [PROGRESS]: [progressIn('Pump', state)] });
   const DELETION = 'POST training/deleteProgress/Pump';

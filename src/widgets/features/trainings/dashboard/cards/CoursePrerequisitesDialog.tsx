@@ -29,8 +29,7 @@ export function CoursePrerequisitesDialog(props: CoursePrerequisitesDialogProps)
   const isNarrow = useWindowSize().width < 401;
   const dependencies = course.dependencies ?? [];
   const known = dependencies.flatMap((id) => courses.find(({ _id }) => _id === id) ?? []);
-  // Optional ones that the person doesn't have keep nobody from starting.
-  const content = known.length > 0 ? 'contentWithDependencies' : 'contentWithoutDependencies';
+  const content = dependencies.length > 0 ? 'contentWithDependencies' : 'contentWithoutDependencies';
 
   return (
     <DialogWindow fullScreen={isNarrow} onClose={onClose}>
