@@ -74,11 +74,9 @@ it('keeps an answer with its marks for the run, and nothing for the next one', a
 });
 
 it('goes on where it was left, with every tick and answer, until it is cancelled', async () => {
-  const files = [{ id: 'film', name: 'film.mp4', fileType: 'video' }];
-  const film = () => document.querySelector('video')!;
   const steps = [
     aStep('Power', { confirmation: true }),
-    aStep('Oil', { confirmation: true, multiplechoice: aQuestion('AB'), files, inlineFile: 'film' }),
+    aStep('Oil', { confirmation: true, multiplechoice: aQuestion('AB') }),
     aStep('Lid'),
   ];
   const { rerender, kept, shell } = await showRun(
@@ -89,15 +87,12 @@ it('goes on where it was left, with every tick and answer, until it is cancelled
   fireEvent.click(screen.getByRole('checkbox'));
   await press('Next', 'A', 'B');
   fireEvent.click(screen.getByRole('checkbox'));
-  film().currentTime = 42;
-  fireEvent.timeUpdate(film());
   rerender(runOf('Fan'));
   await button('Start');
 
   rerender(runOf('Pump'));
   await waitFor(() => expect(title()).toBe('Oil'));
   expect(ticks()).toEqual([true]);
-  expect(film().src).toMatch(/film.*#t=40$/);
   await press('Confirm selection', 'Back');
   expect(ticks()).toEqual([true]);
 

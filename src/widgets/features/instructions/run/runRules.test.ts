@@ -164,18 +164,6 @@ describe('whoever goes on', () => {
     expect(runSlice.of(store.getState())).toMatchObject({ locale: 'de', unfinished: { locale: 'de' } });
   });
 
-  it('is offered a run in which only pages were turned', () => {
-    const store = createWidgetsStore();
-    const response = anInstruction('Pump', { steps: stepsOf('a b') });
-    store.dispatch(runSlice.action('RESPONSE_INSTRUCTION_RUN', { response }));
-    const left = reachedIn('a b', 'a', '');
-    const offerOf = (places: Record<string, number>) => {
-      store.dispatch(instructionRunActions.offer({ ...left, places }));
-      return runSlice.of(store.getState()).unfinished?.step;
-    };
-    expect([offerOf({}), offerOf({ a: 5 })]).toEqual([undefined, 'a']);
-  });
-
   it('reads at the end what is new, also after a step was taken out there', () => {
     expect(goOn(reachedIn('A b C', '', 'AC'), ...stepsOf('A C N')).step).toBe('N');
   });

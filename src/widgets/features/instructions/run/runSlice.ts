@@ -28,8 +28,6 @@ export interface Run extends Reading {
   answers: StepAnswer[];
   /** What is chosen at a question, and not confirmed yet. */
   picks: Record<string, string[]>;
-  /** How far somebody is in the file that a step shows, by step: the page of a document, the second of a video. */
-  places: Record<string, number>;
   /** An earlier run that isn't finished. The start page offers to go on with it. */
   unfinished?: Partial<RunProgress>;
   /** The files of the step shown. */
@@ -55,7 +53,6 @@ const initial: Run = {
   locale: 'en',
   answers: [],
   picks: {},
-  places: {},
   images: [],
   videos: [],
   pdfs: [],
@@ -116,7 +113,7 @@ function changeStep(run: Run, move: 1 | -1 | 0): Run {
   if (!run.instruction || ![1, -1, 0].includes(move)) return run;
   const { steps } = run.instruction;
   const shown = steps[run.currentStep];
-  if (!shown) return show({ ...run, at: steps[0]?.id ?? END, marks: {}, places: {}, finished: move === 0 });
+  if (!shown) return show({ ...run, at: steps[0]?.id ?? END, marks: {}, finished: move === 0 });
   if (move < 0) {
     const before = steps[run.currentStep - 1];
     if (before) return show({ ...leaveOpen(run), at: before.id });
@@ -153,15 +150,14 @@ function loadLesson(run: Run, lesson: Lesson): Run {
   const instruction = wholeInstruction(lesson.instruction.lessonRef);
   const at = instruction.steps[lesson.stepIndex]?.id ?? END;
   const answers = lesson.multipleChoice;
-  const anew = { marks: {}, picks: {}, places: {}, finished: false };
+  const anew = { marks: {}, picks: {}, finished: false };
   const loaded: Run = { ...run, ...anew, instruction, at, answers };
   const before = instruction.steps.slice(0, lesson.stepIndex);
   return show(before.reduce((marked, step) => mark(marked, step, { isDone: true }), loaded));
 }
 
 /** How far a run is, as devices keep it: without the instruction, which may change until somebody goes on with it. */
-export interface RunProgress
-  extends WithPlace, Pick<Run, 'answers' | 'picks' | 'places' | 'finished' | 'locale'> {
+export interface RunProgress extends WithPlace, Pick<Run, 'answers' | 'picks' | 'finished' | 'locale'> {
   instruction: string;
   /** The step that the person wants; empty at the end. */
   step: string;
@@ -190,7 +186,7 @@ export function followProgress(read: () => Run): () => RunProgress | null {
 }
 
 function progressOf(run: Run): RunProgress | null {
-  const { instruction, currentStep, finished, at, marks, locale, answers, picks, places } = run;
+  const { instruction, currentStep, finished, at, marks, locale, answers, picks } = run;
   if (!instruction || (currentStep < 0 && !finished)) return null;
   const { _id, steps, locales } = instruction;
   const marked = (is: 'isDone' | 'isTicked') => steps.map(({ id }) => id).filter((id) => marks[id]?.[is]);
@@ -205,7 +201,6 @@ function progressOf(run: Run): RunProgress | null {
     confirmed,
     edition: Object.fromEntries(steps.map((step) => [step.id, wordings(step)])),
     picks,
-    places,
     instruction: _id,
     step: at === END ? '' : at,
     done: marked('isDone'),
@@ -233,7 +228,7 @@ function lastLocale({ instruction, locale }: Run, { locale: last = locale }: Par
 function resume(run: Run, progress: Partial<RunProgress>): Run {
   if (!run.instruction) return run;
   const reached = { ...progressOf(run), ...progress };
-  const { finished = false, answers = [], picks = {}, places = {} } = reached;
+  const { finished = false, answers = [], picks = {} } = reached;
   const reading = readingOf({ ...reached, locale: lastLocale(run, reached) }, run.instruction.steps);
   const hasGivenUp = finished && reading.at !== END;
   return show({
@@ -241,7 +236,6 @@ function resume(run: Run, progress: Partial<RunProgress>): Run {
     ...reading,
     answers,
     picks,
-    places,
     finished: hasGivenUp,
     unfinished: progress.earlier,
   });
@@ -261,8 +255,8 @@ function renew(run: Run, newest: Instruction<unknown>): Run {
 
 /** Something was done in it. */
 export function hasBegun(progress: Partial<RunProgress>): boolean {
-  const { done = [], confirmed = [], answers = [], picks = {}, places = {} } = progress;
-  const begun = [done, confirmed, answers, Object.keys(picks), Object.keys(places)];
+  const { done = [], confirmed = [], answers = [], picks = {} } = progress;
+  const begun = [done, confirmed, answers, Object.keys(picks)];
   return begun.some(({ length }) => length > 0);
 }
 
@@ -306,10 +300,6 @@ export const runSlice = slice('instruction.run', initial, {
     ...run,
     picks: { ...run.picks, [stepId]: answers },
   }),
-  INSTRUCTION_RUN_FILE_TURNED: (run, { step, place }: { step: string; place: number }): Run => ({
-    ...run,
-    places: { ...run.places, [step]: place },
-  }),
   INSTRUCTION_RUN_RESUMED: resume,
   INSTRUCTION_RUN_OFFERED: offer,
   INSTRUCTION_RUN_RENEWED: renew,
@@ -329,7 +319,6 @@ export const instructionRunActions = {
   /** Ticks the box of the step that is shown, or takes the tick away. */
   confirmStep: () => action('INSTRUCTION_RUN_CONFIRMED'),
   pickAnswers: (pick: StepAnswer) => action('INSTRUCTION_RUN_PICKED', pick),
-  turnFile: (step: string, place: number) => action('INSTRUCTION_RUN_FILE_TURNED', { step, place }),
   resume: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_RESUMED', progress),
   /** Offers an earlier run beside a new one. */
   offer: (progress: Partial<RunProgress>) => action('INSTRUCTION_RUN_OFFERED', progress),

@@ -24,9 +24,6 @@ interface InlinePdfPageViewProps {
   name?: string;
   /** The first and the last page; anything else stands for all. */
   range?: number[];
-  /** Which of these pages is shown, counted from 1. */
-  position: number;
-  onTurn(position: number): void;
   voiceControlActive: boolean;
 }
 
@@ -47,9 +44,11 @@ export function InlinePdfPageView(props: InlinePdfPageViewProps) {
 }
 
 function Pages({ onFailure: tellFailure, ...props }: InlinePdfPageViewProps & { onFailure(): void }) {
-  const { src, name, range, onTurn, voiceControlActive } = props;
+  const { src, name, range, voiceControlActive } = props;
   const t = useTexts();
   const { updateKeyFocus } = useKit();
+  /** Which of the pages is shown, counted from 1. */
+  const [turnedTo, setTurnedTo] = useState(1);
   const [chosenZoom, setZoom] = useState<number>();
   const [fittingZoom, setFittingZoom] = useState(100);
   const [room, setRoom] = useState(Infinity);
@@ -67,7 +66,7 @@ function Pages({ onFailure: tellFailure, ...props }: InlinePdfPageViewProps & { 
   const { first, last } = pagesOf(range, pdf?.numPages ?? 1);
   const count = last - first + 1;
   // The author may have taken pages away meanwhile.
-  const position = pdf ? Math.min(props.position, count) : props.position;
+  const position = pdf ? Math.min(turnedTo, count) : turnedTo;
   const page = first + position - 1;
   const zoom = chosenZoom ?? fittingZoom;
   const least = Math.min(ZOOM.least, fittingZoom);
@@ -102,7 +101,7 @@ function Pages({ onFailure: tellFailure, ...props }: InlinePdfPageViewProps & { 
   }, [pdf, page, chosenZoom, room, spaceAround, onFailure]);
 
   const turn = (pages: number) => {
-    onTurn(position + pages);
+    setTurnedTo(position + pages);
     area.current?.scrollTo(0, 0);
   };
   const words = (command: Command) => t(`instructions.run.step.annyang.files.pdfviewer.${command}`);

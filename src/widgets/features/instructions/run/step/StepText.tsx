@@ -9,10 +9,9 @@ import { useKit } from '../../../../../ui/kit.ts';
 import { ReadableText } from '../../../../../ui/stored/ReadableText.tsx';
 import { StoredHtml } from '../../../../../ui/stored/StoredHtml.tsx';
 import { VideoViewer } from '../../../../../ui/viewer/VideoViewer.tsx';
-import { useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
+import { useWidgets } from '../../../../app/useWidgets.ts';
 import { embeddedFile } from '../../record.ts';
 import { RunPicture } from '../RunPicture.tsx';
-import { instructionRunActions, runSlice } from '../runSlice.ts';
 import { InlinePdfPageView } from './InlinePdfPageView.tsx';
 import { SpeechOutputButtons } from './SpeechOutputButtons.tsx';
 import { videoWidth } from './stepRules.ts';
@@ -52,16 +51,13 @@ export function StepText(props: StepTextProps) {
 
 function InlineFile({ step, file, voiceControlActive }: StepTextProps & { file: MediaFile }) {
   const src = fileAddress(useKit().server, file.id);
-  const { dispatch } = useWidgets().widgetsStore;
-  const place = useWidgetsState((state) => runSlice.of(state).places[step.id]);
-  const turn = (next: number) => void dispatch(instructionRunActions.turnFile(step.id, next));
   switch (file.fileType) {
     case 'image':
       return <RunPicture file={file} maxHeight="30vh" voiceControlActive={voiceControlActive} />;
     case 'video':
       return (
         <div style={{ width: `${videoWidth(window.screen.width)}%`, marginInline: 'auto' }}>
-          <VideoViewer src={src} autoPlay={false} inline start={place} onMove={turn} />
+          <VideoViewer src={src} autoPlay={false} inline />
         </div>
       );
     case 'application':
@@ -70,9 +66,6 @@ function InlineFile({ step, file, voiceControlActive }: StepTextProps & { file: 
           src={src}
           name={file.name}
           range={step.inlineFilePageRange}
-          // The author may have put it in place of a video, which was at its beginning.
-          position={place || 1}
-          onTurn={turn}
           voiceControlActive={voiceControlActive}
         />
       );
