@@ -132,43 +132,6 @@ test('an instruction whose answers are lost, and that is sent again, is there on
   expect(picture.status).toBe(200);
 });
 
-/** The files that are on the device, for when their page comes back. */
-const filesOnDevice = ({ page }: Person) =>
-  page.evaluate(async () => {
-    const answerOf = <Answer>(request: IDBRequest<Answer>) =>
-      new Promise<Answer>((resolve) =>
-        request.addEventListener('success', () => resolve(request.result), { once: true }),
-      );
-    const database = await answerOf(indexedDB.open('kept-work'));
-    const entries = await answerOf<{ work: { file?: File } }[]>(
-      database.transaction('work').objectStore('work').getAll(),
-    );
-    database.close();
-    return entries.filter(({ work }) => work.file).length;
-  });
-
-test('files still on their way when the page goes arrive after its return', async () => {
-  const expert = await arrive(platform, { as: 'expert' });
-  const { page, widgets } = expert;
-  const title = (on: typeof widgets) => on.getByRole('textbox', { name: 'Title of the instruction' });
-  await expert.visit('/instructions');
-  await buttonOf(expert, 'Add content: Create instruction').click();
-  await title(widgets).fill('Begun');
-  // The line is too slow for any of them.
-  await page.route('**/api/files/', () => {});
-  await widgets.locator('input[type=file]').setInputFiles(PICTURE);
-  await press(expert, 'Add a step at the top', 'Expand: Step 1', 'File');
-  const sent = page.waitForRequest('**/api/files/');
-  await widgets.locator('.instruction-step input[type=file]').setInputFiles('e2e/files/manual.pdf');
-  await sent;
-  await expect.poll(() => filesOnDevice(expert)).toBe(2);
-  await page.unrouteAll();
-  await page.reload();
-  await widgets.getByRole('img', { name: 'icon-192.png' }).waitFor();
-  await press(expert, 'Expand: Step 1');
-  await widgets.getByText('manual.pdf').first().waitFor();
-});
-
 test('a colleague can edit what somebody has left, and where both changed the same text, or one deleted the step of the other, both versions are shown', async () => {
   const [expert, lead] = await Promise.all([
     arrive(platform, { as: 'expert' }),

@@ -6,7 +6,6 @@ import { StyledTextField } from '../../../ui/inputs/StyledTextField.tsx';
 import type { WidgetsState } from '../../app/store/store.ts';
 import { useTexts, useWidgets, useWidgetsState } from '../../app/useWidgets.ts';
 import { DeletionQuestion } from './DeletionQuestion.tsx';
-import { KeptUploads } from './KeptUploads.tsx';
 import { isWrittenIn, type LocalizationChange, type LocalizedRecord, type Locales } from './localization.ts';
 import { LocalizationBar } from './LocalizationBar.tsx';
 import { TitleImage } from './TitleImage.tsx';
@@ -22,10 +21,6 @@ interface RecordHeadProps {
   /** Says whose file the title image is. */
   additionalMetadata: object;
   actions: {
-    /** The name under which the record is kept. */
-    name: string;
-    /** For a file whose upload began in an earlier visit. */
-    addLateFile(file: MediaFile, place: string): void;
     changeLocalization(change: LocalizationChange): void;
     changeAvatar(file: MediaFile): Promise<boolean>;
     changeTitle(text: string): void;
@@ -62,11 +57,6 @@ export function RecordHead({ select, labels, additionalMetadata, actions }: Reco
           onClose={() => setAsked(undefined)}
         />
       )}
-      <KeptUploads
-        name={actions.name}
-        additionalMetadata={additionalMetadata}
-        onStored={actions.addLateFile}
-      />
       <LocalizationBar {...languages} onChange={changeLocalization} />
       <TitleImage
         avatar={useWidgetsState((state) => select(state).record.avatar[0])}

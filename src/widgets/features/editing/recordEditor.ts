@@ -119,8 +119,6 @@ export function createRecordEditor<Record extends Edited>(
   return {
     ...draft,
     mode,
-    /** The name under which a begun record is kept. */
-    name: draft.nameOf(id),
     /** Whether the form holds the record. */
     isReady,
     /** Begins the visit, and returns its end. */
@@ -158,11 +156,6 @@ export function createRecordEditor<Record extends Edited>(
       if (form.record().avatar.length > 0) return draft.removePicture(file, () => form.changeAvatar());
       form.changeAvatar({ file });
       return true;
-    },
-    /** For a file whose upload began in an earlier visit. */
-    addLateAvatar(file: MediaFile) {
-      if (form.record().avatar.length === 0) form.changeAvatar({ file });
-      else draft.drop(file);
     },
     changeSharedWith({ _id }: { _id: string }) {
       const type = me().teams.some((team) => team._id === _id) ? 'team' : 'user';

@@ -11,8 +11,6 @@ import { editorSlice } from './editorSlice.ts';
 import InstructionEditor from './InstructionEditor.tsx';
 
 vi.setConfig({ testTimeout: 30_000 });
-vi.mock('../../../../ui/files/sendFile.ts', () => ({ sendFile: () => new Promise(() => {}) }));
-vi.mock('../../../../ui/files/measurePicture.ts', () => ({ measurePicture: async () => ({}) }));
 
 const SAVE = 'POST instructions/valve';
 const CHECK = 'POST instructions/checkTrainingProgress/valve';
@@ -27,8 +25,7 @@ const retitle = (title: string) => type('Title of the instruction', title);
 
 async function start(answers: Record<string, unknown>) {
   const notify = vi.fn();
-  const uploadRules = { images: { mimeTypes: ['image/png'], maxSize: 5 }, maxFileSize: 5 };
-  const shown = await showScreen(null, answers, { notify, uploadRules });
+  const shown = await showScreen(null, answers, { notify });
   const { widgetsStore, router } = shown.widgets;
   router.go('/editor');
   return {
@@ -108,24 +105,6 @@ describe('a new instruction', () => {
     await waitFor(() => expect(notify).toHaveBeenCalled());
     expect(record().avatar).toHaveLength(1);
   });
-});
-
-test.each([
-  ['a new instruction', undefined],
-  ['a stored instruction', 'valve'],
-])('Cancel gives up what is uploading for %s in which nothing was changed', async (_, id) => {
-  const answers = { 'POST instructions/valve/edit/': anInstruction('Valve'), [SAVE]: {} };
-  const { widgets, kept, open, isBack } = await start(answers);
-  // The files of this test's page can't be cloned.
-  vi.spyOn(globalThis, 'structuredClone').mockImplementation((work) => work);
-  const file = new File(['x'], 'pump.png', { type: 'image/png' });
-  kept.set(`instruction ${id ?? 'new'} uploads 1`, { place: 'avatar', file });
-  if (id) await widgets.service(createInstructionLock).acquire(id);
-  await open(id);
-  await screen.findByLabelText(file.name);
-  await press('Cancel');
-  await isBack();
-  expect([...kept.keys()]).toEqual([]);
 });
 
 describe('a stored instruction', () => {

@@ -33,16 +33,9 @@ function useSections(step: InstructionStep, locale: string) {
   const { addMultipleChoice, resetMultipleChoice } = useEditorActions();
   const [shown, setShown] = useState(() => filledSections(step, locale));
   const [shownFor, setShownFor] = useState(locale);
-  const [fileCount, setFileCount] = useState(step.files.length);
   if (locale !== shownFor) {
     setShownFor(locale);
     if (step.content[locale]) setShown({ ...shown, text: true });
-  }
-
-  // A file may have been on its way when the editor opened.
-  if (step.files.length !== fileCount) {
-    setFileCount(step.files.length);
-    if (step.files.length > fileCount) setShown({ ...shown, files: true });
   }
 
   function toggle(section: Section) {

@@ -81,7 +81,6 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     mode: visit.mode,
     steps,
     visit: visit.visit,
-    name: visit.name,
     isReady: visit.isReady,
     open: visit.open,
     changeAvatar: visit.changeAvatar,
@@ -91,10 +90,6 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     removeStepFile: (which: { stepID: string; fileID: string }) =>
       visit.remove(() => plain('STEP_FILE_REMOVED')(which)),
     addStepFile,
-    addLateFile(file: MediaFile, place: string) {
-      if (place === 'avatar') visit.addLateAvatar(file);
-      else addStepFile({ stepID: place, file });
-    },
 
     changeLocalization: plain('INSTRUCTION_LOCALIZATION_CHANGED'),
     changeTitle: plain('INSTRUCTION_TITLE_CHANGED'),

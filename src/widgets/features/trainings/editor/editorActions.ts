@@ -111,8 +111,6 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     mode: visit.mode,
     steps,
     visit: visit.visit,
-    name: visit.name,
-    addLateFile: visit.addLateAvatar,
     isReady: visit.isReady,
     open: visit.open,
     changeAvatar: visit.changeAvatar,
