@@ -203,17 +203,6 @@ describe('a stored instruction', () => {
     expect(sent[SAVE]).toMatchObject({ instruction: { sharedWithUsers: ['tom'] } });
   });
 
-  test('keeps its steps where only the title has changed, or people in its courses would start again', async () => {
-    const answers = aQuestion('A').answers.map((answer) => ({ ...answer, title: {} }));
-    const steps = [aStep('One', { multiplechoice: aQuestion('A', { answers }) })];
-    const { record, sent, isBack } = await edit({ [SAVE]: {} }, { steps });
-    const stored = record().steps;
-    retitle('Pump');
-    await press('Update');
-    await isBack();
-    expect(sent[SAVE]).toMatchObject({ instruction: { title: { en: 'Pump' }, steps: stored } });
-  });
-
   test('loses a removed file only when the save has succeeded, and never one that was not uploaded for it', async () => {
     const answers = {
       [SAVE]: 409 as unknown,
@@ -273,33 +262,41 @@ describe('a stored instruction', () => {
     expect([record().localesInEdit, record().steps[0]?.content.fr]).toEqual([[], '']);
   });
 
-  test('loses a question that is switched off, and is saved with none that has no right answer', async () => {
-    const question = aQuestion('A');
-    const wrong = {
-      ...question,
-      choices: 0,
-      answers: question.answers.map((one) => ({ ...one, correct: false })),
-    };
-    const { record } = await edit({}, { steps: [aStep('One', { multiplechoice: wrong })] });
-    await press('Update', 'OK', 'Expand: Step 1', 'Multiple Choice', 'Cancel');
+  test('keeps a question that is switched off, and asks before it loses one that is written in another language', async () => {
+    const { record } = await edit(
+      {},
+      { steps: [aStep('One', { multiplechoice: aQuestion('A') })], localesInEdit: ['de'] },
+    );
+    await press('Expand: Step 1', 'Multiple Choice');
+    expect(screen.queryByRole('dialog')).toBeNull();
     expect(record().steps[0]?.multiplechoice?.answers).toHaveLength(3);
-    await press('Multiple Choice', 'Delete');
+    await press('Multiple Choice', /^Language/, 'German', 'Multiple Choice', 'Delete');
     expect(record().steps[0]?.multiplechoice).toBeNull();
   });
 
-  test('never has answers that are all wrong', async () => {
+  test('is saved without a right answer, but for questions that must be answered', async () => {
+    const answers = aQuestion('A').answers.map((one) => ({ ...one, correct: false }));
+    const multiplechoice = aQuestion('A', { answers, choices: 0, mustBeCorrect: true });
+    const { sent, isBack } = await edit({ [SAVE]: {} }, { steps: [aStep('One', { multiplechoice })] });
+    retitle('Pump');
+    await press('Update');
+    await screen.findByText(/no right answer yet/);
+    await press('OK', 'Expand: Step 1');
+    fireEvent.click(screen.getByRole('checkbox', { name: /^Mandatory question/ }));
+    await press('Update');
+    await isBack();
+    expect(sent[SAVE]).toMatchObject({ instruction: { steps: [{ multiplechoice: { choices: 0 } }] } });
+  });
+
+  test('never has two answers that are both wrong', async () => {
     const { notify, record } = await edit({}, { steps: [aStep('One', { multiplechoice: aQuestion('A') })] });
     await press('Expand: Step 1');
     fireEvent.click(screen.getAllByRole('button', { name: 'Wrong' })[0]!);
     expect(notify).toHaveBeenCalledWith('An answer must be True or False!', 'error');
     expect(record().steps[0]?.multiplechoice?.choices).toBe(1);
 
-    await press('New text field', 'Delete: Answer 1');
-    expect(notify).toHaveBeenCalledTimes(2);
-    expect(record().steps[0]?.multiplechoice?.answers).toHaveLength(4);
-
-    await press('Delete: Answer 4', 'Delete: Answer 3', 'Delete');
-    await button('New text field');
+    await press('Delete: Answer 1', 'Delete');
+    expect(record().steps[0]?.multiplechoice?.answers.map(({ correct }) => correct)).toEqual([true, false]);
     expect(screen.queryByRole('button', { name: /^Delete: Answer/ })).toBeNull();
   });
 });

@@ -11,7 +11,7 @@ import { useKit } from '../../../../ui/kit.ts';
 import { useTexts } from '../../../app/useWidgets.ts';
 import { DeletionQuestion } from '../../editing/DeletionQuestion.tsx';
 import { isWritten } from '../../editing/localization.ts';
-import { areAlike, marked, withoutAnswer } from './stepRules.ts';
+import { areAlike, marked } from './stepRules.ts';
 import { useEditorActions } from './useEditor.ts';
 
 const STEP = 'instructions.editor.stepForm';
@@ -42,16 +42,14 @@ export const MultipleChoiceEditor = memo(function MultipleChoiceEditor({
   const step = { id: stepID };
   const nameOf = (index: number) => `${t(`${STEP}.answer`)} ${index + 1}`;
 
-  const refuse = () => notify(t('instructions.main.snackbar.multipleChoice'), 'error');
-
   function mark(answerID: string, correct: boolean) {
-    if (areAlike(marked(answers, answerID, correct))) refuse();
+    if (areAlike(marked(answers, answerID, correct)))
+      notify(t('instructions.main.snackbar.multipleChoice'), 'error');
     else actions.setCorrect({ stepID, answerID, correct });
   }
 
   function tryRemove({ id: answerID, title }: Answer, index: number) {
-    if (block.multVariant === 'normal' && areAlike(withoutAnswer(answers, answerID))) refuse();
-    else if (isWritten(title)) setAsked(index);
+    if (isWritten(title)) setAsked(index);
     else actions.deleteMultipleChoice({ stepID, answerID });
   }
 

@@ -67,8 +67,6 @@ describe('a question', () => {
       step: { id: stepID },
       result: { source: { index: 0 }, destination },
     });
-  const clear = (answerID: string) => action('CHANGE_MULTIPLE_CHOICE_TEXT', { stepID, answerID, title: '' });
-  const save = action('REQUEST_SUBMIT_INSTRUCTION');
   const blockAfter = (correct: string, ...actions: Action[]) =>
     after({ steps: [aStep('One', { multiplechoice: aQuestion(correct) })] }, ...actions).instruction.steps[0]
       ?.multiplechoice;
@@ -82,8 +80,6 @@ describe('a question', () => {
     ['an answer that is gone changes nothing', 'A', [remove('C'), mark('C', true)], 'Ab'],
     ['an answer moves with its mark', 'A', [drag({ index: 2 })], 'bcA'],
     ['and stays when it is dropped outside', 'A', [drag(null)], 'Abc'],
-    ['an answer without a word is not saved', 'A', [clear('C'), save], 'Ab'],
-    ['but for one that makes two right ones a question', 'AB', [clear('C'), save], 'ABc'],
   ])('%s', (_, correct, actions, expected) => {
     const block = blockAfter(correct, ...actions);
     expect(

@@ -14,6 +14,7 @@ import { toggleSharing, type SharingChange } from '../../editing/sharing.ts';
 import { isUntouched, newInstruction, tidied, withoutLanguage } from './editorRules.ts';
 import {
   embedding,
+  isSilentIn,
   marked,
   newAnswer,
   newBlock,
@@ -159,8 +160,14 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
 
   INSTRUCTION_ADD_MULTIPLECHOICE: (state, id: string) =>
     withStep(state, id, () => ({ multiplechoice: newBlock() })),
+  /** A question that says something stays. */
   INSTRUCTION_RESET_MULTIPLECHOICE: (state, id: string) =>
-    withStep(state, id, () => ({ multiplechoice: null })),
+    withStep(
+      state,
+      id,
+      ({ multiplechoice: block }) =>
+        block !== null && isSilentIn(state.currentLocale, block) && { multiplechoice: null },
+    ),
   INSTRUCTION_MULTIPLE_CHOICE_MUST_BE_CORRECT: (state, id: string) =>
     withBlock(state, id, (block) => ({ ...block, mustBeCorrect: !block.mustBeCorrect })),
   CHANGE_ORDER: (
@@ -184,8 +191,7 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
   MULTIPLE_CHOICE_DRAGGED: (state, { result, step }: { result: Drop; step: { id: string } }) =>
     withBlock(state, step.id, (block) => ({ ...block, answers: afterDrop(block.answers, result) })),
 
-  REQUEST_SUBMIT_INSTRUCTION: (state) =>
-    withRecord(state, tidied(state.instruction, state.originalInstruction?.steps)),
+  REQUEST_SUBMIT_INSTRUCTION: (state) => withRecord(state, tidied(state.instruction)),
   REQUEST_IN_PROGRESS: (state) => ({ ...state, requestingIsUserInProcess: true }),
   RESPONSE_IN_PROGRESS: (state, outcome: ProgressCheck) => ({
     ...state,
