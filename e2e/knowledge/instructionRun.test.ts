@@ -391,7 +391,7 @@ test('on glasses with two keys, an instruction with questions has no dead end', 
   const askToConfirmFirst = (confirmation: boolean) =>
     rewrite(platform, CURTAIN, ([first, ...others]) => [{ ...first!, confirmation }, ...others]);
   await askToConfirmFirst(true);
-  await choose('Next');
+  await page.reload();
   const news = glasses.widgets.getByText('This instruction was changed meanwhile.');
   await news.waitFor();
   await hasSettled();

@@ -5,7 +5,6 @@ import { sendDocument } from '../../core/documents/download.ts';
 import { asksToAcquire, openEditLocks } from '../../core/editLocks.ts';
 import type { StoredUser } from '../../core/records.ts';
 import { forbidden, found, hasFeature, signedIn } from '../../core/request.ts';
-import { sendOnce } from '../../core/versions.ts';
 import { createFileStore } from '../files/fileStore.ts';
 import { createSuccessors } from './authorSuccessors.ts';
 import { checklistOf } from './checklist.ts';
@@ -51,11 +50,9 @@ export const instructionsApi: ApiFamily = (route, platform) => {
     return offered.map(instructions.outline);
   });
 
-  // People who follow an instruction ask for it at each step.
-  route('GET /api/instructions/:id', (c) => {
-    const head = asked(c, signedIn(c, platform), instructions.mayRead);
-    return sendOnce(c, instructions.describe(instructions.read(head)));
-  });
+  route('GET /api/instructions/:id', (c) =>
+    instructions.describe(instructions.read(asked(c, signedIn(c, platform), instructions.mayRead))),
+  );
 
   route(
     'POST /api/instructions/',

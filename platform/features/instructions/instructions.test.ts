@@ -136,21 +136,6 @@ test('the pictures in the texts of steps come with the instruction, not with the
   expect((await expert.read(id)).steps).toMatchObject([{ content }]);
 });
 
-test('an instruction is sent again only once it has changed, and to nobody who may not read it', async () => {
-  const id = await expert.create(record());
-  const path = `/api/instructions/${id}`;
-  const token = await signIn(platform, 'expert');
-  const { headers } = await request(platform, path, { token });
-  const known = { 'If-None-Match': headers.get('ETag')! };
-  const ask = async (as: string) => (await request(platform, path, { token: as, headers: known })).status;
-  expect([await ask(token), await ask(await signIn(platform, 'company')), await ask('')]).toEqual([
-    304, 403, 401,
-  ]);
-  await acquire(expert, id);
-  await save(expert, id, record({ steps: [step('new')] }));
-  expect(await ask(token)).toBe(200);
-});
-
 test('a save keeps the ids of steps, and only the creator changes the sharing', async () => {
   const id = await expert.create(
     Object.assign(record(), { creator: 'lead', productReferences: [{ id: 'p' }] }),

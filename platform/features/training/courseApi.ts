@@ -4,7 +4,6 @@ import type { ApiFamily } from '../../core/api.ts';
 import { demand } from '../../core/checks.ts';
 import { asksToAcquire, openEditLocks } from '../../core/editLocks.ts';
 import { entitled, forbidden, found, signedIn } from '../../core/request.ts';
-import { sendOnce } from '../../core/versions.ts';
 import { checkedCourse, COURSE } from './checks.ts';
 import { createCourses } from './courses.ts';
 import { createProgress } from './progress.ts';
@@ -37,7 +36,7 @@ export const courseApi: ApiFamily = (route, platform) => {
     const { _id } = asked(c);
     const course = progress.coursesFor(user).find((one) => one._id === _id);
     if (!course) throw forbidden();
-    return sendOnce(c, courses.runnable(course));
+    return courses.runnable(course);
   });
 
   route('POST /api/training/:id/edit', (c) => {

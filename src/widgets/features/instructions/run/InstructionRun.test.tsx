@@ -203,12 +203,11 @@ it('leads nobody past a warning that was added or changed meanwhile, and says so
   await press('Next');
   expect([title(), isTold()]).toEqual(['Oil', false]);
 
-  // Nobody calls: it is changed while it is followed.
   change(flywheel, aStep('Valve', { type: 'Warning' }), lock, oil, lid);
-  await press('Next');
+  call();
   await comesTo('Valve');
   expect(isTold()).toBe(true);
-  await press('Next');
+  await press('Next', 'Next');
   await comesTo('Lid');
 
   rerender(<i />);
@@ -325,20 +324,6 @@ it('reads a step in the language of the run, and no longer than it is in sight',
   await press('Play', 'Next');
   await say('Play');
   expect([state(), await isOpen('Stop')]).toEqual(['silent', false]);
-});
-
-it('leads back from a later step, too, whoever is quicker than the line', async () => {
-  const steps = [aStep('Oil'), aStep('Lid'), aStep('Fan')];
-  const answers: (() => void)[] = [];
-  const server: Record<string, unknown> = { 'GET instructions/Pump': anInstruction('Pump', { steps }) };
-  await showScreen(runOf('Pump'), server);
-  await button('Start');
-  const changed = anInstruction('Pump', { steps: [aStep('Power', { type: 'Warning' }), ...steps] });
-  server['GET instructions/Pump'] = () => new Promise((resolve) => answers.push(() => resolve(changed)));
-  await press('Start', 'Next', 'Next');
-  expect(title()).toBe('Fan');
-  answers[0]!();
-  await waitFor(() => expect(title()).toBe('Power'));
 });
 
 it('offers no other try where the instruction was deleted', async () => {

@@ -16,7 +16,6 @@ import { StartPage } from './StartPage.tsx';
 import { InstructionStepRunner } from './step/InstructionStepRunner.tsx';
 import { TopOfView } from './TopOfView.tsx';
 import { useFullscreen } from './useFullscreen.ts';
-import { useNewestText } from './useNewestText.ts';
 import { VoiceButtons } from './VoiceButtons.tsx';
 
 import './runViews.css';
@@ -59,7 +58,6 @@ export function RunViews({ instruction, onLeave }: { instruction: RunningInstruc
 
   const step = instruction.steps[currentStep];
   const view = finished ? 'checklist' : step ? 'step' : 'start';
-  useNewestText(instruction._id, view === 'start' ? undefined : `${view} ${step?.id}`);
 
   const next = () => dispatch(changeCurrentStep(1));
   const openWarning = () => setWarningOpen(true);

@@ -99,7 +99,7 @@ it('begins a course, goes through its lessons and sends each step in turn', asyn
   const { asked, server } = await showCourse({ known: null });
   await startLesson();
   await sees('Drain');
-  expect(asked).toEqual(['course', 'list', 'begin', 'list', 'Oil 0', 'course', 'list']);
+  expect(asked).toEqual(['course', 'list', 'begin', 'list', 'Oil 0', 'list']);
 
   const post = server[POST] as (body: unknown) => unknown;
   let answer = () => {};
@@ -127,40 +127,15 @@ it('begins a course, goes through its lessons and sends each step in turn', asyn
   });
 });
 
-/** Its first step has to be confirmed. */
+/** Its first step has to be confirmed, and the second has a picture. */
 const warning = (title: string) => {
   const [oil, ...others] = aCourse().lessons;
-  const steps = [aStep(title, { id: 'warning', confirmation: true }), aStep('Fill')];
+  const files = [{ id: title, name: title, fileType: 'image' }];
+  const fill = aStep('Fill', { files, inlineFile: title });
+  const steps = [aStep(title, { id: 'warning', confirmation: true }), fill];
   return { ...aCourse(), lessons: [{ ...oil, lessonRef: anInstruction('Oil', { steps }) }, ...others] };
 };
 const confirm = () => fireEvent.click(screen.getByRole('checkbox'));
-
-it('has the first step confirmed as it is now, however long ago the course was opened', async () => {
-  const { server, shell } = await showCourse({ [COURSE]: warning('Hot') });
-  await sees('Pumps');
-  server[COURSE] = warning('Hot, and under pressure');
-  await startLesson();
-  await sees('Hot, and under pressure');
-  confirm();
-  await press('Next');
-  await sees('Fill');
-  server[COURSE] = warning('Poisonous');
-  await press('Back');
-  await sees('Poisonous');
-  expect((await button('Next')).disabled).toBe(true);
-  confirm();
-  await press('Next');
-  await sees('Fill');
-  // Another device may have begun it anew since.
-  server[COURSE] = warning('Deadly');
-  act(() => shell.send('register'));
-  await sees('Deadly');
-  // Nor does the way over the start page lead past it.
-  await press('Back');
-  await sees('Pumps');
-  await startLesson();
-  await sees('Deadly');
-});
 
 it.each([
   ['runs', 'Start', ''],
@@ -406,8 +381,8 @@ it('leads nobody back into a lesson that they had left before a call came', asyn
   expect((await button('B')).getAttribute('aria-pressed')).toBe('true');
 });
 
-it('ends a lesson once, though the line came back to a changed step just before', async () => {
-  const { server, asked, shell } = await showCourse({ [COURSE]: warning('Hot') });
+it('ends a lesson once, though a replaced picture led back to a changed step just before', async () => {
+  const { server, asked } = await showCourse({ [COURSE]: warning('Hot') });
   await startLesson();
   confirm();
   await press('Next');
@@ -418,7 +393,7 @@ it('ends a lesson once, though the line came back to a changed step just before'
   const hold = () => new Promise<void>((resolve) => held.push(resolve));
   const release = () => act(async () => held.splice(0).forEach((answer) => answer()));
   Object.assign(server, { [LIST]: () => hold().then(list), [COURSE]: warning('Deadly') });
-  act(() => shell.send('register'));
+  fireEvent.error(document.querySelector('img')!);
   await sees('Deadly');
   confirm();
   await press('Next');
@@ -429,17 +404,6 @@ it('ends a lesson once, though the line came back to a changed step just before'
   await release();
   await sees('Pumps');
   expect(asked.filter((told) => told.endsWith(' -1'))).toEqual(['Lid -1']);
-});
-
-it('begins a course anew that was changed while the line was lost', async () => {
-  const { server, shell } = await showCourse({ [COURSE]: warning('Hot') });
-  await startLesson();
-  confirm();
-  await press('Next');
-  await sees('Fill');
-  Object.assign(server, { [COURSE]: warning('Deadly'), list: [aProgress({}, { progressReset: true })] });
-  act(() => shell.send('register'));
-  await screen.findByText(/has been reset externally/);
 });
 
 it('goes back to the start of a course that was changed during a lesson', async () => {

@@ -28,7 +28,7 @@ interface ScreenState extends RunScreen {
 
 type Needs = Pick<
   Widgets,
-  'keptWork' | 'line' | 'widgetsStore' | 'userActions' | 'translationService' | 'router' | 'service'
+  'keptWork' | 'widgetsStore' | 'userActions' | 'translationService' | 'router' | 'service'
 >;
 
 interface Followed {
@@ -45,7 +45,7 @@ interface BegunLesson extends RunProgress {
 
 /** Runs one course: what each action of the person, and each answer of the server, leads to. */
 export function createTrainingRun(
-  { keptWork, line, widgetsStore, userActions, translationService, router, service }: Needs,
+  { keptWork, widgetsStore, userActions, translationService, router, service }: Needs,
   { courseID, isReview }: { courseID: string; isReview: boolean },
 ) {
   const { dispatch, getState } = widgetsStore;
@@ -170,8 +170,6 @@ export function createTrainingRun(
       return followList({ error: outcome.error, lesson: instruction?._id });
     }
     heard = run().currentStep;
-    // A server may begin the course anew at the first step, in a newer text than the one shown.
-    if (!isEnd && sentStep === 0) void getNewest(signal).then(renew, console.error);
     const { lessonFailed, trainingProgress } = outcome.response;
     if (lessonFailed) {
       const lesson = lessonOf(run().currentInstruction) ?? run().course?.lessons[0];
@@ -269,10 +267,6 @@ export function createTrainingRun(
       signal = life.signal;
       void open();
       keptWork.follow(keptName, begunLesson, life);
-      // Another device may have begun it anew meanwhile, in a text that isn't shown here.
-      line.onBack(() => {
-        if (runSlice.of(getState()).currentStep >= 0) void getNewest(signal).then(renew, console.error);
-      }, life);
       return () => life.abort();
     },
 
