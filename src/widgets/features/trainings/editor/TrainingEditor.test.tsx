@@ -177,7 +177,7 @@ describe('a stored course', () => {
   ])('whose check answers %j is saved with the note %s', async (check, note) => {
     const { dispatch, sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: check });
     const { _id: lessonRef } = anInstruction('Pump');
-    dispatch(action('TRAINING_UPDATE_LESSONS', { lessons: [lessonRef], before: [] }));
+    dispatch(action('TRAINING_UPDATE_LESSONS', { lessons: [lessonRef] }));
     await press('Update');
     if (note) {
       await press('No');
@@ -218,31 +218,27 @@ describe('a stored course', () => {
     expect(course().dependencies).toEqual(['elsewhere', 'Basics', 'Oil']);
   });
 
-  test('keeps the lessons that were ticked when its page goes before they are applied, but not when they are closed', async () => {
+  test('has other lessons once the ticks are applied, and not when they are closed', async () => {
     const lessons = ['Valve', 'Pump'].map((lessonRef) => ({
       lessonRef,
       passInPercent: { active: true, percent: 60 },
     }));
-    const { course, comeBack } = await edit({}, { lessons });
+    const { course } = await edit({}, { lessons });
     const untick = async () => {
       await press('Edit instructions');
       fireEvent.click(await screen.findByRole('checkbox', { name: 'Valve' }));
-      expect(course().lessons).toEqual([lessons[1]]);
+      expect(course().lessons).toEqual(lessons);
     };
     await untick();
     await press('Close', 'Discard changes');
     expect(course().lessons).toEqual(lessons);
     await untick();
-    await comeBack('line');
-    await button('Edit instructions');
+    await press('Apply');
     expect(course().lessons).toEqual([lessons[1]]);
   });
 
-  test('keeps the prerequisites that were ticked when its page goes before they are applied, but not when they are closed', async () => {
-    const { course, comeBack } = await edit({}, { dependencies: ['Oil'] }, [
-      aCourse('Basics'),
-      aCourse('Oil'),
-    ]);
+  test('has other prerequisites once the ticks are applied, which outlast a closed dialog', async () => {
+    const { course } = await edit({}, { dependencies: ['Oil'] }, [aCourse('Basics'), aCourse('Oil')]);
     await press('Edit dependencies');
     fireEvent.click(await screen.findByRole('checkbox', { name: 'Basics' }));
     await press('Close');
@@ -250,8 +246,8 @@ describe('a stored course', () => {
     await press('Edit dependencies');
     await screen.findByRole('checkbox', { name: 'Basics', checked: true });
     fireEvent.click(screen.getByRole('checkbox', { name: 'Oil' }));
-    await comeBack('line');
-    await button('Edit dependencies');
+    expect(course().dependencies).toEqual(['Oil']);
+    await press('Apply');
     expect(course().dependencies).toEqual(['Basics']);
   });
 

@@ -45,10 +45,7 @@ describe('lessons', () => {
     course.lessons.map(({ lessonRef }) => lessonRef).join(' ');
 
   test('that are chosen again keep their places and pass rates; new ones follow', () => {
-    const editor = after(
-      { lessons },
-      action('TRAINING_UPDATE_LESSONS', { lessons: ['D', 'B', 'A'], before: lessons }),
-    );
+    const editor = after({ lessons }, action('TRAINING_UPDATE_LESSONS', { lessons: ['D', 'B', 'A'] }));
     expect(editor.course.lessons).toEqual([lesson('A'), lesson('B', 90), lesson('D')]);
   });
 
@@ -76,10 +73,9 @@ test('a course from which a server left things out, or that names a lesson that 
 });
 
 test('a lesson that was deleted since it was chosen leaves the course; one that the stored course has stays', () => {
-  const chosen = { lessons: ['A', 'B', 'C'], before: [lesson('A')] };
   const { course } = after(
     { lessons: [lesson('A')] },
-    action('TRAINING_UPDATE_LESSONS', chosen),
+    action('TRAINING_UPDATE_LESSONS', { lessons: ['A', 'B', 'C'] }),
     action('RESPONSE_LESSONS', { lessons: [anInstruction('C')] }),
   );
   expect(course.lessons.map(({ lessonRef }) => lessonRef)).toEqual(['A', 'C']);

@@ -105,9 +105,8 @@ export const trainingEditorSlice = slice('training.editor', trainingEditorInitia
     changed(state, { dependencies }),
   TRAINING_UPDATE_OPTIONAL_DEPENDENCY: sets('optionalDependency'),
 
-  /** `before` are the lessons whose places and pass rates count. */
-  TRAINING_UPDATE_LESSONS: (state, { lessons, before }: { lessons: string[]; before: Lesson[] }) =>
-    changed(state, { lessons: withChosen(before, lessons) }),
+  TRAINING_UPDATE_LESSONS: (state, { lessons }: { lessons: string[] }) =>
+    changed(state, { lessons: withChosen(state.course.lessons, lessons) }),
   LESSON_DRAGGED: (state, drop: Drop) => changed(state, { lessons: afterDrop(state.course.lessons, drop) }),
   LESSON_PERCENT_CHANGED: (state, { value, item }: { value: number | string; item: Lesson }) =>
     withPassRate(state, item, { ...item.passInPercent, percent: percentOf(value) }),

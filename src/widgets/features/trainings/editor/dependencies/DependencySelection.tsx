@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import { ListNotice } from '../../../../../ui/notices/ListNotice.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../../app/useWidgets.ts';
 import { createTrainingView } from '../../dashboard/trainingView.ts';
@@ -36,39 +34,22 @@ export function DependencySelection(props: DependencySelectionProps) {
   const { courses, requestingTrainings: isLoading } = useWidgetsState(viewSlice.of);
   const circleText = useCircleText(refused);
 
-  // What closes no circle goes into the course at once, whose draft outlives a call that takes the page. Closing takes it
-  // back, but leaves the ticks.
-  const [before] = useState(edited.dependencies);
-  const circleOf = (dependencies: string[]) => circleThrough({ ...edited, dependencies }, courses);
-
   const data = 'training.dashboard.protocols.trainings.table.data';
-  const rows = offeredTo({ ...edited, dependencies: before }, courses).map(
-    ({ _id, title, creator, date, sharedWithUsers }) => ({
-      key: _id,
-      data: {
-        name: getTranslation(title),
-        creator: creator?.name ?? '',
-        date: date ? new Date(date) : '',
-        assignments: sharedWithUsers?.length ?? 0,
-      },
-    }),
-  );
-
-  function choose(ids: string[]) {
-    onChange({ pending: ids, refused });
-    updateDependencies({ dependencies: circleOf(ids) ? before : ids });
-  }
+  const rows = offeredTo(edited, courses).map(({ _id, title, creator, date, sharedWithUsers }) => ({
+    key: _id,
+    data: {
+      name: getTranslation(title),
+      creator: creator?.name ?? '',
+      date: date ? new Date(date) : '',
+      assignments: sharedWithUsers?.length ?? 0,
+    },
+  }));
 
   function apply() {
-    const circle = circleOf(pending);
+    const circle = circleThrough({ ...edited, dependencies: pending }, courses);
     onChange({ pending, refused: circle });
     if (circle) return;
     updateDependencies({ dependencies: pending });
-    onClose();
-  }
-
-  function cancel() {
-    updateDependencies({ dependencies: before });
     onClose();
   }
 
@@ -84,7 +65,7 @@ export function DependencySelection(props: DependencySelectionProps) {
       ]}
       rows={rows}
       selected={pending}
-      onSelect={choose}
+      onSelect={(ids) => onChange({ pending: ids, refused })}
       notice={
         courses.length === 0 &&
         (isLoading ? (
@@ -95,7 +76,7 @@ export function DependencySelection(props: DependencySelectionProps) {
       }
       applyText={t(`${SELECTION}.table.action`)}
       onApply={apply}
-      onClose={cancel}
+      onClose={onClose}
     >
       {circleText && (
         <p role="alert" className="dependency-error">

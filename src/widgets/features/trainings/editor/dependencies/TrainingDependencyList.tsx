@@ -37,7 +37,7 @@ export function TrainingDependencyList() {
   const [dialog, setDialog] = useState<'selection' | 'graph' | Course>();
   const [selection, setSelection] = useState<Selection>({ pending: edited.dependencies });
   const [applied, setApplied] = useState(edited.dependencies);
-  if (dialog !== 'selection' && applied !== edited.dependencies) {
+  if (applied !== edited.dependencies) {
     setApplied(edited.dependencies);
     setSelection({ pending: edited.dependencies });
   }

@@ -46,11 +46,8 @@ function LessonDialog({ onClose }: { onClose(): void }) {
     chosen: editor.course.lessons,
   }));
   const isOffered = (id: string) => offer.some(({ _id }) => _id === id);
-  // Each tick goes into the course at once, whose draft outlives a call that takes the page. Closing takes them back.
-  const [before] = useState(chosen);
-  const choose = (lessons: string[]) => updateLessons({ lessons, before });
-  // The chosen lessons, also those that are not offered, or not yet.
-  const selected = idsOf(chosen);
+  /** The chosen lessons, also those that are not offered, or not yet. */
+  const [selected, setSelected] = useState(() => idsOf(chosen));
 
   const finalized = (isFinalized: boolean) => (
     <span
@@ -73,9 +70,9 @@ function LessonDialog({ onClose }: { onClose(): void }) {
     },
   }));
 
-  function cancel() {
+  function apply() {
     // A lesson that has gone since stays away.
-    choose(idsOf(before).filter((id) => isOffered(id) || selected.includes(id)));
+    updateLessons({ lessons: selected.filter((id) => isOffered(id) || idsOf(chosen).includes(id)) });
     onClose();
   }
 
@@ -94,7 +91,7 @@ function LessonDialog({ onClose }: { onClose(): void }) {
       orderBy="finalized"
       draft={selected}
       selected={selected.filter(isOffered)}
-      onSelect={(ids) => choose([...selected.filter((id) => !isOffered(id)), ...ids])}
+      onSelect={(ids) => setSelected([...selected.filter((id) => !isOffered(id)), ...ids])}
       notice={
         isLoading ? (
           <ListNotice text="" />
@@ -103,8 +100,8 @@ function LessonDialog({ onClose }: { onClose(): void }) {
         ) : undefined
       }
       applyText={t(`${LIST}.add`)}
-      onApply={onClose}
-      onClose={cancel}
+      onApply={apply}
+      onClose={onClose}
     >
       {offer.some(({ _id, finalized }) => !finalized && selected.includes(_id)) && (
         <LessonNote text={t(`${LIST}.notFinalizedDisclaimer`)} />
