@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { isGone } from '../../../../shared/requests/RequestError.ts';
-import { FullscreenLoader } from '../../../../ui/notices/Loader.tsx';
+import { Loader } from '../../../../ui/notices/Loader.tsx';
 import { StatusPage, TryAgain, WayOut } from '../../../../ui/notices/StatusPage.tsx';
 import { createSpeechOutputService } from '../../../../ui/voice/speechOutputService.ts';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
@@ -36,7 +36,7 @@ export default function InstructionRun({ params: { id = '' }, query }: ScreenPro
   useEffect(() => service(createSpeechOutputService).cancel, [service]);
 
   const leave = () => run.leave(historyState);
-  if (answered?.request !== request) return <FullscreenLoader />;
+  if (answered?.request !== request) return <Loader size="small" />;
   if (!instruction) {
     const back = t('instructions.run.step.button.previousStep');
     if (isGone(answered.error)) {
