@@ -9,6 +9,7 @@ import { button, press, showScreen } from '../../instructions/testing.tsx';
 import trainings from '../plugin.ts';
 import { aCourse, progressIn } from '../testing.ts';
 import TrainingDashboard from './TrainingDashboard.tsx';
+import { viewSlice } from './viewSlice.ts';
 
 const LIST = 'GET training/';
 const PROGRESS = 'GET training/me/progress';
@@ -63,6 +64,17 @@ it.each([LIST, PROGRESS])('tells that "%s" failed, not that there is no course',
   answers[PROGRESS] = [];
   await press('Try again');
   await screen.findByText('No training courses available.');
+});
+
+it('goes on showing its courses, without a word, when a later load fails', async () => {
+  const answers: Record<string, unknown> = {};
+  const { widgets } = await open(answers);
+  await screen.findByText('Pump');
+  answers[LIST] = 500;
+  fireEvent.click(screen.getByRole('tab', { name: 'My trainings' }));
+  await waitFor(() => expect(viewSlice.of(widgets.widgetsStore.getState()).trainingsFailed).toBe(true));
+  expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
+  await screen.findByText('Pump');
 });
 
 it('shows the courses beside records that hold next to nothing', async () => {

@@ -68,7 +68,7 @@ export default function TrainingDashboard({ query, authorization, featureRoles }
           <h1>{t('training.dashboard.navigation.title')}</h1>
           <Tabs tabs={tabs} value={navigation} onChange={open} panelId={panelId} />
         </header>
-        {trainingsFailed && (
+        {!isKnown && trainingsFailed && (
           <ListNotice
             icon="error_outline"
             text={t('general.label.error')}
