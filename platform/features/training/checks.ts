@@ -33,7 +33,7 @@ export const PROGRESS = {
 
 function checkedPassRate(sent?: Shaped<typeof PASS_RATE> | null): PassRate {
   const { active, percent } = sent ?? {};
-  demand(typeof percent === 'number' && percent >= 0 && percent <= 100);
+  demand(typeof percent === 'number' && percent <= 100);
   return { active: active === true, percent };
 }
 

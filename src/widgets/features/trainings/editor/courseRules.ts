@@ -46,7 +46,7 @@ export function editableOf(stored: Course<string | null, unknown>): EditedCourse
 export function percentOf(value: number | string): number {
   // Many phones' number keys have a comma and no point.
   const percent = Number.parseFloat(inLatinDigits(String(value)).replace(',', '.'));
-  return Number.isNaN(percent) ? 0 : Math.min(Math.max(percent, 0), 100);
+  return Number.isNaN(percent) ? 0 : Math.min(percent, 100);
 }
 
 /** The lessons that stay keep their places and pass rates; new ones follow. */

@@ -32,7 +32,7 @@ test.each<[number | string, number]>([
   ['62,5', 62.5],
   ['６５', 65],
   [' 42%', 42],
-  ['-5', 0],
+  ['-5', -5],
   [65, 65],
 ])('a pass rate of "%s" is %d percent', (value, percent) => {
   const { course } = after({}, action('TRAINING_PERCENT_CHANGED', { value }));
