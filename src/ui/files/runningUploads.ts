@@ -7,7 +7,6 @@ export interface Upload {
   /** The upload area that it belongs to. */
   place: string;
   name: string;
-  file: File;
   /** In percent. */
   progress: number;
   /** The file's id, once the server has it. */

@@ -248,7 +248,7 @@ test.each([
 test('a save sends again what got no answer, unless its place was deleted', async () => {
   const { list, run, haveArrived, giveUp } = renderHook(useRunningUploads).result.current;
   const retry = vi.fn(() => run(async () => false));
-  list.set([{ key: 1, place: 'step', name: 'a.pdf', file: pdf('a.pdf'), progress: 0, retry }]);
+  list.set([{ key: 1, place: 'step', name: 'a.pdf', progress: 0, retry }]);
   expect(await haveArrived()).toBe(false);
   act(() => giveUp('step'));
   expect(await haveArrived()).toBe(true);

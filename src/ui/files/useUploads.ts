@@ -52,7 +52,7 @@ export function useUploads(
     const key = ++latestKey;
     const change = (changes: Partial<Upload>) =>
       list.set(list.get().map((one) => (one.key === key ? { ...one, ...changes } : one)));
-    list.set([...list.get(), { key, place, file, name: file.name, progress: 0 }]);
+    list.set([...list.get(), { key, place, name: file.name, progress: 0 }]);
 
     const measured = measurePicture(file);
     const onProgress = (progress: number) => change({ progress });

@@ -14,13 +14,8 @@ test.each([
   ['no answer', [lost, lost, lost, lost, lost], false],
 ])('after a deletion with %s an edit goes, with its files, or stays', async (_, errors, isGone) => {
   const [error] = errors;
-  const others = ['course 55', 'course new uploads 1'];
-  const works = new Map<string, object>([
-    ['course 5', { uploads: 'cover clip' }],
-    ...['course 5 uploads 1', ...others].map((name) => [name, {}] as const),
-  ]);
+  const works = new Map<string, object>([['course 5', { uploads: 'cover clip' }]]);
   const keptWork = {
-    names: () => [...works.keys()],
     find: (name: string) => works.get(name),
     drop: (name: string) => works.delete(name),
   };
@@ -33,6 +28,6 @@ test.each([
   };
   const outcome = await endRecord(widgets, 'course 5', remove).catch((reason) => reason);
   expect(outcome).toBe(isGone ? undefined : error);
-  expect([...works.keys()]).toEqual(isGone ? others : ['course 5', 'course 5 uploads 1', ...others]);
+  expect([...works.keys()]).toEqual(isGone ? [] : ['course 5']);
   expect(dropped).toEqual(isGone ? ['cover', 'clip'] : []);
 });

@@ -14,7 +14,7 @@ export async function outcomeOf<Response>(request: Promise<Response>): Promise<O
   }
 }
 
-/** Deletes a record. An unsaved edit of it and its uploads, also those on their way, go too, since nobody could open them again. */
+/** Deletes a record. An unsaved edit of it and its uploads go too, since nobody could open them again. */
 export async function endRecord(
   { keptWork, restClient }: Pick<Widgets, 'keptWork' | 'restClient'>,
   keptName: string,
@@ -22,8 +22,7 @@ export async function endRecord(
 ): Promise<void> {
   await deleteSurely(remove);
   const { uploads = '' } = keptWork.find<WithUploads>(keptName) ?? {};
-  for (const name of keptWork.names())
-    if (name === keptName || name.startsWith(`${keptName} `)) keptWork.drop(name);
+  keptWork.drop(keptName);
   for (const id of uploads.split(' ').filter(Boolean))
     restClient.call('DELETE /api/files/:id', { id }).catch(console.error);
 }

@@ -362,7 +362,6 @@ export function createDraft<Edited extends object, Shown extends object = Edited
 
   return {
     visit,
-    nameOf,
     isBegun,
     /** `id` is empty for a new record. Returns what closes it; the form's content is kept for the next visit. */
     open(id = ''): () => void {

@@ -103,10 +103,7 @@ export function createEditorFlow(steps: EditorSteps, uploads: Pick<RunningUpload
   }
 
   const agreed: Record<EditorQuestion, () => void> = {
-    restored() {
-      uploads.stop();
-      steps.startOver?.();
-    },
+    restored: () => steps.startOver?.(),
     // What was written becomes a new one.
     deleted: () => void send(),
     conflicts: () => void check(),

@@ -2,10 +2,9 @@ import { useLayoutEffect } from 'react';
 
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { KeptUploads } from '../../editing/KeptUploads.tsx';
 import { isWritten } from '../../editing/localization.ts';
 import { CatalogueEditor } from '../editing/CatalogueEditor.tsx';
-import { IconDropzone, OF_A_PRODUCT, LanguageChoice, TranslatedField } from '../editing/fields.tsx';
+import { IconDropzone, LanguageChoice, TranslatedField } from '../editing/fields.tsx';
 import { ParentCategoryBrowser } from './CategoryBrowsers.tsx';
 import { categoryBrowserSlice } from './categoryBrowserSlice.ts';
 import { CategoryConflicts } from './CategoryConflicts.tsx';
@@ -37,11 +36,6 @@ export default function CategoryEditor({ params: { id } }: ScreenProps) {
       failure={id ? 'products.productEditor.popup.edit.fail' : 'products.categoryEditor.popup.add.fail'}
       Conflicts={CategoryConflicts}
     >
-      <KeptUploads
-        name={editor.draft.nameOf(id ?? '')}
-        additionalMetadata={OF_A_PRODUCT}
-        onStored={editor.addLateAvatar}
-      />
       <div className="product-editor-form">
         <div className="product-editor-form-left">
           <div className="product-editor-base-form">

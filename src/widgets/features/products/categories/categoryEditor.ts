@@ -106,7 +106,6 @@ export function createCategoryEditorActions(
     },
   });
 
-  const addAvatar = (avatar: MediaFile) => dispatch(action('CATEGORY_EDITOR/ADD_AVATAR', { avatar }));
   const changeLocale = (code: string) => dispatch(action('CATEGORY_EDITOR/CHANGE_LOCALE', code));
 
   return {
@@ -116,9 +115,7 @@ export function createCategoryEditorActions(
     titleOf: (id: string) =>
       translationService.getTranslation(known.find(({ _id }) => _id === id)?.name ?? {}),
     changeName: (text: string) => dispatch(action('CATEGORY_EDITOR/CHANGE_NAME', text)),
-    addAvatar,
-    /** For an icon whose upload began in an earlier visit. */
-    addLateAvatar: (avatar: MediaFile) => (editor().category.avatar ? draft.drop(avatar) : addAvatar(avatar)),
+    addAvatar: (avatar: MediaFile) => dispatch(action('CATEGORY_EDITOR/ADD_AVATAR', { avatar })),
     /** False when the icon had to stay. */
     removeAvatar: () =>
       draft.removePicture(editor().category.avatar, () => dispatch(action('CATEGORY_EDITOR/REMOVE_AVATAR'))),

@@ -7,7 +7,7 @@ import { useKit } from '../../../../ui/kit.ts';
 import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { useFormLanguage } from '../../editing/formPlace.ts';
 
-export const OF_A_PRODUCT = { productId: null };
+const OF_A_PRODUCT = { productId: null };
 
 /** Where the files of products and categories go. */
 export const uploadTarget = (server: string) => ({

@@ -2,9 +2,7 @@ import { useLayoutEffect } from 'react';
 
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
-import { KeptUploads } from '../../editing/KeptUploads.tsx';
 import { CatalogueEditor } from '../editing/CatalogueEditor.tsx';
-import { OF_A_PRODUCT } from '../editing/fields.tsx';
 import { ProductBaseForm } from './ProductBaseForm.tsx';
 import { ProductConflicts } from './ProductConflicts.tsx';
 import { createProductEditorActions } from './productEditor.ts';
@@ -33,11 +31,6 @@ export default function ProductEditor({ params: { id } }: ScreenProps) {
       failure={`products.productEditor.popup.${id ? 'edit' : 'add'}.fail`}
       Conflicts={ProductConflicts}
     >
-      <KeptUploads
-        name={`product ${id ?? 'new'}`}
-        additionalMetadata={OF_A_PRODUCT}
-        onStored={editor.addLateFile}
-      />
       <ProductBaseForm isStored={id !== undefined} />
       <h2>{t('products.productEditor.manageContent')}</h2>
       <ProductSectionList />

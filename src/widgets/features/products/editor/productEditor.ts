@@ -141,12 +141,6 @@ export function createProductEditorActions(
       draft.remove(() => dispatch(action('PRODUCT_EDITOR/REMOVE_SECTION_FILE', { id, fileID }))),
 
     addSectionFile,
-    /** For a file whose upload began in an earlier visit. */
-    addLateFile(file: MediaFile, place: string): void {
-      if (place !== 'avatar') addSectionFile(place, file);
-      else if (editor().product.avatar) draft.drop(file);
-      else dispatch(action('PRODUCT_EDITOR/ADD_AVATAR', { avatar: file }));
-    },
 
     /** False when the icon had to stay. */
     removeAvatar: () =>

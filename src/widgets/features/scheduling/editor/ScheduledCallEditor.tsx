@@ -11,11 +11,10 @@ import type { TextKey } from '../../../app/translations.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import type { EditorMode } from '../../editing/editorFlow.ts';
 import { EditorFrame } from '../../editing/EditorFrame.tsx';
-import { KeptUploads } from '../../editing/KeptUploads.tsx';
 import { useFailure } from '../useFailure.ts';
 import { CallConflicts } from './CallConflicts.tsx';
 import { CallFields } from './CallFields.tsx';
-import { createEditor, OF_A_CALL } from './editor.ts';
+import { createEditor } from './editor.ts';
 import { faultOf } from './editorRules.ts';
 import { editorSlice } from './editorSlice.ts';
 import { ParticipantChooser, ParticipantPool } from './Participants.tsx';
@@ -50,7 +49,7 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
   return (
     <Themed>
       {phase === 'open' ? (
-        <OpenEditor key={callID} {...{ callID, mode }}>
+        <OpenEditor key={callID} mode={mode}>
           {heading}
         </OpenEditor>
       ) : (
@@ -76,12 +75,11 @@ export default function ScheduledCallEditor({ params: { id: callID = '' } }: Scr
 }
 
 interface OpenEditorProps {
-  callID: string;
   mode: EditorMode;
   children: ReactNode;
 }
 
-function OpenEditor({ callID, mode, children }: OpenEditorProps) {
+function OpenEditor({ mode, children }: OpenEditorProps) {
   const { widgetsStore, router } = useWidgets();
   const editor = useService(createEditor);
   const tellFailure = useFailure();
@@ -111,11 +109,6 @@ function OpenEditor({ callID, mode, children }: OpenEditorProps) {
       hadFiles={false}
     >
       {children}
-      <KeptUploads
-        name={draft.nameOf(callID)}
-        additionalMetadata={OF_A_CALL}
-        onStored={(_, __, picture) => editor.addLatePicture(picture)}
-      />
       <CallFields />
       <ParticipantChooser />
       <ParticipantPool />

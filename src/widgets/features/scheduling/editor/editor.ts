@@ -165,9 +165,6 @@ export function createEditor(widgets: Pick<Widgets, 'service' | 'widgetsStore'> 
     dispatch(action('SCHEDULING/PARTICIPANTS_CHANGED', { data, input, isSelf }));
   }
 
-  const addJoinPreviewImage = (joinPreviewImage: FileRecord) =>
-    dispatch(action('SCHEDULING/ADD_JOIN_PREVIEW_IMAGE', { joinPreviewImage }));
-
   return {
     draft,
     requestContacts,
@@ -191,12 +188,8 @@ export function createEditor(widgets: Pick<Widgets, 'service' | 'widgetsStore'> 
       return !form().externParticipantError;
     },
 
-    addJoinPreviewImage,
-    /** For a picture whose upload began in an earlier visit. */
-    addLatePicture(picture: FileRecord) {
-      if (form().joinPreviewImage) draft.drop({ id: picture._id });
-      else addJoinPreviewImage(picture);
-    },
+    addJoinPreviewImage: (joinPreviewImage: FileRecord) =>
+      dispatch(action('SCHEDULING/ADD_JOIN_PREVIEW_IMAGE', { joinPreviewImage })),
     /** The picture of a call that is stored, or may be, is deleted with the call's next save. False when it has to stay. */
     removeJoinPreviewImage(): Promise<boolean> {
       const { joinPreviewImage: picture } = form();

@@ -6,7 +6,6 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 
 import type { ScheduledCallRequest } from '../../../../protocol/sessions.ts';
 import { RunningUploadsContext } from '../../../../ui/files/runningUploads.ts';
-import { KitContext, plainKit } from '../../../../ui/kit.ts';
 import { startWidgets } from '../../../app/testing.ts';
 import { WidgetsContext } from '../../../app/useWidgets.ts';
 import { createEditor } from './editor.ts';
@@ -15,7 +14,6 @@ import { ParticipantChooser } from './Participants.tsx';
 import ScheduledCallEditor from './ScheduledCallEditor.tsx';
 
 const picture = vi.hoisted(() => ({ arrive: (_hasArrived: boolean) => {} }));
-const sendFile = vi.hoisted(() => vi.fn<(file: File) => Promise<unknown>>());
 
 // The real fields need a browser.
 vi.mock('./CallFields.tsx', () => ({
@@ -25,8 +23,6 @@ vi.mock('./CallFields.tsx', () => ({
     return <button onClick={() => uploads?.run(upload)}>Picture</button>;
   },
 }));
-vi.mock('../../../../ui/files/sendFile.ts', () => ({ sendFile }));
-vi.mock('../../../../ui/files/measurePicture.ts', () => ({ measurePicture: async () => ({}) }));
 
 test.each([
   ['a call that waits for its picture is made with it', true, '', true],
@@ -68,41 +64,6 @@ test.each([
   }
   await act(async () => picture.arrive(hasArrived));
   expect(isMade()).toBe(becomesCall);
-});
-
-test('a picture that is on its way when a call comes is there afterwards, and goes with Cancel', async () => {
-  onTestFinished(cleanup);
-  onTestFinished(() => void vi.restoreAllMocks());
-  // The files of this test's page can't be cloned.
-  vi.spyOn(globalThis, 'structuredClone').mockImplementation((work) => work);
-  const { widgets } = startWidgets();
-  vi.spyOn(widgets.restClient, 'call').mockResolvedValue([]);
-  const file = new File(['x'], 'pump.png', { type: 'image/png' });
-  const uploadRules = { images: { mimeTypes: [file.type], maxSize: 5 }, maxFileSize: 5 };
-  const show = () =>
-    render(
-      <KitContext value={{ ...plainKit, uploadRules }}>
-        <WidgetsContext value={widgets}>
-          <Provider store={widgets.widgetsStore}>
-            <ScheduledCallEditor params={{}} query={new URLSearchParams()} />
-          </Provider>
-        </WidgetsContext>
-      </KitContext>,
-    );
-  widgets.keptWork.keep('call new uploads 1', { place: 'avatar', file });
-  sendFile.mockResolvedValueOnce({ _id: 'pump', filename: file.name, contentType: file.type });
-  show();
-  const pictureNow = () => editorSlice.of(widgets.widgetsStore.getState()).joinPreviewImage?._id;
-  await vi.waitFor(() => expect(pictureNow()).toBe('pump'));
-
-  cleanup();
-  widgets.keptWork.drop('call new');
-  sendFile.mockReturnValueOnce(new Promise(() => {}));
-  widgets.keptWork.keep('call new uploads 1', { place: 'avatar', file });
-  show();
-  await screen.findByText('Picture');
-  fireEvent.click(screen.getByRole('button', { name: /button.cancel/ }));
-  expect(widgets.keptWork.names()).toEqual([]);
 });
 
 test('back from a reload, whoever got no answer finds the call that was made in the list', async () => {
