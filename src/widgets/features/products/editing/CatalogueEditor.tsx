@@ -82,6 +82,7 @@ function OpenEditor(props: CatalogueEditorProps) {
   return (
     <Themed>
       <EditorFrame
+        className="product-editor-wrapper"
         {...{ mode, steps, Conflicts }}
         visit={draft.visit}
         texts={{
@@ -90,7 +91,7 @@ function OpenEditor(props: CatalogueEditorProps) {
           prefersEditing: kind === 'product',
         }}
       >
-        <h1>{heading}</h1>
+        <h1 className="product-editor-heading">{heading}</h1>
         {children}
       </EditorFrame>
       <DecisionDialog
