@@ -45,16 +45,11 @@ interface MultiSelectListProps<Content extends object> {
 const DEFAULT_HEIGHT = 408;
 const ROW_HEIGHT = scaledToFont(64);
 
-const { compare } = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true });
-
-/** Entries whose title or subtitle has the text in it, by title. */
+/** Entries whose title or subtitle has the text in it. */
 const search = <Entry extends { title: string; subtitle?: string }>(
   entries: readonly Entry[],
   text: string,
-) =>
-  entries
-    .filter(({ title, subtitle }) => hasText([title, subtitle], text))
-    .toSorted((one, other) => compare(one.title, other.title));
+) => entries.filter(({ title, subtitle }) => hasText([title, subtitle], text));
 
 /** Several choices of many: a list to search, with a box for each entry. */
 export function MultiSelectList<Content extends object>(props: MultiSelectListProps<Content>) {
