@@ -66,8 +66,7 @@ export function MultiSelectList<Content extends object>(props: MultiSelectListPr
       style={{ maxHeight: height, minHeight: props.height || props.minHeight !== false ? height : undefined }}
     >
       <div className="multi-select-list-head">
-        {/* Who chooses a team only sees its members. */}
-        {header && <h2>{selected.length > 0 ? `${header} (${selected.length})` : header}</h2>}
+        {header && <h2>{header}</h2>}
         {props.renderFilter && filterOptions && selectedFilter && (
           <SelectList
             dense

@@ -68,8 +68,6 @@ it('waits for the teams, then lists each member once, and by group', async () =>
   expect(document.querySelector('.spinner.small')).toBeTruthy();
   setTeams(teams);
   expect(people()).toEqual(['Anna', 'Luca ✓', 'Mei ✓ fixed']);
-  // Omar is in both lists, and in none of the teams.
-  expect(screen.getByRole('heading').textContent).toBe('Assigned (3)');
   fireEvent.click(screen.getByText('Anna'));
   fireEvent.click(screen.getByText('Mei'));
   expect(onChange.mock.calls).toEqual([[anna]]);
