@@ -1,10 +1,8 @@
 import Autocomplete from '@mui/material/Autocomplete';
 import Chip from '@mui/material/Chip';
 import type { SxProps, Theme } from '@mui/material/styles';
-import { useRef, useState, type SyntheticEvent } from 'react';
+import { useState, type SyntheticEvent } from 'react';
 
-import { hasText } from '../../shared/rules/searchable.ts';
-import { Icon } from '../icons/Icon.tsx';
 import { useKit } from '../kit.ts';
 import { StyledTextField } from './StyledTextField.tsx';
 
@@ -36,21 +34,12 @@ interface TagInputProps {
 
 const none: readonly string[] = [];
 
-/** So many tags are suggested that keys can still pass them; typing brings the others. */
-const MOST_SUGGESTIONS = 6;
-
-const suggestionsFor = (text: string, options: readonly string[], tags: readonly string[]) =>
-  options
-    .filter((option) => !tags.includes(option) && hasText([option], text.trim()))
-    .slice(0, MOST_SUGGESTIONS);
-
 /** Words that become chips with the Enter key. */
 export function TagInput(props: TagInputProps) {
   const { t, isVuzix, isHmt1 } = useKit();
   const { options = none, className = '', id = 'tags-filled', inputId = '' } = props;
   const placeholder = props.placeholder ?? t('reusable.tag.add');
   const isOnGlasses = isVuzix || isHmt1;
-  const input = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState('');
   const text = props.inputValue ?? typed;
   const [isCounted, setCounted] = useState(false);
@@ -67,7 +56,7 @@ export function TagInput(props: TagInputProps) {
     if (counts || pending.length > 0) props.onChange(counts ? [...tags, tag] : tags);
   };
 
-  const tagField = (
+  return (
     <Autocomplete
       multiple
       freeSolo
@@ -76,7 +65,7 @@ export function TagInput(props: TagInputProps) {
       sx={props.sx}
       size={props.size}
       fullWidth={props.fullWidth}
-      options={isOnGlasses ? none : options}
+      options={options}
       value={tags}
       onChange={(_, next, reason) => {
         // Phone keyboards write a blank behind each word. With it, two different tags would look the same.
@@ -103,7 +92,6 @@ export function TagInput(props: TagInputProps) {
       renderInput={({ slotProps, ...field }) => (
         <StyledTextField
           {...field}
-          inputRef={input}
           required={props.required}
           placeholder={placeholder}
           margin={props.margin}
@@ -121,28 +109,5 @@ export function TagInput(props: TagInputProps) {
         />
       )}
     />
-  );
-  if (!isOnGlasses) return tagField;
-
-  // On glasses suggestions are chips: a list would close as the keys leave the field, and offer a voice no words.
-  const take = (event: SyntheticEvent, tag: string) => {
-    props.onChange([...tags, tag]);
-    type(event, '');
-    input.current?.focus();
-  };
-  return (
-    <div className="tag-input-on-glasses">
-      {tagField}
-      {suggestionsFor(text, options, tags).map((tag) => (
-        <Chip
-          key={tag}
-          variant="outlined"
-          icon={<Icon name="add" size={18} />}
-          label={tag}
-          onClick={(event) => take(event, tag)}
-          vuzix-focus="true"
-        />
-      ))}
-    </div>
   );
 }

@@ -159,21 +159,14 @@ it('TagInput has what is typed as its last tag, with and without Enter, but neve
   expect(tags).toEqual(['hall', 'valve', 'valv']);
 });
 
-it('on glasses a press takes a tag away, or adds a suggestion that fits what is typed', async () => {
+it('on glasses a press takes a tag away', () => {
   const onChange = vi.fn<(tags: string[]) => void>();
   const OnGlasses = () => (
     <KitContext value={{ ...use(KitContext), isVuzix: true }}>
-      <TagInput value={['pump', 'hall']} options={['hall', 'Valve', 'crane']} onChange={onChange} />
+      <TagInput value={['pump', 'hall']} onChange={onChange} />
     </KitContext>
   );
   render(<OnGlasses />);
   fireEvent.click(screen.getByText('pump'));
   expect(onChange).toHaveBeenCalledWith(['hall']);
-
-  const field = screen.getByRole<HTMLInputElement>('combobox');
-  await userEvent.type(field, 'AL');
-  expect([screen.queryByText('crane'), screen.getAllByText('hall').length]).toEqual([null, 1]);
-  await userEvent.click(screen.getByRole('button', { name: 'Valve' }));
-  expect(onChange).toHaveBeenLastCalledWith(['pump', 'hall', 'Valve']);
-  expect([field.value, document.activeElement]).toEqual(['', field]);
 });
