@@ -33,9 +33,8 @@ export interface Listed<Entry, Filter extends string> {
   is: Record<Filter, boolean>;
 }
 
-const names = new Intl.Collator(undefined, { numeric: true });
-
-const compare = (one: number, other: number) => (one < other ? -1 : Number(one > other));
+const compare = <Key extends string | number>(one: Key, other: Key) =>
+  one < other ? -1 : Number(one > other);
 
 /** Every switch that is on widens the list; the search narrows it. */
 export function visibleEntries<Entry, Filter extends string>(
@@ -52,7 +51,7 @@ export function visibleEntries<Entry, Filter extends string>(
     .toSorted((one, other) =>
       sort.key === 'date'
         ? sign * compare(momentOf(one.date), momentOf(other.date))
-        : sign * names.compare(one.name, other.name),
+        : sign * compare(one.name.toLowerCase(), other.name.toLowerCase()),
     )
     .map(({ entry }) => entry);
 }
