@@ -36,7 +36,8 @@ export interface TableRow {
 export type Order = 'asc' | 'desc';
 
 // A plain loop is ten times faster on the first key press, which still finds it uncompiled.
-function answers({ data }: TableRow, isFound: (text: string) => boolean): boolean {
+function answers({ key, data }: TableRow, isFound: (text: string) => boolean): boolean {
+  if (isFound(key)) return true;
   for (const id in data) {
     const value = data[id];
     if (typeof value === 'string' && isFound(value)) return true;
@@ -44,7 +45,7 @@ function answers({ data }: TableRow, isFound: (text: string) => boolean): boolea
   return false;
 }
 
-/** The rows in which any text answers to the search. Their keys are ids that nobody sees. */
+/** The rows whose key or any text answers to the search. */
 export function searchRows(rows: readonly TableRow[], searchText: string): readonly TableRow[] {
   if (searchText === '') return rows;
   const isFound = finderOf(searchText);
