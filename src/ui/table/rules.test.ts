@@ -38,7 +38,7 @@ describe('the sorting', () => {
   it.each<[string, CellValue[], string, string]>([
     ['numbers by value', [10, 9, 100], '1 0 2', '2 0 1'],
     ['dates by time', [new Date(2024, 1), new Date(2023, 11), new Date(2024, 0)], '1 2 0', '0 2 1'],
-    ['texts as people read them', ['Zoe', 'adam', 'Line 10', 'Line 2'], '1 3 2 0', '0 2 3 1'],
+    ['texts letter by letter, capitals first', ['adam', 'Zoe', 'Bea'], '2 1 0', '0 1 2'],
     ['elements by their keys', [element('b'), element('c'), element('a')], '2 0 1', '1 0 2'],
     ['equal values as they came', ['b', 'a', 'b', 'a'], '1 3 0 2', '0 2 1 3'],
     [

@@ -63,19 +63,16 @@ function comparable(value: CellValue): number | string | null {
   return typeof value === 'string' && value !== '' ? value : null;
 }
 
-const reading = new Intl.Collator(undefined, { numeric: true });
-
 /** Nothing is the smallest, and numbers come before texts: one order for columns that mix them, too. */
 function compare(a: number | string | null, b: number | string | null): number {
   if (a === b) return 0;
   if (a === null) return -1;
   if (b === null) return 1;
   if (typeof a !== typeof b) return typeof a === 'number' ? -1 : 1;
-  if (typeof a === 'number' || typeof b === 'number') return a < b ? -1 : 1;
-  return reading.compare(a, b);
+  return a < b ? -1 : 1;
 }
 
-/** Numbers and dates by value, texts as people read them; equal rows keep their order in both directions. */
+/** Numbers and dates by value, texts letter by letter; equal rows keep their order in both directions. */
 export function sortRows(rows: readonly TableRow[], orderBy: string, order: Order): readonly TableRow[] {
   const sign = order === 'asc' ? 1 : -1;
   const entries = rows.map((row) => ({ row, value: comparable(row.data[orderBy]) }));
