@@ -3,7 +3,6 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 
 import 'quill/dist/quill.core.css';
 
-import { textForSpeech } from '../../shared/textForSpeech.ts';
 import { useKit } from '../kit.ts';
 import { setGround } from '../stored/lightGround.ts';
 import { formatKeptWords } from './formatKeptWords.ts';
@@ -26,20 +25,15 @@ interface RichTextEditorProps {
   onChange(html: string): void;
   /** Shown while the text is empty, and read aloud as the editor's name. */
   placeholder?: string;
-  /** HTML that readers get in the place of an empty text: it shows greyed. */
-  instead?: string;
   /** Taken when the editor appears. */
   modules?: RichTextModules;
 }
-
-const LONGEST_PLACEHOLDER = 200;
 
 /** Writes formatted descriptions. Heavy: only screens that edit load it. */
 export function RichTextEditor({
   value,
   onChange,
   placeholder = '',
-  instead = '',
   modules = richTextEditorConfig,
 }: RichTextEditorProps) {
   const { t, notify, openLink, isHmt1 } = useKit();
@@ -99,14 +93,10 @@ export function RichTextEditor({
   }, []);
 
   useEffect(() => {
+    editor.current!.root.dataset.placeholder = placeholder;
     nameControls(frame.current!, placeholder, t);
     nameLinkTooltip(frame.current!, t);
   }, [placeholder, t]);
-
-  useEffect(() => {
-    const words = textForSpeech(instead);
-    editor.current!.root.dataset.placeholder = words.slice(0, LONGEST_PLACEHOLDER) || placeholder;
-  }, [instead, placeholder]);
 
   useEffect(() => {
     const quill = editor.current!;

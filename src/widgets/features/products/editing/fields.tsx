@@ -4,7 +4,7 @@ import { AvatarDropzone } from '../../../../ui/files/AvatarDropzone.tsx';
 import { SelectList } from '../../../../ui/inputs/SelectList.tsx';
 import { StyledTextField } from '../../../../ui/inputs/StyledTextField.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useTexts } from '../../../app/useWidgets.ts';
 import { useFormLanguage } from '../../editing/formPlace.ts';
 
 const OF_A_PRODUCT = { productId: null };
@@ -55,23 +55,20 @@ export function LanguageChoice(props: { locales: string[]; chosen: string; onCha
   );
 }
 
-export interface TranslatedFieldProps {
+interface TranslatedFieldProps {
   label: string;
   texts: LanguageMap;
   locale: string;
   onChange(text: string): void;
 }
 
-/** One language of a text. While that is empty, the field shows what readers get in its place. */
+/** One language of a text. */
 export function TranslatedField({ label, texts, locale, onChange }: TranslatedFieldProps) {
-  const shown = useWidgets().translationService.getTranslation(texts);
   return (
     <StyledTextField
       fullWidth
       label={label}
       value={texts[locale] ?? ''}
-      placeholder={shown}
-      slotProps={{ inputLabel: { shrink: shown !== '' || undefined } }}
       onChange={({ target }) => onChange(target.value)}
     />
   );

@@ -1,13 +1,14 @@
+import { RichTextEditor } from '../../../../ui/editor/RichTextEditor.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createCategoryBrowserActions } from '../categories/categoryBrowser.ts';
 import { CategoryBrowser } from '../categories/CategoryBrowsers.tsx';
 import { categoryBrowserSlice } from '../categories/categoryBrowserSlice.ts';
 import type { CategoryNode } from '../categories/categoryTree.ts';
 import { IconDropzone, LanguageChoice, TranslatedField } from '../editing/fields.tsx';
+import { withLineBreaks } from '../editing/texts.ts';
 import { browserChanged, productBaseChanged } from '../productHelpers.ts';
 import { createProductEditorActions } from './productEditor.ts';
 import { productEditorSlice } from './productEditorSlice.ts';
-import { TranslatedEditor } from './TranslatedEditor.tsx';
 
 const { action } = productEditorSlice;
 
@@ -66,10 +67,9 @@ function Texts() {
           />
         </div>
       </div>
-      <TranslatedEditor
-        label={t('products.productEditor.input.description')}
-        texts={product.detailedDescription}
-        locale={locale}
+      <RichTextEditor
+        placeholder={t('products.productEditor.input.description')}
+        value={withLineBreaks(product.detailedDescription[locale])}
         onChange={(html) => dispatch(action('PRODUCT_EDITOR/CHANGE_DETAILED_DESCRIPTION', html))}
       />
     </>

@@ -1,5 +1,6 @@
 import { memo, useState } from 'react';
 
+import { RichTextEditor } from '../../../../../ui/editor/RichTextEditor.tsx';
 import { FileDropzone } from '../../../../../ui/files/FileDropzone.tsx';
 import { ViewerModal } from '../../../../../ui/files/ViewerModal.tsx';
 import { Icon } from '../../../../../ui/icons/Icon.tsx';
@@ -8,10 +9,10 @@ import type { MediaItem } from '../../../../../ui/viewer/mediaItem.ts';
 import { useService, useTexts, useWidgets } from '../../../../app/useWidgets.ts';
 import { FILE_TYPES } from '../../../editing/fileTypes.ts';
 import { TranslatedField, uploadTarget } from '../../editing/fields.tsx';
+import { withLineBreaks } from '../../editing/texts.ts';
 import type { EditedSection } from '../../records.ts';
 import { createProductEditorActions } from '../productEditor.ts';
 import { productEditorSlice } from '../productEditorSlice.ts';
-import { TranslatedEditor } from '../TranslatedEditor.tsx';
 import { AssignedItems, AssignmentDialog } from './Assignments.tsx';
 import { LinkDialog, RelatedLinks } from './Links.tsx';
 import { useAssignments } from './useAssignments.tsx';
@@ -46,10 +47,9 @@ export const SectionContent = memo(function SectionContent(props: SectionContent
         locale={locale}
         onChange={(name) => dispatch(action('PRODUCT_EDITOR/CHANGE_SECTION_NAME', { id, name }))}
       />
-      <TranslatedEditor
-        label={t('products.productEditor.sections.input.description')}
-        texts={section.description}
-        locale={locale}
+      <RichTextEditor
+        placeholder={t('products.productEditor.sections.input.description')}
+        value={withLineBreaks(section.description[locale])}
         onChange={(description) =>
           dispatch(action('PRODUCT_EDITOR/CHANGE_SECTION_DESCRIPTION', { id, description }))
         }
