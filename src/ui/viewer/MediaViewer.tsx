@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-import { useBookmark } from '../hooks/useBookmark.ts';
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
 import type { ViewerCommand } from './commands.ts';
@@ -25,12 +24,6 @@ export interface MediaViewerProps {
 /** Fields and sliders need the arrows for themselves. */
 const usesArrows = (target: EventTarget | null) =>
   target instanceof Element && target.matches('input, select, textarea');
-
-/** A video that goes on where somebody has left it. */
-function FollowedVideo({ src }: { src: string }) {
-  const { view, keep } = useBookmark(`FILE ${src}`, { place: 0 });
-  return <VideoViewer src={src} start={view.place} onMove={(place) => keep({ place })} />;
-}
 
 /** Shows one file of a list at a time, filling the layer that its owner puts it in. */
 export default function MediaViewer(props: MediaViewerProps) {
@@ -110,7 +103,7 @@ export default function MediaViewer(props: MediaViewerProps) {
           }}
         />
       )}
-      {src && kind === 'video' && <FollowedVideo key={position} src={src} />}
+      {src && kind === 'video' && <VideoViewer key={position} src={src} />}
       {src && kind === 'application' && (
         <PdfViewer key={position} src={src} name={name} disablePDFDownload={disablePDFDownload} />
       )}

@@ -1,5 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 
+import { state } from '../../shared/state.ts';
+import { useValue } from '../hooks/useValue.ts';
 import { useKit } from '../kit.ts';
 import { usePhrases } from '../voice/useVoice.ts';
 import { PdfGlassesControls } from './GlassesControls.tsx';
@@ -7,8 +9,8 @@ import { OrNotice } from './OrNotice.tsx';
 import { PdfCommandChips } from './PdfCommandChips.tsx';
 import { commandsOf, SPOKEN, type PdfCommands } from './pdfCommands.ts';
 import { embeddedPdfPage, focusDocument, passKeysOn, pdfPageIn, pdfWords, type PdfPage } from './pdfFrame.ts';
+import type { PdfView } from './pdfPage/pdfPage.ts';
 import { useDocumentRetry } from './useDocumentRetry.ts';
-import { useKeptPage } from './useKeptPage.ts';
 import { usePreventContextMenu } from './usePreventContextMenu.ts';
 
 import './pdfViewer.css';
@@ -17,6 +19,9 @@ import './pdfViewer.css';
 const SAMPLE = '../../../../static/assets/files/sample.pdf';
 
 const GLASSES_SCALE = 0.65;
+
+/** What a document shows that isn't there yet. */
+const noDocument = state<PdfView>({ page: 0, pageCount: 0, scale: 0, isLaidOut: false });
 
 interface PdfViewerProps {
   src: string;
@@ -38,7 +43,7 @@ function Document(props: PdfViewerProps & { onFailure(): void }) {
   const { t, server, notify, saveFile, isVuzix, isHmt1, isDesktopBrowser, isLineUp, updateKeyFocus } = kit;
   const frame = useRef<HTMLIFrameElement>(null);
   const [pdf, setPdf] = useState<PdfPage>();
-  const view = useKeptPage(src, pdf);
+  const view = useValue(pdf?.view ?? noDocument);
   useDocumentRetry(pdf);
   usePreventContextMenu(frame);
   useEffect(updateKeyFocus);

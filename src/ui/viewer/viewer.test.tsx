@@ -263,26 +263,6 @@ it('lets nobody save or print a document that may only be read', async () => {
   expect(pdfPage.showPage.mock.calls).toEqual([[2]]);
 });
 
-it('opens a document and a video again where they were left, also after a call', async () => {
-  const bookmarks = keepBookmarks();
-  show({ files: [manual] }, { bookmarks });
-  const { view } = (await loadPdfPage()).pdfPage;
-  act(() => view.set({ ...view.get(), page: 2 }));
-  cleanup();
-  show({ files: [manual] }, { bookmarks });
-  const { pdfPage } = await loadPdfPage();
-  expect(pdfPage.showPage.mock.calls).toEqual([[2]]);
-
-  cleanup();
-  const film = () => document.querySelector('video')!;
-  show({ files: [video] }, { bookmarks });
-  film().currentTime = 42;
-  fireEvent.timeUpdate(film());
-  cleanup();
-  show({ files: [video] }, { bookmarks });
-  expect(film().src).toMatch(/#t=40$/);
-});
-
 it('a plain video, too, goes on where it was left, until it has come to its end', () => {
   const kit = { ...plainKit, bookmarks: keepBookmarks() };
   // oxlint-disable-next-line jsx-a11y/media-has-caption -- it has no sound
