@@ -17,22 +17,18 @@ interface ErrorBoxProps {
 /** Stands where a load has failed. `children` is a further way out. */
 export function ErrorBox({ error, text, onRetry, children }: ErrorBoxProps) {
   const t = useTexts();
-  // Rights may go while the console is open, and then no further try helps.
-  const isRefused = statusOf(error) === 403;
-  useRetry(isRefused ? undefined : onRetry);
+  useRetry(onRetry);
   return (
     <div className="error-box">
-      <p role="alert">{isRefused ? t('general.status.not-authorized.text') : text}</p>
+      <p role="alert">{statusOf(error) === 403 ? t('general.status.not-authorized.text') : text}</p>
       <div className="contentmanagement-buttons">
         {children}
-        {!isRefused && (
-          <GenericButton
-            className="retry-button"
-            icon="replay"
-            text={t('contentmanagement.error.button.retry')}
-            onClick={onRetry}
-          />
-        )}
+        <GenericButton
+          className="retry-button"
+          icon="replay"
+          text={t('contentmanagement.error.button.retry')}
+          onClick={onRetry}
+        />
       </div>
     </div>
   );
