@@ -78,7 +78,7 @@ export function SwitchableEditor({ template, edited, onChange, onReset, ref }: S
         <ConfirmationDialog
           open
           title={t('switchable-editor.preview.title')}
-          content={<StoredHtml className="is-document" html={preview.html} />}
+          content={<StoredHtml className="async-data-renderer is-document" html={preview.html} />}
           primaryAction={{ title: t('switchable-editor.preview.button.ok'), onClick: closePreview }}
           onClose={closePreview}
         />
