@@ -22,22 +22,25 @@ function sizeOf(size: number | string | undefined, usual: number): number | unde
   return Number.isNaN(pixels) ? undefined : pixels;
 }
 
-/** A record in a grid: always the same places for its picture, words and actions. */
+/**
+ * A record in a grid: always the same places for its picture, words and actions. An installation's own styles know them
+ * by these names.
+ */
 export function GenericCard({ width, height, image, ...parts }: GenericCardProps) {
   const { avatar, title, subheader, headerActions, content, footerActions } = parts;
   return (
-    <article className="generic-card" style={{ width: sizeOf(width, 300), height: sizeOf(height, 450) }}>
+    <article className="lunderby-card" style={{ width: sizeOf(width, 300), height: sizeOf(height, 450) }}>
       <header>
         {avatar}
-        <div className="generic-card-titles">
-          <h2 className="generic-card-title">{title}</h2>
-          <div className="generic-card-subheader">{subheader}</div>
+        <div className="lunderby-card-header">
+          <h2 className="lunderby-card-header-title">{title}</h2>
+          <div className="lunderby-card-header-subheader">{subheader}</div>
         </div>
       </header>
       {headerActions}
-      {image && <img src={image} alt="" loading="lazy" />}
-      {typeof content === 'string' ? <p className="generic-card-text">{content}</p> : content}
-      {footerActions && <footer>{footerActions}</footer>}
+      {image && <img className="lunderby-card-media" src={image} alt="" loading="lazy" />}
+      {typeof content === 'string' ? <p className="lunderby-card-content-text">{content}</p> : content}
+      {footerActions && <footer className="lunderby-card-actions">{footerActions}</footer>}
     </article>
   );
 }

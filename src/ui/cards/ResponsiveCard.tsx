@@ -20,13 +20,18 @@ interface ResponsiveCardProps {
   sx?: CardProps['sx'];
 }
 
-/** An instruction or a training in a list; compact on narrow windows. */
+/**
+ * An instruction or a training in a list; compact on narrow windows. An installation's own styles know its parts by
+ * `card-` and the layout.
+ */
 export function ResponsiveCard({ image, secondAction, sx, ...parts }: ResponsiveCardProps) {
   const { title, subheader, content, headerAction, startAction } = parts;
   const isCompact = useWindowSize().width < 768;
+  const layout = isCompact ? 'mobile' : 'desktop';
+  const picture = <CardPicture className={`card-media-${layout}`} src={image} />;
   const header = (
-    <header>
-      {isCompact && <CardPicture className="card-avatar" src={image} />}
+    <header className="card-content">
+      {isCompact && picture}
       <div className="card-titles">
         <h2 className="card-title">
           <span>{title}</span>
@@ -40,16 +45,14 @@ export function ResponsiveCard({ image, secondAction, sx, ...parts }: Responsive
     <Card
       component="article"
       elevation={6}
-      className={`responsive-card ${isCompact ? 'is-compact' : ''}`}
+      className={`responsive-card card-${layout}`}
       sx={isCompact ? sx : undefined}
     >
       {header}
-      {isCompact ? (
-        secondAction && <div className="card-second-row">{secondAction}</div>
-      ) : (
-        <CardPicture className="card-picture" src={image} />
-      )}
-      <div className="card-text">{content}</div>
+      {isCompact ? secondAction && <div className="card-second-row">{secondAction}</div> : picture}
+      <div className={`card-content-wrapper-${layout}`}>
+        <div className={`card-description-text-${layout}`}>{content}</div>
+      </div>
       {startAction && <footer>{startAction}</footer>}
     </Card>
   );
