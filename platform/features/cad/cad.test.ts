@@ -154,7 +154,7 @@ test('a file of another kind is refused, and a broken model says why it failed',
   const before = await stored();
   const refusal = await send(new File(['solid'], 'cube.stl'));
   expect([refusal.status, await refusal.text(), await stored()]).toEqual([415, 'INVALID_FILE_TYPE', before]);
-  const { _id, filename } = await upload(new File(['Shopping list'], 'list.GLTF'));
+  const { _id, filename } = await upload(new File(['Shopping list'], 'list.GLB'));
   await ended(_id, ERROR);
   expect([filename, (await statusOf(_id))?.time]).toEqual(['list.glb', ' - not a readable 3D model']);
   expect((await as('expert')('GET /api/cadModels/productModels/')).map((model) => model._id)).not.toContain(

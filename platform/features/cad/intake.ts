@@ -14,7 +14,7 @@ function listedAs({ filename, contentType }: FileRecord) {
   if (/step/i.test(contentType)) {
     return { source: 'step', filename: /\.ste?p$/i.test(filename) ? filename : `${filename}.stp` } as const;
   }
-  return { source: 'gltf', filename: `${filename.replace(/\.(glb|gltf)$/i, '')}.glb` } as const;
+  return { source: 'gltf', filename: `${filename.replace(/\.glb$/i, '')}.glb` } as const;
 }
 
 /** Every model that is uploaded, by whichever route, joins the library and is converted, also across a restart. */

@@ -41,7 +41,7 @@ export const UPLOAD_RULES: FileConfig = {
     maxSize: 50,
   },
   models: {
-    mimeTypes: ['application/STEP', 'model/step', 'model/gltf-binary', 'model/gltf+json'],
+    mimeTypes: ['application/STEP', 'model/step', 'model/gltf-binary'],
     maxSize: 200,
   },
   maxFileSize: 200,

@@ -7,7 +7,6 @@ const TYPES_BY_ENDING: Record<string, string> = {
   stp: 'application/STEP',
   step: 'application/STEP',
   glb: 'model/gltf-binary',
-  gltf: 'model/gltf+json',
 };
 
 type Rules = FileConfig | null;
