@@ -282,45 +282,22 @@ test('a copy takes what was ticked into the create form', async () => {
     .toMatchObject({ name: SAW.name, sections: [] });
 });
 
-test.each(['is opened', 'is open when the line comes back'])(
-  'a product that a colleague has changed is up to date when it %s',
-  async (when) => {
-    const { answers, shell } = await show([]);
-    const change = () =>
-      (answers['GET product'] = [
-        { ...SAW, name: { de: 'Band saw' }, sections: [{ id: '0', name: { en: 'New' } }, ...SAW.sections] },
-      ]);
-    if (when === 'is opened') change();
-    await press('<b>Säge</b>');
-    if (when !== 'is opened') {
-      await press(/Care/);
-      answers['GET product'] = 500;
-      shell.send('register');
-      change();
-      shell.send('register');
-    }
-    await screen.findByRole('heading', { name: 'Band saw' });
-    // What was unfolded has another place by now.
-    const open = when === 'is opened' ? [] : ['3. Care'];
-    expect(
-      screen.queryAllByRole('button', { expanded: true, name: /^\d/ }).map((one) => one.textContent),
-    ).toEqual(open.map((name) => expect.stringContaining(name)));
-    expect(screen.queryByText('An error has occurred')).toBeNull();
-  },
-);
-
-test('a product that a colleague has moved is opened as it is now, and one that was deleted is not', async () => {
-  const { answers } = await show([]);
-  answers['GET product'] = [{ ...SAW, _id: 'drill', name: { en: 'Drill' } }];
-  answers['GET product/saw'] = { ...SAW, name: { de: 'Band saw' } };
+test('an open product that a colleague has changed is up to date when the line comes back', async () => {
+  const { answers, shell } = await show([]);
   await press('<b>Säge</b>');
+  await press(/Care/);
+  answers['GET product'] = 500;
+  shell.send('register');
+  answers['GET product'] = [
+    { ...SAW, name: { de: 'Band saw' }, sections: [{ id: '0', name: { en: 'New' } }, ...SAW.sections] },
+  ];
+  shell.send('register');
   await screen.findByRole('heading', { name: 'Band saw' });
-  await press('Close');
-
-  answers['GET product'] = [];
-  answers['GET product/drill'] = 404;
-  await press('Drill');
-  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  // What was unfolded has another place by now.
+  expect(
+    screen.queryAllByRole('button', { expanded: true, name: /^\d/ }).map((one) => one.textContent),
+  ).toEqual([expect.stringContaining('3. Care')]);
+  expect(screen.queryByText('An error has occurred')).toBeNull();
 });
 
 test('a reader whose document was replaced gets the new one', async () => {

@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 
-import { isGone } from '../../../../shared/requests/RequestError.ts';
 import { FloatingButtonColumn } from '../../../../ui/bars/FloatingButtonColumn.tsx';
 import { DialogWindow } from '../../../../ui/dialogs/DialogWindow.tsx';
 import { useKit } from '../../../../ui/kit.ts';
@@ -13,7 +12,6 @@ import { conferenceSlice } from '../../conference/conferenceSlice.ts';
 import { VoiceCommandHelpDialog } from '../../instructions/VoiceCommandHelpDialog.tsx';
 import { addressOfLevel } from '../categoryPath.ts';
 import { ProductDetail } from '../detail/ProductDetail.tsx';
-import { createProductServer } from '../productServer.ts';
 import { CareDialogs } from './CareDialogs.tsx';
 import { createCatalog } from './catalog.ts';
 import { catalogSlice } from './catalogSlice.ts';
@@ -33,40 +31,17 @@ import { ProductList } from './ProductList.tsx';
 import './productCatalog.css';
 
 function OpenProduct({ state, update }: StateProps) {
-  const t = useTexts();
-  const { notify } = useKit();
   const { router } = useWidgets();
   const catalog = useService(createCatalog);
-  const server = useService(createProductServer);
   const { models, filters, products } = useWidgetsState(catalogSlice.of);
   const { call, isRestricted } = useWidgetsState(conferenceSlice.of);
-  const id = state.product?._id;
-  const newest = products.find(({ _id }) => _id === id);
-  const missing = newest ? undefined : id;
+  const newest = products.find(({ _id }) => _id === state.product?._id);
   // The open product is replaced by its newest record, since something that it links may have been deleted.
   useEffect(() => {
     if (newest) update({ product: newest });
   }, [newest, update]);
 
   const close = () => update({ productOpen: false, product: null, sectionsOpen: [] });
-  const find = useEffectEvent(async (sought: string, { signal }: AbortController) => {
-    try {
-      const product = await server.getProduct(sought);
-      if (!signal.aborted) update({ product });
-    } catch (error) {
-      if (signal.aborted || !isGone(error)) return;
-      close();
-      notify(t('general.label.isGone'), 'error');
-    }
-  });
-  // A colleague has put it into another category, or deleted it.
-  useEffect(() => {
-    if (!missing) return;
-    const life = new AbortController();
-    void find(missing, life);
-    return () => life.abort();
-  }, [missing]);
-
   if (!state.productOpen || !state.product) return null;
   return (
     <DialogWindow className="products-detail" onClose={close}>

@@ -4,9 +4,8 @@ import type { Category, Product } from '../../../../protocol/products.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useKit } from '../../../../ui/kit.ts';
-import { useService, useTexts, useWidgets } from '../../../app/useWidgets.ts';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import { SvgAvatar } from '../parts/SvgAvatar.tsx';
-import { createCatalog } from './catalog.ts';
 import { NO_COPY_POPUP, type SelectedItem, type StateProps } from './catalogState.ts';
 
 import './tiles.css';
@@ -76,15 +75,9 @@ export const ProductTile = memo(function ProductTile({
   update,
 }: TileProps & { product: Product }) {
   const name = useName(product);
-  const catalog = useService(createCatalog);
-  function open() {
-    update({ productOpen: true, product });
-    // Somebody may have changed it since the level was loaded.
-    void catalog.requestCategoriesAndProducts();
-  }
   return (
     <li className="products-tile is-product">
-      <button type="button" onClick={open} vuzix-focus="true">
+      <button type="button" onClick={() => update({ productOpen: true, product })} vuzix-focus="true">
         {product.avatar ? (
           <SvgAvatar id={product.avatar.id} className="product-icon custom-svg-icon" />
         ) : (
