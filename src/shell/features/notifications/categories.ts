@@ -241,22 +241,18 @@ const notificationCategories: {
     words: say(
       'views.notification.service.scheduledCallTitle',
       'views.notification.service.scheduledCallInviteText',
-      ({ title, date }, words) => ({ date: `${title ? `${title}, ` : ''}${dateAndTime(date, words)}` }),
+      ({ date }, words) => ({ date: dateAndTime(date, words) }),
     ),
     group: byDay,
     action: showSchedule,
   },
   scheduled_call_updated: {
     icon: 'action:schedule',
-    words: ({ metadata: { title, date } }, words) => ({
-      title: words.t('views.notification.service.scheduledCallTitle'),
-      description: date
-        ? words.t('views.notification.service.scheduledCallMovedText', {
-            title,
-            date: dateAndTime(date, words),
-          })
-        : words.t('views.notification.service.scheduledCallUpdatedText', { title }),
-    }),
+    words: say(
+      'views.notification.service.scheduledCallTitle',
+      'views.notification.service.scheduledCallUpdatedText',
+      ({ title }) => ({ title }),
+    ),
     group: byDay,
     action: showSchedule,
   },
