@@ -67,10 +67,10 @@ function Group({ group: { content } }: { group: NotificationGroup }) {
 
   const isStack = content.length > 1;
   const shown = content.toSorted(latestFirst).slice(0, isExpanded ? undefined : 1);
-  const [latest] = shown;
+  const first = content.at(-1);
   return (
     <section className={isExpanded ? 'notification-group is-expanded' : 'notification-group'}>
-      {isStack && latest && (
+      {isStack && first && (
         <button
           type="button"
           className="notification-group-title"
@@ -78,7 +78,7 @@ function Group({ group: { content } }: { group: NotificationGroup }) {
           onClick={() => setExpanded(!isExpanded)}
         >
           <span>
-            {wordsOf(latest, texts)?.title} ({writeDate(new Date(latest.date), texts.language.get())})
+            {wordsOf(first, texts)?.title} ({writeDate(new Date(first.date), texts.language.get())})
           </span>
           <span>
             {isExpanded
