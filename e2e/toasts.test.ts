@@ -16,10 +16,9 @@ afterAll(() => platform.close());
 function keepToasts() {
   // Told once only, unless the line has changed.
   localStorage.removeItem('ngStorage-toldQuality');
-  // Long ones stay longer.
-  const isToastTime = (time: number) => time >= 3420 && time < 10_000;
+  const TOAST_TIME = 3420;
   window.setTimeout = new Proxy(window.setTimeout, {
-    apply: (original, self, args) => (isToastTime(args[1]) ? 0 : Reflect.apply(original, self, args)),
+    apply: (original, self, args) => (args[1] === TOAST_TIME ? 0 : Reflect.apply(original, self, args)),
   });
 }
 
