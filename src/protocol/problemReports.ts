@@ -51,8 +51,6 @@ export interface ProblemReport {
   comments?: string;
   /** Only other clients send it. */
   versionCode?: string;
-  /** Sent again with the same one, the report is stored once, where the server knows it. */
-  uuid?: string;
 }
 
 /** One line of the widgets app's log. */

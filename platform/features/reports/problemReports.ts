@@ -5,7 +5,6 @@ import { HTTPException } from 'hono/http-exception';
 import type { StoredReport } from '../../../src/protocol/problemReports.ts';
 import { newestLines } from '../../../src/shared/texts/newestLines.ts';
 import type { ApiFamily } from '../../core/api.ts';
-import { digest } from '../../core/people/secrets.ts';
 import type { Records } from '../../core/records.ts';
 import { administrator, tokenOf } from '../../core/request.ts';
 
@@ -33,12 +32,10 @@ export const problemReports: ApiFamily = (route, platform) => {
 
   route(
     'POST /api/problemreports',
-    { body: { user: 'text', comments: 'text', jsLog: ['text'], uuid: 'text' }, work: 50 },
+    { body: { user: 'text', comments: 'text', jsLog: ['text'] }, work: 50 },
     (c, { body: report }) => {
       const sender = platform.signIns.user(tokenOf(c))?._id;
-      // One that comes again, because its answer got lost, takes the place of the first.
-      const _id = digest(`${sender} ${report.uuid || randomUUID()}`);
-      const own = { _id, date: new Date().toISOString() };
+      const own = { _id: randomUUID(), date: new Date().toISOString() };
       if (!sender) {
         ofStrangers.save({ ...shortened(report), ...own });
         return ofStrangers.keepLatest(MOST_REPORTS);

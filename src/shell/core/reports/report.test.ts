@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 import { RequestError } from '../../../shared/requests/RequestError.ts';
 import { testShell } from '../../testing.tsx';
@@ -28,30 +28,17 @@ it('carries what support needs, and nothing that opens an account or a call', as
     comments: 'It froze.',
     connectionType: 'LTE',
     jsLog: ['a line'],
-    uuid: expect.any(String),
   });
   const sent = JSON.stringify(requests[0]?.body);
   expect(sent).toContain('987654321');
   expect(sent).not.toMatch(/sign-in|invitation|abcde|reset/);
 });
 
-it('waits for a lost network', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const { answers, report, said } = await set();
+it('says so when the server has not got it, and sends it once', async () => {
+  const { answers, report, requests, said } = await set();
   answers['POST /api/problemreports'] = new RequestError(0);
-  const sent = report.send('It froze.');
-  await vi.advanceTimersByTimeAsync(30_000);
-  expect(said).not.toHaveBeenCalled();
-  answers['POST /api/problemreports'] = {};
-  await vi.advanceTimersByTimeAsync(2000);
-  expect(await sent).toBe(true);
-});
-
-it('says so when the server has not got it', async () => {
-  const { answers, report, said } = await set();
-  answers['POST /api/problemreports'] = 500;
   expect(await report.send()).toBe(false);
+  expect(requests).toHaveLength(1);
   expect(said).toHaveBeenCalledWith({ text: 'dialog.problemreport.toast.failed', type: 'error' });
 });
 

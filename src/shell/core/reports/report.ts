@@ -1,7 +1,5 @@
 import type { ProblemReport } from '../../../protocol/problemReports.ts';
-import { isAnswer } from '../../../shared/requests/RequestError.ts';
 import { newestLines } from '../../../shared/texts/newestLines.ts';
-import { uuid } from '../../../shared/uuid.ts';
 import type { Auth } from '../auth/auth.ts';
 import type { QOSProvider } from '../devices/speedTest.ts';
 import type { Intent } from '../links/intent.ts';
@@ -36,8 +34,6 @@ interface Needs {
 }
 
 const LONGEST_LOG = 300_000;
-/** In ms. So long a report waits for a lost network, which is what many tell of. */
-const PATIENCE = 60_000;
 
 /** What the client runs on, in a word. Glasses are Android devices as well. */
 export function deviceName(platform: Platform, userAgent: string): string {
@@ -81,11 +77,8 @@ export function createReport(needs: Needs): Report {
     get,
     async send(comments) {
       try {
-        const body = { ...(await get()), uuid: uuid(), ...(comments && { comments }) };
-        const signal = AbortSignal.any([signIn(), AbortSignal.timeout(PATIENCE)]);
-        const send = () => http.call('POST /api/problemreports', { body, signal });
-        // It needs no line: a client that could not start has none.
-        await http.insist(send, { signal, isFinal: isAnswer });
+        const body = { ...(await get()), ...(comments && { comments }) };
+        await http.call('POST /api/problemreports', { body, signal: signIn() });
       } catch (error) {
         logger.error(new Date(), error);
         toast.show({ text: 'dialog.problemreport.toast.failed', type: 'error' });
