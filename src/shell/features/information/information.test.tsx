@@ -12,6 +12,7 @@ import type { DialogProps } from '../../core/overlays/dialogs.ts';
 import { Root } from '../../frame/Root.tsx';
 import { testShell, type Situation } from '../../testing.tsx';
 import ContentDialog from './content/ContentDialog.tsx';
+import HelpSystem from './content/HelpSystem.tsx';
 import InformationCenter from './InformationCenter.tsx';
 import Licenses from './Licenses.tsx';
 import ProblemReportDialog from './ProblemReportDialog.tsx';
@@ -139,6 +140,17 @@ it('a text that could not be loaded comes with the next try', async () => {
   answers[path] = { success: true, data: { data: [entry] } };
   await userEvent.click(again);
   await screen.findByText('Service Road 1');
+});
+
+it.each([
+  ['/help/', 'https://example.com/help/'],
+  ['https://help.example/en', 'https://help.example/en'],
+  ['javascript:alert(1)', undefined],
+])('of the help that the server names as %s it shows %s', async (named, shown) => {
+  const { open } = await setUp({ answers: { 'GET /api/helpsystem': named } });
+  open(HelpSystem, {});
+  if (shown) expect(await screen.findByTitle('feature.title.help_system')).toHaveProperty('src', shown);
+  else await screen.findByText('general.label.systemNotReachable');
 });
 
 it('says so when a text can not be had', async () => {

@@ -1,6 +1,5 @@
 import { DialogFrame } from '../../../../ui/dialogs/DialogFrame.tsx';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
-import { readServerAddress } from '../../../core/server/serverAddress.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { TextArea } from './TextArea.tsx';
@@ -8,13 +7,15 @@ import { useServerText } from './useServerText.ts';
 
 /** The help that the server names; it may be another site's. */
 export default function HelpSystem({ close }: DialogProps) {
-  const { http } = useShell();
+  const { http, storage } = useShell();
   const t = useTexts();
   const title = t('feature.title.help_system');
   const address = useServerText(async (signal) => {
-    const answer = String(await http.call('GET /api/helpsystem', { signal }));
-    if (!readServerAddress(answer)) throw new Error(`"${answer}" is no address of a page.`);
-    return answer;
+    const answer = await http.call('GET /api/helpsystem', { signal });
+    if (!answer) throw new Error('The server names no help.');
+    const { protocol, href } = new URL(answer, storage.data.credentials.hostname);
+    if (!/^https?:$/.test(protocol)) throw new Error(`"${answer}" is no address of a page.`);
+    return href;
   });
   return (
     <DialogFrame title={title} onClose={close}>
