@@ -27,10 +27,11 @@ export function reportSections(
 
   const device = (key: string, chosen: ReportedDevice): ReportSection => {
     const { deviceId, groupId, kind, label, id } = chosen || {};
-    const fields = chosen ? { label, deviceId, groupId, kind, id } : { label };
     return {
       title: t(`${HEADING}.device.${key}`),
-      rows: Object.entries(fields).map(([name, value]) => row(`device.${name}`, value)),
+      rows: Object.entries({ deviceId, groupId, kind, label, id }).map(([name, value]) =>
+        row(`device.${name}`, value),
+      ),
     };
   };
 
