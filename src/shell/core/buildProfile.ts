@@ -105,10 +105,6 @@ export const addedMenuEntries: string[] = [
   'AUDIO_OPTIONS',
   'REMOTE_SETTINGS',
   'PRIVACY_INFORMATION',
-  // Phones' browsers share no screen.
-  ...(globalThis.navigator?.mediaDevices && 'getDisplayMedia' in navigator.mediaDevices
-    ? ['BROWSER_SCREEN_SHARE']
-    : []),
   ...(settings.VITE_MENU_ENTRIES?.match(/\w+/g) ?? []),
 ];
 
