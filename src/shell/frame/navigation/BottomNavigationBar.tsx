@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import { useWindowSize } from '../../../ui/hooks/useWindowSize.ts';
 import { accessible, useAccess } from '../../components/useAccess.ts';
 import { useTexts } from '../../core/texts/useTexts.ts';
@@ -12,39 +10,17 @@ import './bottomNavigation.css';
 
 /** The ways that one takes most. What doesn't fit stands in a menu at its end. */
 export function BottomNavigationBar() {
-  const { auth, router, storage } = useShell();
+  const { storage } = useShell();
   const t = useTexts();
   const feature = useAccess();
   // The bar is hardly narrower than the window, and measuring it would keep the first page waiting.
   const slots = slotsIn(useWindowSize().width);
   const ids = bottomBarList(storage.app.features.navbar.bottom);
-  const now = accessible(feature, ids).map(({ id }) => id);
-  const [open, setOpen] = useState(now);
-  const page = router.current.get();
-  // After the sign-in its page is left in a moment. Until then no button may move under a finger.
-  const isEntering = auth.isLoggedIn() && page?.name === 'login';
-  if (!isEntering && String(now) !== String(open)) setOpen(now);
-  const entriesOf = (part: string[]) =>
-    accessible(
-      feature,
-      part.filter((id) => open.includes(id)),
-    );
-  const hidden = entriesOf(ids.slice(slots));
-  const [pressed, setPressed] = useState({ id: '', page });
-  async function mark(id: string) {
-    setPressed({ id, page });
-    await router.settled();
-    setPressed({ id: '', page });
-  }
+  const hidden = accessible(feature, ids.slice(slots));
   return (
     <nav className="bottom-navigation-bar" aria-label={t('views.shell.label.navigation')}>
-      {entriesOf(ids.slice(0, slots)).map((entry) => (
-        <BottomNavigationButton
-          key={entry.id}
-          feature={entry}
-          isBusy={entry.id === pressed.id && page === pressed.page}
-          onOpen={() => void mark(entry.id)}
-        />
+      {accessible(feature, ids.slice(0, slots)).map((entry) => (
+        <BottomNavigationButton key={entry.id} feature={entry} />
       ))}
       {slots > 0 && hidden.length > 0 && <OverflowMenu features={hidden} />}
     </nav>

@@ -7,12 +7,10 @@ import { isActiveEntry, targetOf } from './navigation.ts';
 
 interface BottomNavigationButtonProps {
   feature: FeatureRecord;
-  /** Its page is on the way. */
-  isBusy?: boolean;
   onOpen?(): void;
 }
 
-export function BottomNavigationButton({ feature, isBusy, onOpen }: BottomNavigationButtonProps) {
+export function BottomNavigationButton({ feature, onOpen }: BottomNavigationButtonProps) {
   const { auth, feature: features } = useShell();
   const t = useTexts();
 
@@ -28,7 +26,6 @@ export function BottomNavigationButton({ feature, isBusy, onOpen }: BottomNaviga
       type="button"
       className={isActive ? 'bottom-navigation-button is-active' : 'bottom-navigation-button'}
       title={title}
-      aria-busy={isBusy}
       aria-current={isActive ? 'page' : undefined}
       onClick={open}
     >
