@@ -14,8 +14,6 @@ afterAll(() => platform.close());
 
 /** Runs before the page's own code: a toast's time is never up, so that a slow machine does not miss it. */
 function keepToasts() {
-  // Told once only, unless the line has changed.
-  localStorage.removeItem('ngStorage-toldQuality');
   const TOAST_TIME = 3420;
   window.setTimeout = new Proxy(window.setTimeout, {
     apply: (original, self, args) => (args[1] === TOAST_TIME ? 0 : Reflect.apply(original, self, args)),

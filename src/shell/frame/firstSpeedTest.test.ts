@@ -40,20 +40,6 @@ it('measures once the line stands, and says it once however many frames asked', 
   expect(measure).toHaveBeenCalledTimes(2);
 });
 
-it('speaks of the quality again only when it has changed', async () => {
-  const { shell, start, measure, texts } = await setUp();
-  shell.socket.connected = true;
-  for (const quality of ['LTE', 'LTE', 'EDGE'] as const) {
-    measure.mockResolvedValueOnce(quality);
-    shell.storage.states.freshStart = true;
-    start();
-    await vi.advanceTimersByTimeAsync(0);
-    shell.toast.hide();
-    await vi.advanceTimersByTimeAsync(1000);
-  }
-  expect(texts()).toHaveLength(2);
-});
-
 it('says nothing in a browser that cannot call', async () => {
   const { shell, start, texts } = await setUp('BROWSER_NOT_SUPPORTED');
   shell.socket.connected = true;

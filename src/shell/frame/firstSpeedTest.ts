@@ -37,15 +37,7 @@ export function startFirstSpeedTest(shell: Needs, signal: AbortSignal): void {
     storage.states.speedTestCompleted = true;
     storage.states.freshStart = false;
     if (router.current.get()?.name === 'BROWSER_NOT_SUPPORTED') return;
-    if (qosProvider.progress.get().phase === 'timeout') {
-      toast.show({ text: 'dialog.selectQuality.text.couldNotPerform', type: 'warn' });
-      return;
-    }
-    if (storage.data.toldQuality === quality) return;
     const step = qualitySteps(texts.t).find(({ id }) => id === quality);
-    // What somebody is reading matters more.
-    if (toast.current.get()) return;
-    storage.data.toldQuality = quality;
     toast.show({ text: `${texts.t('dialog.selectQuality.text.videoQualityConfigured')} ${step?.name}` });
   }
 

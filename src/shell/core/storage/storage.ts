@@ -60,8 +60,6 @@ export interface StoredSettings {
   cookie?: boolean;
   systemSounds?: boolean;
   qualitySettings?: QualityTable;
-  /** The class that the person last read of. */
-  toldQuality?: string;
 }
 
 export interface RuntimeFlags {
