@@ -82,6 +82,26 @@ describe('on glasses', () => {
   });
 });
 
+it("carries the classes that an installation's own style sheet may use", async () => {
+  const { shell, show, goTo } = await testShell({
+    plugins: [frame],
+    page: 'UPDATE_REQUIRED',
+    features: ['NOTIFICATION_CENTER'],
+    user: { role: 'expert' },
+  });
+  show(<Shell>page</Shell>);
+  const has = (selector: string) => document.querySelector(selector) !== null;
+  expect([has('.shell.is-web'), has('.bottom-info-bar.is-visible')]).toEqual([true, true]);
+  await goTo('DASHBOARD');
+  const unread = () => act(() => shell.broadcasts.send('notification:status', { read: false }));
+  unread();
+  expect(has('.has-unread-notifications')).toBe(true);
+  act(() => shell.broadcasts.send('notification:status', { read: true }));
+  shell.sound.mute();
+  unread();
+  expect([has('.has-unread'), has('.has-unread-notifications')]).toEqual([true, false]);
+});
+
 it('keeps everything under an open panel out of reach', async () => {
   const { shell, show } = await testShell();
   show(<Shell>page</Shell>);

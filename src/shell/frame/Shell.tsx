@@ -51,7 +51,8 @@ export function Shell({ isBack, children }: ShellProps) {
   );
   return (
     <>
-      <div className="shell" inert={isCovered}>
+      {/* `is-web`, like some classes of the bars, is there for the style sheets that installations bring. */}
+      <div className={platform.isPhoneApp ? 'shell' : 'shell is-web'} inert={isCovered}>
         {!isDeadEnd && <OfflineNotice />}
         {!isFullscreen && !isDialogOpen && <TopBar isDisabled={isDeadEnd}>{!isDeadEnd && buttons}</TopBar>}
         {!isDialogOpen && (

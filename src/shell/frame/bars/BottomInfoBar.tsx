@@ -10,7 +10,7 @@ export function BottomInfoBar() {
   const feature = useAccess();
   const links = accessible(feature, ['INFORMATION_CENTER', 'LEGAL_NOTICE', 'PRIVACY_POLICY', 'COOKIE']);
   return (
-    <footer className="bottom-info-bar">
+    <footer className="bottom-info-bar is-visible">
       {links.map(({ id, i18n, icon }) => {
         const title = t(i18n ?? '');
         const open = () => feature.open(id, undefined, true);

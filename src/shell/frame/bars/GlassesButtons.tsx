@@ -73,7 +73,7 @@ function GlassesButton({ icon, text, className = '', onClick }: GlassesButtonPro
   return (
     <button
       type="button"
-      className={`bar-button smart-glasses-button ${className}`}
+      className={`bar-button smart-glasses-button ${platform.hmt1 ? '' : 'vuzix-button'} ${className}`}
       aria-label={text}
       onClick={onClick}
       vuzix-focus="true"

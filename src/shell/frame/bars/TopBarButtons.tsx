@@ -20,6 +20,7 @@ export function TopBarButtons() {
   const additional = accessible(feature, storage.app.features.navbar.additional_top);
   // The switch for sounds stands in the menu, and when that closes the bell is drawn again.
   const isMuted = sound.isMuted();
+  const unreadMark = isMuted ? 'has-unread' : 'has-unread-notifications';
   const menu = t('views.shell.label.menu');
   return (
     <>
@@ -27,7 +28,7 @@ export function TopBarButtons() {
         <IconButton
           icon={isMuted ? 'social:notifications_off' : 'social:notifications'}
           label={t(hasUnread ? 'views.shell.label.newNotifications' : 'views.notifications.directive.title')}
-          className={hasUnread ? 'has-unread-notifications' : ''}
+          className={hasUnread ? unreadMark : ''}
           aria-haspopup="dialog"
           aria-expanded={open === 'notifications'}
           onClick={() => panels.toggle('notifications')}
