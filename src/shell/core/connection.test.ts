@@ -227,56 +227,6 @@ test('whoever leaves the page of a client that rests can be called there again',
   ]);
 });
 
-test.each([
-  ['later', ['answer', 'link']],
-  ['before the server has said that the other device is in use', ['link', 'answer']],
-])('a phone that was opened while it rests takes over for a link that opens %s', async (_, order) => {
-  const { go, hostEvents, move, receive, sent } = setUp();
-  await settle();
-  receive('connect');
-  await settle();
-  receive('connection:registered', answer);
-  hostEvents.get('ready')?.();
-  move('OTHER_INSTANCE_LOGGED_IN');
-  receive('disconnect', 'io client disconnect');
-  hostEvents.get('resume')?.();
-  await vi.advanceTimersByTimeAsync(1);
-  const before = sent.length;
-  for (const next of order) {
-    if (next === 'link') move('JOIN');
-    else receive('connection:otherInstanceLoggedIn');
-    await settle();
-  }
-  expect(sent.slice(before)).toEqual([
-    ['connection:reRegisterConnection', { serviceId: answer.serviceId, emailId: undefined }],
-  ]);
-  expect(go).not.toHaveBeenCalled();
-});
-
-test('a phone that rests is back once it is opened, but not while the person uses the other device', async () => {
-  const { go, hostEvents, move, receive, sent, socket } = setUp();
-  await settle();
-  receive('connect');
-  await settle();
-  receive('connection:registered', answer);
-  hostEvents.get('ready')?.();
-  move('OTHER_INSTANCE_LOGGED_IN');
-  for (const [reply, pages] of [
-    ['connection:otherInstanceLoggedIn', []],
-    ['connection:registered', [['DASHBOARD']]],
-  ] as const) {
-    socket.disconnect();
-    hostEvents.get('resume')?.();
-    await vi.advanceTimersByTimeAsync(1);
-    await settle();
-    // Only so the server doesn't take the person from the other device.
-    expect(sent.at(-1)?.[1]).toMatchObject({ isReturning: true });
-    receive(reply, answer);
-    expect(go.mock.calls).toEqual(pages);
-  }
-  expect(sent).toHaveLength(3);
-});
-
 test('a call that another device ends has time to finish, and does not throw that one out meanwhile', async () => {
   const { broadcasts, call, go, receive, sent, shown, socket } = setUp();
   await settle();

@@ -151,14 +151,9 @@ export function createConnection(needs: Needs): Connection {
   }
   const refreshQuietly = (delay?: number) => void refresh(delay).catch(() => {});
 
-  const isAtRest = () => router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN';
-  /** A phone that rests is opened again. Only the server knows whether the person still uses the other device. */
-  let asksToReturn = false;
-  /** How often this client had registered when its page gave way to another device. */
-  let restsSince: number | undefined;
-
   /** The account is in use on another device, from which a new registration would take over. */
-  const isReplaced = () => isLeavingCall || (isAtRest() && !asksToReturn && page.callTrigger === null);
+  const isReplaced = () =>
+    isLeavingCall || (router.current.get()?.name === 'OTHER_INSTANCE_LOGGED_IN' && page.callTrigger === null);
 
   async function register(kind: 'register' | 'reRegister', failure?: string) {
     const isPossible = () => serviceInformation.serviceId !== '' && socket.connected;
@@ -206,7 +201,9 @@ export function createConnection(needs: Needs): Connection {
 
   broadcasts.on('callControl:callEnded', () => (isLeavingCall = false));
 
-  function followPage() {
+  /** How often this client had registered when its page gave way to another device. */
+  let restsSince: number | undefined;
+  router.current.watch(() => {
     if (isReplaced()) {
       restsSince ??= registrations;
       return;
@@ -218,8 +215,7 @@ export function createConnection(needs: Needs): Connection {
     takeover = 'due';
     if (socket.connected) void register('reRegister');
     else socket.connect();
-  }
-  router.current.watch(followPage);
+  });
 
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
     takeover = 'due';
@@ -243,8 +239,6 @@ export function createConnection(needs: Needs): Connection {
     if (!answer?.serviceId || answer.serviceId !== serviceInformation.serviceId) return;
     logSocket('is registered.');
     if (takeover === 'told') takeover = 'heard';
-    if (asksToReturn && isAtRest()) void router.go('DASHBOARD');
-    asksToReturn = false;
     hearPassword(answer);
     app.trigger('register');
     refreshQuietly();
@@ -269,14 +263,6 @@ export function createConnection(needs: Needs): Connection {
 
   socket.on('connection:otherInstanceLoggedIn', () => {
     logConnection('is used by another device.');
-    if (asksToReturn) {
-      asksToReturn = false;
-      // A refused registration is none: whoever goes on here by a link, now or later, still takes over.
-      restsSince = registrations;
-      if (isAtRest()) broadcasts.send('connection:otherInstanceLoggedIn');
-      else followPage();
-      return;
-    }
     broadcasts.send('connection:otherInstanceLoggedIn');
     const wasInCall = isInCall();
     if (wasInCall) broadcasts.send('conference:rcMessengerOtherInstanceLoggedIn');
@@ -330,7 +316,6 @@ export function createConnection(needs: Needs): Connection {
     app.onEvent('resume', () => {
       setTimeout(() => {
         logApplication('is resumed (Connection Service).');
-        asksToReturn = isAtRest() && takeover === 'heard';
         if (!socket.connected && !isReplaced()) socket.connect();
       });
     });

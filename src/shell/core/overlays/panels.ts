@@ -40,10 +40,8 @@ export function createPanels({ broadcasts, router }: Needs): Panels {
   });
   router.before((to) => {
     // What was opened before the first page came stays open. In the apps the end of the start opens that page once more.
-    const shown = router.current.get()?.name;
-    // Nobody can open one where a phone rests, except by a push message, which also brings the phone back.
-    const isBack = shown === 'OTHER_INSTANCE_LOGGED_IN';
-    if (shown && shown !== to.name && !isBack) open.set(null);
+    const shown = router.current.get();
+    if (shown && shown.name !== to.name) open.set(null);
     return true;
   });
 

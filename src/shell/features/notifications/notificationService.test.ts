@@ -504,36 +504,6 @@ it('does what a tapped push message asks for, once', async () => {
   expect(opened).toHaveBeenCalledOnce();
 });
 
-it('a push message that is tapped on a phone that rests leads to the notifications', async () => {
-  const host = new Map<string, () => void>();
-  const on = (name: string, act: () => void) => void host.set(name, act);
-  const { shell, receive } = await testShell({
-    user: { role: 'expert' },
-    features: ['NOTIFICATION_CENTER', 'OTHER_INSTANCE_LOGGED_IN'],
-    host: { on },
-    answers: { [LIST]: [] },
-  });
-  const { broadcasts, page, panels, router, socket } = shell;
-  shell.service(createLateNotifications);
-  broadcasts.send('application:started');
-  host.get('ready')?.();
-  const registered = { serviceId: '123456789' };
-  receive('connect');
-  await settle();
-  receive('connection:registered', registered);
-  receive('connection:otherInstanceLoggedIn');
-  await router.settled();
-  socket.disconnect();
-
-  page.intent = { type: 'open_notification_center', body: { category: 'missed_call' } };
-  host.get('resume')?.();
-  await vi.advanceTimersByTimeAsync(1);
-  await settle();
-  receive('connection:registered', registered);
-  await router.settled();
-  expect([router.current.get()?.name, panels.open.get()]).toEqual(['DASHBOARD', 'notifications']);
-});
-
 it('judges each record by itself, in the list and when it arrives', async () => {
   const odd = (_id: string, category: string, rest = {}) => ({ _id, category, date: '2024-03-05', ...rest });
   const records = [
