@@ -9,7 +9,6 @@ import { usePageTitle } from '../usePageTitle.ts';
 import { bequeathFrame, hasLoadedAhead, inheritFrame, takeFrameAhead } from './inheritFrame.ts';
 import { passEscape } from './passEscape.ts';
 import { createRcWrapperService } from './rcWrapperService.ts';
-import { ShadeAround } from './ShadeAround.tsx';
 
 import './rcWrapper.css';
 
@@ -131,7 +130,6 @@ function WidgetsFrame({ path, scale, isInDialog, retry }: RcWrapperProps & { ret
         </div>
       )}
       {phase === 'late' && <div className="rc-wrapper-late">{notice}</div>}
-      {phase === 'shown' && held && !isInDialog && <ShadeAround frame={held.frame} />}
     </div>
   );
 }
