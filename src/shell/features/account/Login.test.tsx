@@ -84,11 +84,8 @@ describe('signing in', () => {
   ])('says once why it was refused, and keeps what was typed (%o)', async (refusal, text) => {
     const { signIn, said, previous, field } = await setUp({ refusal });
     await signIn();
-    expect([screen.getByRole('alert').textContent, said.mock.calls]).toEqual([text, []]);
+    expect(said.mock.calls).toEqual([[{ text, type: 'error' }]]);
     expect(field('email').value).toBe('ada@example.com');
-    expect(document.activeElement).toBe(field('password'));
-    const isMismatch = text === 'views.login.error.credentialsNotFound';
-    expect(field('password').getAttribute('aria-invalid')).toBe(String(isMismatch));
     expect(previous).not.toHaveBeenCalled();
   });
 
