@@ -84,7 +84,6 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
   const form = useRef<HTMLDivElement>(null);
   const [isChecked, setChecked] = useState(false);
   const shownFault = isChecked ? faultOf(draft) : undefined;
-  const isEndEarly = shownFault?.endsWith('endBeforeStart');
   /** What a field says of the fault, if it is about that, or of what others have saved there. */
   const markOf = (name: 'title' | 'text' | 'start' | 'end', fault: string, isWrong = true) => {
     const words = isWrong && shownFault?.endsWith(fault) ? t(shownFault) : others[name];
@@ -189,7 +188,7 @@ function Editor({ known, isLoading, close, cancel }: EditorProps) {
               <DateField
                 label={label('end.select')}
                 withTime
-                {...markOf('end', isEndEarly ? 'endBeforeStart' : 'endRequired')}
+                {...markOf('end', 'endRequired')}
                 value={draft.end}
                 onChange={(end) => set({ end })}
               />

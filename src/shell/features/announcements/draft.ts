@@ -72,8 +72,6 @@ export function change(draft: AnnouncementDraft, changes: Partial<AnnouncementDr
   if (changes.allPlatforms) next.platforms = [];
   if (changes.allRoles) next.roles = [];
   if (changes.activate === false) next.start = null;
-  // With an end in the past it would stay hidden.
-  if (changes.activate && next.end && next.end.getTime() <= Date.now()) next.deactivate = false;
   if (!next.deactivate) Object.assign(next, { end: null, delete: false });
   return next;
 }
@@ -90,10 +88,7 @@ export function faultOf(draft: AnnouncementDraft): string | undefined {
     [deactivate && !isDate(end), 'endRequired'],
   ];
   const fault = faults.find(([isWrong]) => isWrong)?.[1];
-  if (fault) return `admin.announcement.error.${fault}`;
-  // Nobody would ever see it.
-  const begins = activate ? new Date() : start;
-  return end && begins && end <= begins ? 'views.profile.availability.endBeforeStart' : undefined;
+  return fault && `admin.announcement.error.${fault}`;
 }
 
 /** What is sent. An empty list together with its flag means everybody. */
