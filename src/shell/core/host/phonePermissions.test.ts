@@ -45,6 +45,17 @@ test('a plugin that does not answer is asked all the same, and does not hold the
   expect(request).toHaveBeenCalledOnce();
 });
 
+test('the first refusal is told while the plugin is silent about the other permission', async () => {
+  const { plugins } = phone('nothing');
+  Object.assign(plugins.permissions!, { RECORD_AUDIO: 'sound' });
+  // The first question is about all of them.
+  plugins.permissions!.checkPermission = (names, done) => {
+    if (names !== 'sound') done({ hasPermission: names !== 'camera' });
+  };
+  const late = new Promise((resolve) => setTimeout(resolve, 1000, 'late'));
+  expect(await Promise.race([phonePermissions(plugins, '14')!.areGranted(), late])).toBe(false);
+});
+
 test('the settings open as soon as their plugin has loaded', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

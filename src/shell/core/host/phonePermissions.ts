@@ -80,8 +80,14 @@ export function phonePermissions(
   return {
     async areGranted() {
       await (asked ??= request());
-      const answers = await Promise.all(mandatory.map((name) => answerOf(plugin.checkPermission, name)));
-      return !answers.includes(false);
+      const need = async (name: string) => {
+        if ((await answerOf(plugin.checkPermission, name)) === false) throw new Error(`${name} is refused.`);
+      };
+      // The first refusal decides, however long the plugin is silent about the others.
+      return Promise.all(mandatory.map(need)).then(
+        () => true,
+        () => false,
+      );
     },
     async openSettings() {
       if (!plugins.settings)
