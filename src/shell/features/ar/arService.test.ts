@@ -69,6 +69,7 @@ it.each([
     [{ name: 'update_flag_label', params: { id: 2, label: '' } }],
   ],
   [{ name: 'delete_flag', params: { flag: { id: 2 } } }, [{ name: 'delete_flag', params: { id: 2 } }]],
+  [{ name: 'delete_flag', params: { flag: { id: 'b7' } } }, [{ name: 'delete_flag', params: { id: 'b7' } }]],
   [{ name: 'delete_flag' }, []],
   [{ name: 'stop_ar', isAudioMuted: false }, [{ name: 'unmute_session' }, { name: 'stop_ar' }, close]],
   [{ name: 'stop_ar', isAudioMuted: true }, [{ name: 'mute_session' }, { name: 'stop_ar' }, close]],

@@ -1,4 +1,4 @@
-import type { ArAction, ArViewRequest } from '../../../protocol/ar.ts';
+import type { ArAction, ArFlag, ArViewRequest } from '../../../protocol/ar.ts';
 import type { SentAction } from '../../../protocol/conference.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 
@@ -27,7 +27,8 @@ function readFlag(verb: 'CREATE' | 'UPDATE' | 'DELETE', flag: unknown): Reading 
   const error = `UNABLE TO ${verb} FLAG DUE TO MISSING PARAMS`;
   if (!flag) return { forward: [], error };
   const given = fieldsOf(flag);
-  const id = typeof given.id === 'number' ? given.id : 0;
+  // Whatever kind of id the view has got from the server goes back to it.
+  const id = (given.id || 0) as ArFlag['id'];
   const label = typeof given.label === 'string' ? given.label : '';
   const ar: ArAction =
     verb === 'DELETE'
