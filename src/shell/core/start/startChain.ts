@@ -92,7 +92,7 @@ const steps: Step[] = [
     run: (shell) => shell.app.setLanguage(ownLanguage(shell)),
   },
   {
-    name: 'checkFacingMode',
+    name: 'checkPossibleResolutions',
     async run({ platform, storage, facingMode, logger, testResolution }) {
       const isKnown = facingMode.isFacingModeSet() && storage.data.possibleFacingModes.length > 0;
       if (platform.androidApp && facingMode.isUsingFacingMode() && !isKnown)
