@@ -6,7 +6,7 @@ import { fieldsOf } from '../../src/shared/checks/fieldsOf.ts';
 import { noScreenList, noScreenPicker } from '../hosts/desktopProgram.ts';
 import { arrive } from '../roads/arrivals.ts';
 import { openFiles, pressInDialog, showView, topDialog } from '../roads/fileRoads.ts';
-import { openDrawer, openInvitation } from '../roads/inCall.ts';
+import { openInvitation } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
@@ -255,15 +255,12 @@ test.each(['ios', 'android'] as const)("on %s the camera's photo replaces the sn
   await expect.poll(() => pictureOf(customer).getAttribute('src'), soon).not.toBe(frame);
   await expert.seesMovingPicture();
 
-  // Held sideways, the dialog has the call's buttons beside it. What others write hides none that closes it.
+  // Held sideways, the dialog has the call's buttons beside it. What others do hides none that closes it.
   await customer.page.setViewportSize({ width: 640, height: 360 });
-  const chat = await openDrawer(expert, 'Chat');
-  const message = 'Read the pressure on the gauge that is behind the blue hose, and tell me what it says.';
-  await chat.getByRole('textbox').fill(message);
-  await expert.page.keyboard.press('Enter');
-  const notice = customer.widgets.locator('.conference-notice', { hasText: message });
-  const [written, close] = [await notice.boundingBox(), await button(customer, 'Close').boundingBox()];
-  expect(written!.x + written!.width).toBeLessThanOrEqual(close!.x);
+  await button(expert, 'Snapshot').click();
+  const notice = customer.widgets.locator('.conference-notice', { hasText: 'Erik Expert took a snapshot.' });
+  const [told, close] = [await notice.boundingBox(), await button(customer, 'Close').boundingBox()];
+  expect(told!.x + told!.width).toBeLessThanOrEqual(close!.x);
 
   // The dialog fills a phone's screen, and so covers the toolbar.
   await customer.widgets.getByRole('dialog').getByRole('button', { name: 'Hang up' }).click();

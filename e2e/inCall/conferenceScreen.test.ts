@@ -280,9 +280,9 @@ test.each([
   await button(expert, 'Claim video').waitFor();
   await isUncrowded();
   const message = 'It leaks. '.repeat(60);
-  await lines.get(customer)!([{ name: 'chat', params: { message }, destination: 'me' }]);
-  await expert.widgets.locator('.notice', { hasText: message.trim() }).waitFor();
-  expect(await screenOf(expert).evaluate(findCrowding)).toEqual([]);
+  await lines.get(expert)!([{ name: 'chat', params: { message }, destination: 'me' }]);
+  await customer.widgets.locator('.notice', { hasText: message.trim() }).waitFor();
+  await hangUpButton(customer).click({ trial: true });
 });
 
 test('drawers, further options and the question for remote access work by keyboard', async () => {

@@ -241,7 +241,7 @@ test('by keys alone an expert takes a call, writes, shares a document and a snap
   await widgets.getByRole('textbox', { name: 'Chat input' }).and(widgets.locator(':focus')).waitFor();
   await keyboard.type('Look at the plan');
   await keyboard.press('Enter');
-  await tara.widgets.getByText('Look at the plan').first().waitFor();
+  await tara.widgets.getByRole('button', { name: 'Chat' }).locator('..').getByText('1').waitFor();
   await keyboard.press('Escape');
   await inCall('Chat').and(widgets.locator(':focus')).waitFor();
 

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { MarkedStream } from '../../../media/streams.ts';
 import type {
@@ -16,7 +16,6 @@ import { conferenceSlice, initialConference } from './conferenceSlice.ts';
 import { followFeatures, createFeatureController } from './featureController.ts';
 import { dispatchNotifications } from './notices/dispatcher.ts';
 import { createNotices } from './notices/notices.ts';
-import { createDrawers } from './overlay/drawers.ts';
 import plugin from './plugin.ts';
 import type { SendOwnAction } from './sessions/sendOwnAction.ts';
 import { createUnconfirmed } from './unconfirmed.ts';
@@ -650,36 +649,6 @@ describe('the features of the call', () => {
     files('saved.jpg', 'awaited.jpg');
     expect(sentParams()).toEqual([{ feature: 'whiteboard', open: true, data: { image: 'awaited.jpg' } }]);
   });
-});
-
-it('the notice of a chat message goes once the chat is open, and what waits behind it is told', () => {
-  enter();
-  dispatchNotifications(widgets, new AbortController().signal);
-  const { currentSnackbar, showCustomSnackbar } = widgets.service(createNotices);
-  const action = { name: 'chat', params: { message: 'Hello' }, timestamp: '' } as const;
-  complete(2, stateOf({ history: [{ id: '1', user: { id: 'ann', name: 'Ann' }, action }] }));
-  showCustomSnackbar('MIC_MUTED');
-  expect(currentSnackbar.get()?.message).toBe('Ann: Hello');
-  widgets.service(createDrawers).toggle('chat');
-  expect(currentSnackbar.get()?.key).toBe('MIC_MUTED');
-});
-
-it('what another writes is told above a tool that covers the call, and only then', () => {
-  const around = document.implementation.createHTMLDocument();
-  around.body.innerHTML = '<main></main>';
-  vi.stubGlobal('frameElement', around.querySelector('main'));
-  onTestFinished(() => void vi.unstubAllGlobals());
-  enter();
-  dispatchNotifications(widgets, new AbortController().signal);
-  const history = ['Hello', 'Look at the seal'].map((message) => ({
-    id: message,
-    user: { id: 'ann', name: 'Ann' },
-    action: { name: 'chat', params: { message }, timestamp: '' } as const,
-  }));
-  complete(2, stateOf({ history: history.slice(0, 1) }));
-  around.body.insertAdjacentHTML('beforeend', '<dialog aria-modal="true"></dialog>');
-  complete(3, stateOf({ history }));
-  expect(toShell('conference:heard-from')).toMatchObject([{ text: 'Ann: Look at the seal' }]);
 });
 
 it('on glasses, which have no chat, each message stays until it can be read', () => {

@@ -82,11 +82,6 @@ const entries = {
     icon: 'warning',
     variant: 'error',
   },
-  CALL_BEGUN: {
-    translationKey: 'conference.notification.callBegun',
-    icon: 'call',
-    autoHideDuration: 6000,
-  },
   PARTICIPANT_JOINED: { translationKey: 'conference.notification.participantJoined', icon: 'person_add' },
   PARTICIPANT_RECONNECTED: {
     translationKey: 'conference.notification.participantReconnected',
@@ -125,7 +120,6 @@ const entries = {
   },
   RAISED_HAND: { translationKey: 'conference.notification.handUp', icon: 'hand-raised' },
   LOWERED_HAND: { translationKey: 'conference.notification.handDown', icon: 'hand-lowered' },
-  REMOTE_RAISED_HAND: { translationKey: 'conference.notification.handRemoteUp', icon: 'hand-raised' },
   REMOTE_LOWERED_HAND: { translationKey: 'conference.notification.handRemoteDown', icon: 'hand-lowered' },
   REMOTE_ACCESS_REQUESTED: {
     translationKey: 'conference.notification.remoteAccess.requested',

@@ -1,18 +1,13 @@
 import type { SentAction } from '../../../../protocol/conference.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
-import { isFrameCovered } from '../../../../ui/dialogs/leaveDialog.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
-import { createDrawers } from '../overlay/drawers.ts';
 import { isNoticeKey } from './customSnackbars.ts';
 import { look, noticesFor } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
 
-type Needs = Pick<
-  Widgets,
-  'platformService' | 'service' | 'shellBridge' | 'translationService' | 'widgetsStore'
->;
+type Needs = Pick<Widgets, 'platformService' | 'service' | 'translationService' | 'widgetsStore'>;
 
 /** Tells what happens in the conference until `signal` ends. */
 export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void {
@@ -22,12 +17,11 @@ export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void
 }
 
 function tellChanges(
-  { platformService, service, shellBridge, translationService, widgetsStore }: Needs,
+  { platformService, service, translationService, widgetsStore }: Needs,
   signal: AbortSignal,
 ): void {
   const { mediaStreams, sent } = service(createConference);
-  const { addSnackbarToQueue, showCustomSnackbar, shownLast, textOf, withdraw } = service(createNotices);
-  const { drawer } = service(createDrawers);
+  const { addSnackbarToQueue, showCustomSnackbar, shownLast } = service(createNotices);
   const hasChat = !platformService.isSmartGlasses();
   let seen = conferenceSlice.of(widgetsStore.getState());
   let sight = look(seen);
@@ -46,24 +40,15 @@ function tellChanges(
       t: translationService.get(),
       shownLast: shownLast(),
       hasCancelled,
-      isChatOpen: drawer.get() === 'chat',
       hasChat,
       devices: { audio: mediaStreams.devices.audio.get(), video: mediaStreams.devices.video.get() },
     };
     for (const { key, ...showing } of noticesFor(before, sight, circumstances)) {
-      if (key === 'CHAT_MESSAGE' && !hasChat) addSnackbarToQueue(key, showing);
+      if (key === 'CHAT_MESSAGE') addSnackbarToQueue(key, showing);
       else showCustomSnackbar(key, showing);
-      if (isFrameCovered() && (key === 'CHAT_MESSAGE' || key === 'REMOTE_RAISED_HAND'))
-        shellBridge.send('conference:heard-from', {
-          text: textOf(key, showing),
-          delay: showing.autoHideDuration,
-        });
     }
   });
   signal.addEventListener('abort', forget);
-  // On a phone the notice would lie upon the messages.
-  const leave = drawer.watch(() => drawer.get() === 'chat' && withdraw('CHAT_MESSAGE'));
-  signal.addEventListener('abort', leave);
 }
 
 function tellActions({ service, translationService, widgetsStore }: Needs, signal: AbortSignal): void {

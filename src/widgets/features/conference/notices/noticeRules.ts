@@ -29,7 +29,6 @@ export interface Circumstances {
   shownLast?: NoticeKey;
   /** This client cancelled its own request for a recording. */
   hasCancelled: boolean;
-  isChatOpen: boolean;
   /** Glasses have no chat, so a message can only be read in its notice. */
   hasChat: boolean;
   /** The state of this member's own devices. */
@@ -186,40 +185,6 @@ const ownSound: Rule = (before, after) => {
   return { key: 'AUDIO_DECOUPLED', ...(!isOnPurpose && { lastsUntil: 'AUDIO_COUPLED' }) };
 };
 
-const isHeard = ({ currentParticipant }: Sight) => currentParticipant.live.audio.isConnected;
-
-/**
- * Tells a member who may not have looked at the screen that the call has begun, with whom, and whether the others hear
- * and see them.
- */
-const beginning: Rule = (before, after, { t, devices }) => {
-  const others = members(after).filter(({ id }) => id !== after.currentParticipant.id);
-  if (isHeard(before) || before.isAudioLost || !isHeard(after) || others.length === 0) return undefined;
-  const { audio, video } = after.currentParticipant.live;
-  const isSpeaking = !audio.muted && !isMissing(devices.audio);
-  const isSeen = video.send && !video.muted && !isMissing(devices.video);
-  return {
-    key: 'CALL_BEGUN',
-    translationReplacement: {
-      '${0}': others.map(({ id, name }) => memberName(t, name || id)).join(', '),
-      '${1}': t(`conference.notification.${isSpeaking ? 'microphoneOn' : 'microphoneOff'}`),
-      '${2}': t(`conference.notification.${isSeen ? 'cameraOn' : 'cameraOff'}`),
-    },
-  };
-};
-
-const othersHand: Rule = (before, after, circumstances) => {
-  const isUp = ({ live }: Participant) => live.metadata.hand;
-  const person = newIn(members(after).filter(isUp), members(before).filter(isUp));
-  return (
-    person &&
-    person.id !== after.currentParticipant.id && {
-      key: 'REMOTE_RAISED_HAND',
-      ...about(person, circumstances),
-    }
-  );
-};
-
 const joining: Rule = (before, after, circumstances) => {
   const person = members(before).length > 0 && newIn(members(after), members(before));
   if (!person || person.id === after.currentParticipant.id) return undefined;
@@ -257,11 +222,9 @@ const recording: Rule = (before, after) => {
 const MS_A_WORD = 300;
 const chatOf = ({ history }: ConferenceState) => history.filter(({ action }) => action.name === 'chat');
 
-const chatMessage: Rule<Notice[]> = (before, after, { t, isChatOpen, hasChat }) => {
-  if (isChatOpen || before.call.history === after.call.history) return undefined;
-  const entries = allNewIn(chatOf(after.call), chatOf(before.call));
-  return entries
-    .slice(0, hasChat ? 1 : entries.length)
+const chatMessage: Rule<Notice[]> = (before, after, { t, hasChat }) => {
+  if (hasChat || before.call.history === after.call.history) return undefined;
+  return allNewIn(chatOf(after.call), chatOf(before.call))
     .filter(({ user }) => user.id !== after.currentParticipant.id)
     .map(({ user, action }) => {
       const text = decodeChatText(action.params.message);
@@ -290,10 +253,8 @@ const RULES: Rule<Notice | Notice[]>[] = [
   failure('audio', 'MIC_ERROR_UNMUTE', 'MIC_ERROR_MUTE'),
   ownSound,
   ownRole,
-  beginning,
   joining,
   leaving,
-  othersHand,
   othersPicture,
   (before, after) => members(before).length > 1 && members(after).length === 1 && { key: 'CALL_ENDED' },
   requestOver,

@@ -49,7 +49,6 @@ const noticesFor = (before: Sight, after: Sight, circumstances?: Partial<Circums
   noticesUnder(before, after, {
     t: String,
     hasCancelled: false,
-    isChatOpen: false,
     hasChat: true,
     devices: { audio: 'live', video: 'live' },
     ...circumstances,
@@ -92,27 +91,6 @@ describe('what a change tells', () => {
       seen([member('me', camera), ann]),
       seen([me, member('ann', camera)]),
       [{ key: 'CAMERA_HAS_BEEN_CLAIMED_AS_SENDER', translationReplacement: { '${0}': 'ann' } }],
-    ],
-    [
-      "another's hand",
-      seen([me, ann]),
-      seen([me, member('ann', { metadata: { hand: true } })]),
-      [{ key: 'REMOTE_RAISED_HAND', translationReplacement: { '${0}': 'ann' } }],
-    ],
-    [
-      'the first sound of a call',
-      seen([member('me', { ...camera, audio: { isConnected: false } }), ann]),
-      seen([member('me', camera), ann]),
-      [
-        {
-          key: 'CALL_BEGUN',
-          translationReplacement: {
-            '${0}': 'ann',
-            '${1}': 'conference.notification.microphoneOn',
-            '${2}': 'conference.notification.cameraOn',
-          },
-        },
-      ],
     ],
     [
       'a microphone that stays off',
@@ -179,22 +157,15 @@ describe('what a change tells', () => {
     ['ann', 'a%20'.repeat(29), `ann: ${'a '.repeat(29)}`, 9000],
     ['ann', 'a%20'.repeat(80), `ann: ${'a '.repeat(80)}`, 15_000],
     ['Unregistered User', 'It%20leaks', 'conference.unregistered-name: It leaks', 3000],
-  ])('a chat message, while the chat is closed (case %#)', (name, text, message, autoHideDuration) => {
+  ])('a chat message, where there is no chat to read it in (case %#)', (name, text, message, time) => {
     const before = seen([me, ann]);
     const user = { ...ann, name };
     const history = [{ id: '1', user, action: { name: 'chat', params: { message: text }, timestamp: '' } }];
     const after = look({ ...before, call: { ...before.call, history } });
-    expect(noticesFor(look(before), after, { isChatOpen: true })).toEqual([]);
-    expect(noticesFor(look(seen([ann, me])), { ...after, currentParticipant: ann })).toEqual([]);
-    expect(noticesFor(look(before), after)).toEqual([{ key: 'CHAT_MESSAGE', message, autoHideDuration }]);
-  });
-
-  it('the first sound of a call, before the own camera has answered', () => {
-    const before = look(seen([member('me', { ...screen, audio: { isConnected: false } }), ann]));
-    const [notice] = noticesFor(before, look(seen([member('me', screen), ann])), {
-      devices: { audio: 'live', video: 'opening' },
-    });
-    expect(notice?.translationReplacement?.['${2}']).toBe('conference.notification.cameraOff');
+    expect(noticesFor(look(before), after)).toEqual([]);
+    expect(noticesFor(look(before), after, { hasChat: false })).toEqual([
+      { key: 'CHAT_MESSAGE', message, autoHideDuration: time },
+    ]);
   });
 
   it.each([
@@ -207,17 +178,16 @@ describe('what a change tells', () => {
     expect(notices).toEqual([{ key: 'ROLE_CHANGED', translationReplacement: { '${0}': name } }]);
   });
 
-  it('all that was written meanwhile, where the chat can be read nowhere else', () => {
+  it('all that others have written meanwhile', () => {
     const before = seen([me, ann]);
     const history = [ann, me, ann].map((user, place) => ({
       id: String(place),
       user,
       action: { name: 'chat' as const, params: { message: String(place) }, timestamp: '' },
     }));
-    const told = (hasChat: boolean) =>
-      noticesFor(look(before), look({ ...before, call: { ...before.call, history } }), { hasChat });
-    expect(told(false)).toMatchObject([{ message: 'ann: 0' }, { message: 'ann: 2' }]);
-    expect(told(true)).toHaveLength(1);
+    const after = look({ ...before, call: { ...before.call, history } });
+    const told = noticesFor(look(before), after, { hasChat: false });
+    expect(told).toMatchObject([{ message: 'ann: 0' }, { message: 'ann: 2' }]);
   });
 
   it('a picture that was lost, but not one that gave way to the 3D viewer', () => {

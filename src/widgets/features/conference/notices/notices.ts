@@ -86,13 +86,6 @@ export function createNotices({
     showCustomSnackbar: (key: NoticeKey, showing: Showing = {}) => show(key, showing, false),
     /** Shows a notice that must be read: it stays for its full time, whatever follows. */
     addSnackbarToQueue: (key: NoticeKey, showing: Showing = {}) => show(key, showing, true),
-    /** Takes back notices whose news is seen elsewhere by now. */
-    withdraw(key: NoticeKey): void {
-      waiting = waiting.filter((notice) => notice.key !== key);
-      if (currentSnackbar.get()?.key !== key) return;
-      clearTimeout(timer);
-      next();
-    },
     /** Takes away the notice on display and all that wait. */
     hideSnackbar(): void {
       clearTimeout(timer);
