@@ -31,7 +31,7 @@ afterAll(() => platform.close());
 
 const isAlone = ({ widgets }: Person) =>
   widgets
-    .getByText(/^(You are the only participant|The others have left)/)
+    .getByText(/^You are the only participant/)
     .first()
     .waitFor();
 

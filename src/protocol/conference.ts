@@ -376,8 +376,6 @@ export interface ConferenceState {
   activeArea: { features: ConferenceFeature[]; participants: Participant[]; ar?: ConferenceFeature | null };
   waitingArea: { isActive: boolean; isAutoAllowing?: boolean; participants: Participant[] };
   absentArea: { isActive: boolean; participants: Participant[] };
-  /** The names of the colleagues who were asked into it as it was made. Not every server says them. */
-  invited?: string[];
   history: HistoryEntry[];
   /** `editor` is the name of the member who edits them. */
   information: ConferenceNotes & { editor?: string | null };

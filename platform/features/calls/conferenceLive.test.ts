@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
 import {
-  connectClient,
   request,
   signIn,
   startPlatform,
@@ -63,18 +62,6 @@ test('a guest rung back into a call keeps the name that was let in, though the l
   const returned = await expert.until(() => expert.state()?.activeArea.participants[1]);
   expect(returned.name).toBe('Kim');
   for (const client of [expert, customer]) client.act(callID, 'hang_up');
-});
-
-test('colleagues see who was asked into a call, and guests do not', async () => {
-  const expert = await connectClient(platform, { token: await signIn(platform, 'expert') });
-  const guest = await connectClient(platform);
-  const { serviceId, password } = guest;
-  const invitations = [{ type: 'contacts' as const, value: { _id: 'company' } }];
-  expert.emit('callControl:establishServiceSession', { serviceId, password, invitations });
-  const { callID, defaultInvitationID } = await guest.next('callControl:serviceSessionRequested');
-  for (const member of [expert, guest]) await member.join(callID, defaultInvitationID);
-  expect([expert.state()?.invited, guest.state()?.invited]).toEqual([['Cora Company'], undefined]);
-  expert.act(callID, 'hang_up');
 });
 
 test('a muted member hears who did it before the state says so', async () => {

@@ -62,9 +62,7 @@ export const conference: LiveFamily = (live, { records, service }) => {
       client.emit('conference:state-complete', endedConference(textOf(callID)));
     } else if (participantIn(running.state, 'activeArea', sender.id)) {
       const { version, state } = running;
-      // Guests learn of nobody who isn't there.
-      const seen = sender.user ? state : { ...state, invited: undefined };
-      client.emit('conference:state-complete', { version, state: seen });
+      client.emit('conference:state-complete', { version, state });
     }
   });
 };

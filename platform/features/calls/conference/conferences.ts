@@ -120,8 +120,7 @@ export function createConferences({
     const call = calls.get(callID);
     if (!call || isOver(call, Date.now())) return undefined;
     const rooms = { audio: nextRoom++, video: nextRoom++ };
-    const invited = call.invited?.flatMap((id) => records.users.get(id)?.name ?? []);
-    const state = { ...newConference({ ...call, ...notes.of(call) }, rooms, Date.now()), invited };
+    const state = newConference({ ...call, ...notes.of(call) }, rooms, Date.now());
     const conference = { callID, state, version: 1, memory: newMemory() };
     running.set(callID, conference);
     return conference;

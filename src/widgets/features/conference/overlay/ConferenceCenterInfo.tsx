@@ -11,10 +11,9 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 import { ConferenceIcon } from '../controls/ConferenceIcon.tsx';
 import { memberName } from '../memberName.ts';
 import { videoSender } from '../members.ts';
-import { callAgain, calledAgainText } from '../participants/callAgain.ts';
 import { createDeviceSwitches } from '../toolbar/deviceSwitches.ts';
 import { copyConferenceLink } from './conferenceLink.ts';
-import { hintFor, noteFor, type Hint } from './hints.ts';
+import { hintFor, isPictureLost, type Hint } from './hints.ts';
 
 import './centerInfo.css';
 
@@ -27,7 +26,7 @@ export function ConferenceCenterInfo() {
     <>
       <div className="conference-labels">
         <SenderLabel />
-        <StageNote note={noteFor(conference, hint)} />
+        <output>{!hint && isPictureLost(conference) && <LostNote />}</output>
         <SoundButton />
         <RaisedHands />
       </div>
@@ -36,17 +35,13 @@ export function ConferenceCenterInfo() {
   );
 }
 
-function StageNote({ note }: { note: ReturnType<typeof noteFor> }) {
+function LostNote() {
   const t = useTexts();
   return (
-    <output>
-      {note && (
-        <span className="conference-note">
-          <Icon name={note.icon} size={20} />
-          {t(note.text)}
-        </span>
-      )}
-    </output>
+    <span className="conference-note">
+      <Icon name="wifi_off" size={20} />
+      {t('conference.picture.lost')}
+    </span>
   );
 }
 
@@ -100,15 +95,12 @@ function RaisedHands() {
 function StageHint({ hint }: { hint: Hint }) {
   const widgets = useWidgets();
   const t = useTexts();
-  const conference = useService(createConference);
-  const { mediaStreams, sendConferenceAction } = conference;
+  const { mediaStreams, sendConferenceAction } = useService(createConference);
   const { showCamera } = useService(createDeviceSwitches);
   const isCameraAwaited = useValue(mediaStreams.devices.video) === 'opening';
   const mayInvite = useWidgetsState((state) => isOpenToUser(state, 'INVITE'));
   // The picture may go, or the last one leave, while somebody presses a button: what comes in its place isn't meant.
-  const { isSettling, onKeyDownCapture } = useSettling(
-    [hint.text, hint.offer, ...(hint.left ?? []).map(({ id }) => id)].join(),
-  );
+  const { isSettling, onKeyDownCapture } = useSettling(hint.text);
 
   const invite = () =>
     sendConferenceAction({ name: 'feature', params: { feature: 'contacts', open: true }, destination: 'me' });
@@ -139,26 +131,7 @@ function StageHint({ hint }: { hint: Hint }) {
       <span className="conference-hint-sign">
         {hint.icon ? <Icon name={hint.icon} size={40} /> : <span className="spinner small" />}
       </span>
-      {hint.others && (
-        <p className="conference-hint-names">
-          {hint.others.map(({ name }) => memberName(t, name)).join(', ')}
-        </p>
-      )}
       <output>{t(hint.text)}</output>
-      <output className="conference-hint-calls">
-        {hint.invited && hint.invited.length > 0 && (
-          <p>{`${t('join.information.text.invitations')}: ${hint.invited.join(', ')}`}</p>
-        )}
-        {hint.left?.map(
-          (member) =>
-            member.calledAgain && (
-              <p key={member.id}>
-                {member.calledAgain !== 'unanswered' && `${memberName(t, member.name)}: `}
-                {calledAgainText(t, member)}
-              </p>
-            ),
-        )}
-      </output>
       {hint.offer === 'claim' && (
         <div className="conference-hint-actions">
           {button('claim', 'conference.no-sender.button.text', showCamera, 'is-primary', isCameraAwaited)}
@@ -166,27 +139,7 @@ function StageHint({ hint }: { hint: Hint }) {
       )}
       {hint.offer === 'invite' && (
         <div className="conference-hint-actions">
-          {hint.left?.map((member) => (
-            <button
-              key={member.id}
-              type="button"
-              className="button is-primary"
-              {...callAgain(conference, member)}
-              vuzix-focus="true"
-            >
-              <ConferenceIcon value="call" />
-              <span>
-                {t('conference.participants.reinvite')} <small>{memberName(t, member.name)}</small>
-              </span>
-            </button>
-          ))}
-          {mayInvite &&
-            button(
-              'group_add',
-              'conference.no-participants.action.invite',
-              invite,
-              hint.left?.length ? '' : 'is-primary',
-            )}
+          {mayInvite && button('group_add', 'conference.no-participants.action.invite', invite)}
           {button(
             'link',
             'conference.no-participants.action.copy-conference-link',

@@ -1,6 +1,5 @@
 import { Suspense, useEffect, useState, type RefObject } from 'react';
 
-import { isAlone } from '../../../../shared/rules/standing.ts';
 import { focusedControl } from '../../../../ui/dialogs/focusedControl.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { useFocusInside } from '../../../../ui/dialogs/useFocusInside.ts';
@@ -11,8 +10,7 @@ import { FAILURE_TIME } from '../../../../ui/lazyPart.tsx';
 import { ErrorBoundary } from '../../../../ui/notices/ErrorBoundary.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { Loader } from '../../../../ui/notices/Loader.tsx';
-import { useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
-import { conferenceSlice } from '../conferenceSlice.ts';
+import { useTexts, useWidgets } from '../../../app/useWidgets.ts';
 import type { DrawerEntry } from './drawerEntries.ts';
 
 interface ConferenceDrawerProps {
@@ -27,10 +25,6 @@ export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: Conf
   const { createLogger } = useWidgets();
   const t = useTexts();
   const isLineUp = useValue(useKit().isLineUp);
-  const isLeftAlone = useWidgetsState((state) => {
-    const { call, currentParticipant } = conferenceSlice.of(state);
-    return isAlone(call, currentParticipant.id);
-  });
   const [opener] = useState(focusedControl);
   const [attempt, setAttempt] = useState(0);
   // If it were tried again sooner, a part would only repeat its failure.
@@ -57,11 +51,6 @@ export function ConferenceDrawer({ entry: { id, Content }, side, onClose }: Conf
             <Icon name="close" />
           </button>
         </div>
-        {isLeftAlone && (
-          <output className="conference-drawer-note">
-            {t('conference.no-participants.no-actions.text')}
-          </output>
-        )}
         <ErrorBoundary
           key={`${id} ${attempt}`}
           onError={createLogger('Conference UI').error}

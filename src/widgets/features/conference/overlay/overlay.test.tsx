@@ -19,7 +19,7 @@ import { calculateMaxButtonsToDisplay, layOut } from '../toolbar/layOut.ts';
 import { ConferenceDrawer } from './ConferenceDrawer.tsx';
 import { ConferenceOverlay } from './ConferenceOverlay.tsx';
 import type { DrawerEntry } from './drawerEntries.ts';
-import { hintFor, noteFor } from './hints.ts';
+import { hintFor, isPictureLost } from './hints.ts';
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -77,40 +77,15 @@ it.each([
   expect(hint?.text).toBe(text && `conference.${text}`);
 });
 
-it('names to whoever comes first those who were asked, until somebody has been there', () => {
-  const me = member('Eve', skilled('invite'));
-  const invitedTo = (...absent: Participant[]) => {
-    const absentArea = { isActive: true, participants: absent };
-    const call = { ...initialConference.call, version: 1, ...connected(me), absentArea, invited: ['Carl'] };
-    return hintFor({ ...initialConference, call, currentParticipant: me }, true)?.invited;
-  };
-  expect([invitedTo(), invitedTo(member('Carl'))]).toEqual([['Carl'], []]);
-});
-
-it('tells whoever is left how to end the call, and whoever comes first that nobody is there yet', () => {
-  const me = withVideo('Eve', { send: true });
-  const noteAfter = (...absent: Participant[]) => {
-    const absentArea = { isActive: true, participants: absent };
-    const call = { ...initialConference.call, version: 1, ...connected(me), absentArea };
-    return noteFor({ ...initialConference, call, currentParticipant: me })?.text;
-  };
-  expect([noteAfter(member('Carl')), noteAfter()]).toEqual([
-    'conference.no-participants.left.text',
-    'conference.no-participants.no-actions.text',
-  ]);
-});
-
 const lostSender = { ...withVideo('Carl', { send: true }), isTimedOut: true };
 
 it.each([
-  ['alone before the own picture', [withVideo('Eve', { send: true })], 'no-participants.no-actions.text'],
-  ['before a picture whose sender is cut off', [withVideo('Eve', {}), lostSender], 'picture.lost'],
-  ['seen by somebody who is cut off', [withVideo('Eve', { send: true }), lostSender], undefined],
-  ['before a picture', [withVideo('Eve', {}), withVideo('Carl', { send: true })], undefined],
-])('says over the picture what it does not tell, %s', (_, participants, text) => {
+  ['before a picture whose sender is cut off', [withVideo('Eve', {}), lostSender], true],
+  ['seen by somebody who is cut off', [withVideo('Eve', { send: true }), lostSender], false],
+  ['before a picture', [withVideo('Eve', {}), withVideo('Carl', { send: true })], false],
+])('says that a picture stands still: %s', (_, participants, isLost) => {
   const call = { ...initialConference.call, version: 1, ...connected(...participants) };
-  const note = noteFor({ ...initialConference, call, currentParticipant: participants[0]! });
-  expect(note?.text).toBe(text && `conference.${text}`);
+  expect(isPictureLost({ ...initialConference, call, currentParticipant: participants[0]! })).toBe(isLost);
 });
 
 it.each([
@@ -189,12 +164,11 @@ it('asks for a press while the browser keeps back the sound of the call', async 
   expect(asked).toEqual([true, false]);
 });
 
-it('names the others where no picture is, and first of all offers to share one', async () => {
+it('first of all offers to share a picture where none is', async () => {
   await showPart(
     <ConferenceOverlay />,
-    connected(member('Eve', skilled('claim_session', 'mute_session')), member('Carl'), member('')),
+    connected(member('Eve', skilled('claim_session', 'mute_session')), member('Carl')),
   );
-  expect(screen.getByText('Carl, Unregistered user')).toBeTruthy();
   await userEvent.tab();
   expect(document.activeElement?.textContent).toContain('Claim video');
 });
@@ -205,34 +179,6 @@ it('shows nobody’s camera for a press that was meant for the picture before', 
     fireEvent.keyDown(screen.getByRole('button', { name: 'Claim video' }), { key: 'Enter' });
   expect(presses()).toBe(false);
   await vi.waitFor(() => expect(presses()).toBe(true));
-});
-
-it('calls those again who have just left', async () => {
-  const eve = member('Eve', skilled('invite', 'moderate_participant_role'));
-  const { sent, update, widgets } = await showPart(<ConferenceOverlay />, {
-    ...connected(eve),
-    absentArea: { isActive: true, participants: [member('Carl')] },
-  });
-  const user = { _id: 'u1', name: 'Eve', email: 'eve' } as UserRecord;
-  act(() => void widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user })));
-  await press('Call again Carl');
-  expect(sent()).toEqual([['reinvite', 'me', { id: 'carl' }]]);
-  const after = (calledAgain: Participant['calledAgain']) =>
-    update({ absentArea: { isActive: true, participants: [member('Carl', { calledAgain })] } });
-  after('ringing');
-  await press('Call again Carl');
-  expect([screen.getByText('Carl: Calling …'), sent()]).toEqual([expect.anything(), []]);
-  after('unanswered');
-  expect(screen.getByText('Carl did not answer.')).toBeTruthy();
-});
-
-it('says also in the drawer, which covers a phone, that everybody else has left', async () => {
-  const { update } = await showPart(<ConferenceOverlay />, connected(member('Eve'), member('Carl')));
-  await press('Chat');
-  update(connected(member('Eve')));
-  within(screen.getByRole('dialog', { name: 'Chat' })).getByText(
-    'You are the only participant in this conference.',
-  );
 });
 
 it('a drawer whose code cannot be had without a line says so, and shows its content with the next', async () => {

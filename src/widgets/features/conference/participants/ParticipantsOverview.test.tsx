@@ -56,6 +56,9 @@ it('shows who waits and who has left only to a moderator, who can answer and cal
     ['join_response', 'will', { isAllowedToJoin: false }],
     ['reinvite', 'me', { id: 'dora' }],
   ]);
+  update({ absentArea: { isActive: true, participants: [member('Dora', { calledAgain: 'ringing' })] } });
+  await press('Call again');
+  expect([sent(), screen.getByText('Calling …')]).toEqual([[], expect.anything()]);
   expect(screen.getByRole('switch', { checked: false })).toBeTruthy();
 });
 

@@ -9,8 +9,8 @@ import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.t
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { BadgeIconButton } from '../controls/BadgeIconButton.tsx';
+import { memberName } from '../memberName.ts';
 import { isSoundAwaited } from '../members.ts';
-import { callAgain, calledAgainText } from './callAgain.ts';
 import { ParticipantActionsMenu } from './ParticipantActionsMenu.tsx';
 import { ParticipantTile } from './ParticipantTile.tsx';
 import { menuFor } from './rules.ts';
@@ -116,15 +116,20 @@ export function ActiveAreaTile(props: TileProps) {
 }
 
 export function LeftAreaTile(props: TileProps) {
-  const conference = useService(createConference);
+  const { sendConferenceAction } = useService(createConference);
   const t = useTexts();
+  const { id, name, calledAgain } = props.user;
+  const isRinging = calledAgain === 'ringing';
   const actions = (
     <div className="left-area-actions">
       <IconButton
         icon="call"
         iconSize={20}
         label={t('conference.participants.reinvite')}
-        {...callAgain(conference, props.user)}
+        aria-busy={isRinging}
+        onClick={() =>
+          isRinging || sendConferenceAction({ name: 'reinvite', params: { id }, destination: 'me' })
+        }
       />
     </div>
   );
@@ -133,7 +138,11 @@ export function LeftAreaTile(props: TileProps) {
       {...tileOf(props)}
       className="left-area-tile"
       hideDecorator
-      news={calledAgainText(t, props.user)}
+      news={
+        calledAgain
+          ? t(`conference.participants.calledAgain.${calledAgain}`, { '${0}': memberName(t, name) })
+          : ''
+      }
       actions={actions}
     />
   );
