@@ -424,8 +424,6 @@ declare module './contract.ts' {
     /** The person pressed Back, and the shell has stopped it so that the screen can answer. */
     'conference:back-button': void;
     'conference:feature-close': { feature: string };
-    /** Whether something new waits in the notification centre, whose bell this screen shows. */
-    'conference:notifications': { hasUnread: boolean };
     /** The shell needs the camera, the microphone or, without a type, both. */
     'conference:end-stream': { type?: MediaType; source?: 'local' | 'remote' };
     /** Sends the stream that was handed over with `mediastream:save-stream`. */

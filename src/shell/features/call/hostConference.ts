@@ -45,7 +45,7 @@ export function hostConference(
   media: Pick<MediaDevices, 'addEventListener'> | undefined = navigator.mediaDevices,
 ): ConferenceHost {
   const { app, broadcasts, callControl, dialogs, feature, host, intent, logger } = shell;
-  const { panels, rcMessenger, router, sessionControl, socket, sound, storage } = shell;
+  const { rcMessenger, router, sessionControl, socket, sound, storage } = shell;
   const life = new AbortController();
   const { signal } = life;
   const remoteSettings = shell.service(createRemoteSettings);
@@ -142,10 +142,7 @@ export function hostConference(
     ],
   ]);
 
-  const sendNews = () => rcMessenger.send('conference:notifications', { hasUnread: panels.hasUnread.get() });
-
   const forget = rcMessenger.onReady(() => {
-    sendNews();
     sendCodecs();
     rcMessenger.on('conference:react-conference-action', ({ action }) => {
       const isOwnSound = action.destination === 'me' && Object(action.params).type === 'audio';
@@ -213,7 +210,6 @@ export function hostConference(
   shareTorch(shell, signal);
   answerBackButton(shell, leaveCall, signal);
   broadcasts.on('conference:leave', leaveCall, { signal });
-  signal.addEventListener('abort', panels.hasUnread.watch(sendNews));
   app.onEvent('fsconfig', sendCodecs, { signal });
   // After a telephone call, phones don't always tell that the sound is free again.
   app.onEvent('resume', () => restartCallSound(shell), { signal });

@@ -4,12 +4,11 @@ import { hearServer } from './bridge/serverActions.ts';
 import { hearShell } from './bridge/shellRequests.ts';
 import { createConference } from './conference.ts';
 import { conferenceScreen } from './conferenceScreen.ts';
-import { createBell } from './overlay/bell.ts';
 import { agreementSlice, followAgreement } from './recording/agreement.ts';
 
 export default {
   // Nothing may outshine its picture.
   routes: [{ path: '/conference', screen: conferenceScreen, signedOut: true, alwaysDark: true }],
-  atStart: [createConference, createBell, hearShell, hearServer, followLine, followAgreement],
+  atStart: [createConference, hearShell, hearServer, followLine, followAgreement],
   slices: [agreementSlice],
 } satisfies Plugin;

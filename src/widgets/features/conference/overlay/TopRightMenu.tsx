@@ -1,4 +1,3 @@
-import { useValue } from '../../../../ui/hooks/useValue.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
@@ -7,22 +6,10 @@ import { CallTimer } from '../controls/CallTimer.tsx';
 import { isRecorded } from '../members.ts';
 import { ControlButton } from '../toolbar/ControlButton.tsx';
 import { FloatingToolbar } from '../toolbar/FloatingToolbar.tsx';
-import { createBell } from './bell.ts';
-
-import '../../../../ui/notices/unreadMark.css';
 
 /** The shell opens these panels when it sees the action. */
-const shellPanels = (
-  hasUnread: boolean,
-): { feature: 'notifications' | 'sidenav'; icon: string; label: TextKey; className?: string }[] => [
-  hasUnread
-    ? {
-        feature: 'notifications',
-        icon: 'notifications',
-        label: 'conference.notifications.new',
-        className: 'has-unread-notifications',
-      }
-    : { feature: 'notifications', icon: 'notifications', label: 'conference.notifications' },
+const shellPanels: { feature: 'notifications' | 'sidenav'; icon: string; label: TextKey }[] = [
+  { feature: 'notifications', icon: 'notifications', label: 'conference.notifications' },
   { feature: 'sidenav', icon: 'menu', label: 'conference.main-menu' },
 ];
 
@@ -30,19 +17,17 @@ const shellPanels = (
 export function TopRightMenu() {
   const { platformService } = useWidgets();
   const { sendConferenceAction } = useService(createConference);
-  const hasUnread = useValue(useService(createBell));
   const t = useTexts();
   const { call } = useWidgetsState(conferenceSlice.of);
   return (
     <div className="top-right-menu">
       {!platformService.isSmartGlasses() && (
         <FloatingToolbar position="top-right">
-          {shellPanels(hasUnread).map(({ feature, icon, label, className }) => (
+          {shellPanels.map(({ feature, icon, label }) => (
             <ControlButton
               key={feature}
               icon={icon}
               label={t(label)}
-              className={className}
               onClick={() =>
                 sendConferenceAction({ name: 'feature', params: { feature, open: true }, destination: 'me' })
               }

@@ -145,16 +145,6 @@ it.each([
   expect(buttons.map(({ lastChild }) => lastChild?.textContent)).toEqual(offers);
 });
 
-it('marks the bell while something new waits behind it', async () => {
-  const { shell } = await showPart(<ConferenceOverlay />);
-  for (const hasUnread of [true, false]) {
-    act(() => shell.send('conference:notifications', { hasUnread }));
-    expect(
-      screen.getByRole('button', { name: hasUnread ? 'New notifications' : 'Notifications' }),
-    ).toBeTruthy();
-  }
-});
-
 it('asks for a press while the browser keeps back the sound of the call', async () => {
   await showPart(<ConferenceOverlay />, connected(member('Eve'), member('Carl')));
   const asked = [true, false].map((isKeptBack) => {
