@@ -30,7 +30,6 @@ export function PanelAction({ icon, label, isPrimary, ...props }: PanelActionPro
       vuzix-focus="true"
     >
       <ConferenceIcon value={icon} />
-      <span className="additional-action-words">{label}</span>
     </button>
   );
 }
