@@ -3,7 +3,6 @@ import { useEffect } from 'react';
 import type { PlatformService } from '../../../app/platform.ts';
 import { useWidgets } from '../../../app/useWidgets.ts';
 import { NoticeArea } from '../notices/NoticeArea.tsx';
-import { ZoomButtons } from '../stage/ZoomButtons.tsx';
 import { BottomToolbar } from '../toolbar/BottomToolbar.tsx';
 import { dialogs, followers } from './companions.ts';
 import { ConferenceCenterInfo } from './ConferenceCenterInfo.tsx';
@@ -40,12 +39,7 @@ export function ConferenceOverlay() {
       <ConferenceCenterInfo />
       <BottomToolbar />
       <TopRightMenu />
-      {!widgets.platformService.isSmartGlasses() && (
-        <>
-          <ZoomButtons />
-          <TopLeftMenu />
-        </>
-      )}
+      {!widgets.platformService.isSmartGlasses() && <TopLeftMenu />}
       <div className="conference-notification-portal-wrapper">
         <div id="conference-notification-portal" className="conference-notification-portal">
           <NoticeArea />

@@ -1,15 +1,14 @@
 import { useEffect, useRef } from 'react';
-import { TransformComponent, TransformWrapper } from 'react-zoom-pan-pinch';
+import { TransformComponent, TransformWrapper, type ReactZoomPanPinchRef } from 'react-zoom-pan-pinch';
 
 import { useIsMagnified } from '../../../../ui/hooks/useIsMagnified.ts';
 import type { WidgetsState } from '../../../app/store/store.ts';
-import { useService, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
 import { ConferenceBackground } from './ConferenceBackground.tsx';
 import { connectMedia } from './connectMedia.ts';
 import { PointerOverlay } from './PointerOverlay.tsx';
-import { createStageZoom } from './ZoomButtons.tsx';
 
 import './stage.css';
 
@@ -25,7 +24,7 @@ export function ConferenceStage() {
   const widgets = useWidgets();
   const outputVideo = useRef<HTMLVideoElement>(null);
   const outputAudio = useRef<HTMLAudioElement>(null);
-  const zoom = useService(createStageZoom);
+  const zoom = useRef<ReactZoomPanPinchRef>(null);
   const canZoom = !widgets.platformService.isIOSApp();
   const isMagnified = useIsMagnified();
   const hasPicture = useWidgetsState((state) => {
@@ -42,7 +41,7 @@ export function ConferenceStage() {
 
   useEffect(() => {
     const { widgetsStore } = widgets;
-    const reset = () => void zoom.get()?.resetTransform(0);
+    const reset = () => void zoom.current?.resetTransform(0);
     let shown = shownOn(widgetsStore.getState());
     const forget = widgetsStore.subscribe(() => {
       const next = shownOn(widgetsStore.getState());
@@ -56,13 +55,13 @@ export function ConferenceStage() {
       forget();
       removeEventListener('orientationchange', reset);
     };
-  }, [widgets, zoom]);
+  }, [widgets]);
 
   return (
     <div className="conference-media-wrapper" data-magnified={isMagnified || undefined}>
       <ConferenceBackground />
       <TransformWrapper
-        ref={canZoom ? zoom.set : undefined}
+        ref={zoom}
         disabled={!canZoom || isMagnified}
         smooth={false}
         wheel={{ step: 0.1 }}

@@ -19,10 +19,12 @@ import { conferenceSlice } from '../conferenceSlice.ts';
 import { spotAt } from './pictureGeometry.ts';
 import { createPointing } from './pointer.ts';
 import { usePicture } from './usePicture.ts';
-import { ZOOM_STEP } from './ZoomButtons.tsx';
 
 /** In px. A press that travels further moves the zoomed picture instead of pointing. */
 const STEADY_HAND = 12;
+
+/** The change of the scale with each press of a key. */
+const ZOOM_STEP = 0.5;
 
 /** Lies exactly on the picture, zooms with it, takes the clicks and the keys, and shows the ripples. */
 export function PointerOverlay({ outputVideo }: { outputVideo: RefObject<HTMLVideoElement | null> }) {

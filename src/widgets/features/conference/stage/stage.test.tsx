@@ -4,7 +4,6 @@ import { expect, it, vi } from 'vitest';
 
 import { showPart } from '../controls/testing.tsx';
 import { ConferenceStage } from './ConferenceStage.tsx';
-import { createStageZoom } from './ZoomButtons.tsx';
 
 it('the call sounds again when one comes back to a page that the browser had paused', async () => {
   await showPart(<ConferenceStage />);
@@ -19,9 +18,13 @@ it('the call sounds again when one comes back to a page that the browser had pau
 });
 
 it('a zoomed picture is whole again when the phone is turned', async () => {
-  const { widgets } = await showPart(<ConferenceStage />);
-  const zoom = widgets.service(createStageZoom).get()!;
-  act(() => void zoom.setTransform(-180, -370, 2, 0));
+  await showPart(<ConferenceStage />);
+  const area = document.querySelector('.conference-zoom-area')!;
+  const transform = () => document.querySelector<HTMLElement>('.conference-zoom-content')!.style.transform;
+  const whole = transform();
+  const wheel = new MouseEvent('wheel', { clientX: 10, clientY: 10, bubbles: true, cancelable: true });
+  act(() => void area.dispatchEvent(Object.assign(wheel, { deltaY: -100 })));
+  expect(transform()).not.toBe(whole);
   act(() => void dispatchEvent(new Event('orientationchange')));
-  expect(zoom.state).toMatchObject({ scale: 1, positionX: 0, positionY: 0 });
+  expect(transform()).toBe(whole);
 });

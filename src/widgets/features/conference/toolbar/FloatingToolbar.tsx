@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import './toolbar.css';
 
 interface FloatingToolbarProps {
-  position: 'top-left' | 'top-right' | 'middle-right' | 'bottom-center';
+  position: 'top-left' | 'top-right' | 'bottom-center';
   className?: string;
   children: ReactNode;
 }
