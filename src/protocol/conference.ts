@@ -105,8 +105,7 @@ export interface ConferenceActions {
   reinvite: { id: string };
   kick: { ids: string[] };
   moderate_participant_role: { role: string };
-  /** `hasEnded`: the call is over for all, and this member didn't press "Hang up". */
-  hang_up: { hasEnded?: boolean };
+  hang_up: Empty;
   timeout: { isTimedOut: boolean };
   request_media_information: Empty;
   mute_session: { type: MediaType };

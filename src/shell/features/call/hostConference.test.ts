@@ -114,11 +114,6 @@ test("the screen's hang-up ends the call, stops the camera and opens the start p
 test.each<[string, (call: Awaited<ReturnType<typeof setUp>>) => void, ...string[]]>([
   ['who hangs up', ({ report }) => report('hang_up'), 'views.conference.notification.callEnded'],
   [
-    'whose call was over for all',
-    ({ report }) => report('hang_up', { hasEnded: true }),
-    'views.main.text.notification.callEnded',
-  ],
-  [
     'who is removed',
     ({ say }) => say('conference:kick_response', { callID: 'c1' }),
     'views.conference.notification.removed',

@@ -133,11 +133,10 @@ export function hostConference(
     ],
     [
       'hang_up',
-      ({ hasEnded }) => {
+      () => {
         isScreenTold = true;
         finish();
-        if (hasEnded) endCall('views.main.text.notification.callEnded');
-        else hangUpCall();
+        hangUpCall();
       },
     ],
   ]);

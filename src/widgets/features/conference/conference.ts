@@ -2,7 +2,6 @@ import { captureDevices } from '../../../media/captureDevices.ts';
 import { createMediaStreamService } from '../../../media/streams.ts';
 import type { JoinCallMessage } from '../../../protocol/bridge.ts';
 import type {
-  ConferenceActions,
   ActionName,
   ConferenceState,
   DeliveredAction,
@@ -120,13 +119,11 @@ export function createConference({
 
   const resetConferenceState = () => dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_RESET'));
 
-  const goWith = (params: ConferenceActions['hang_up']) =>
+  const hangupConference = () =>
     leave(() => {
-      sendConferenceAction({ name: 'hang_up', params, destination: 'me' });
+      sendConferenceAction({ name: 'hang_up', params: {}, destination: 'me' });
       resetConferenceState();
     });
-
-  const hangupConference = () => goWith({});
 
   /** While the AR view carries the sound, it has to be told of a mute. */
   function reportAudio({ call, currentParticipant }: ConferenceSlice, next: ConferenceSlice): void {
@@ -145,7 +142,7 @@ export function createConference({
     dispatch(update);
     const { call, currentParticipant } = current();
     reportAudio(before, current());
-    if (call.hasEnded) return goWith({ hasEnded: true });
+    if (call.hasEnded) return hangupConference();
     if (currentParticipant.isTimedOut && !before.currentParticipant.isTimedOut) tellPresence();
     for (const id of departed(before.call, call)) conferenceCacheClearRemoteaccess({ id });
   }
