@@ -8,7 +8,7 @@ import { createRemoteAccess } from './remoteAccess.ts';
 export function RemoteAccessQuestion() {
   const t = useTexts();
   const { asking, respond } = useService(createRemoteAccess);
-  const [id] = useValue(asking);
+  const id = useValue(asking);
   const name = useWidgetsState((state) => {
     const { activeArea, absentArea } = conferenceSlice.of(state).call;
     // The member who asked may have left since.
@@ -19,8 +19,6 @@ export function RemoteAccessQuestion() {
   return (
     id !== undefined && (
       <Ask
-        // The second press of a double click must not answer the next question.
-        key={id}
         title={t('conference.remote-access.title')}
         content={t('conference.remote-access.content', { '{{user}}': memberName(t, name) })}
         yes={t('conference.option.dialog.accept')}

@@ -266,16 +266,17 @@ describe('remote access', () => {
   });
 
   it.each(['Decline', 'Close'])(
-    'is refused by %s, and then asked for whoever came second',
+    'is refused by %s, and whoever asked meanwhile asks again',
     async (button) => {
       const { deliver, sent } = await show(<RemoteAccessQuestion />);
-      deliver('request_remoteaccess', { originId: 'carl' });
-      deliver('request_remoteaccess', { originId: 'zoe' });
+      for (const originId of ['carl', 'zoe']) deliver('request_remoteaccess', { originId });
       await press(button);
-      expect(sent()).toEqual([['response_remoteaccess', 'carl', { isAllowedToAccess: false, data: {} }]]);
+      expect([isAsking(), sent()]).toEqual([
+        false,
+        [['response_remoteaccess', 'carl', { isAllowedToAccess: false, data: {} }]],
+      ]);
+      deliver('request_remoteaccess', { originId: 'zoe' });
       await screen.findByText(/^Zoe would like/);
-      await press('Agree');
-      expect([isAsking(), sent()]).toEqual([false, [granted('zoe', '')]]);
     },
   );
 });

@@ -23,8 +23,8 @@ export function createRemoteAccess({
   widgetsStore,
 }: Pick<Widgets, 'service' | 'shellBridge' | 'widgetsStore'>) {
   const { received, sendConferenceAction } = service(createConference);
-  /** The ids of the members who have asked and wait for an answer. Their questions show one after the other. */
-  const asking = state<readonly string[]>([]);
+  /** The id of the member whose question shows. Whoever asks meanwhile gets no answer, and can ask again. */
+  const asking = state<string | undefined>(undefined);
   const current = () => conferenceSlice.of(widgetsStore.getState());
   function setGrant(id: string, isGranted: boolean): void {
     widgetsStore.dispatch(conferenceSlice.action('CONFERENCE/CONFERENCE_LOCAL_GRANT', { id, isGranted }));
@@ -33,7 +33,7 @@ export function createRemoteAccess({
   }
 
   function respond(id: string, isAllowedToAccess: boolean): void {
-    asking.set(asking.get().filter((other) => other !== id));
+    if (asking.get() === id) asking.set(undefined);
     setGrant(id, isAllowedToAccess);
     const params = isAllowedToAccess
       ? { isAllowedToAccess, data: remoteAccessData(widgetsStore.getState().settings) }
@@ -42,9 +42,9 @@ export function createRemoteAccess({
   }
 
   received.on('request_remoteaccess', ({ params: { originId } }) => {
-    if (!originId || asking.get().includes(originId)) return;
+    if (!originId) return;
     if (current().remoteAccessList.includes(originId)) respond(originId, true);
-    else asking.set([...asking.get(), originId]);
+    else asking.set(asking.get() ?? originId);
   });
 
   shellBridge.on('conference:remote-access', ({ id }) => respond(id, true));
