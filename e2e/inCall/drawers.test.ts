@@ -57,7 +57,7 @@ test('the chat counts beyond 200 messages, stays put for who reads further up, a
 
   await openDrawer(expert, 'Chat');
   const list = chat.getByRole('log');
-  await list.evaluate((element) => element.scrollBy(0, -150));
+  await list.evaluate((element) => element.scrollBy(0, -600));
   const down = chat.getByRole('button', { name: 'arrow_down' });
   await down.waitFor();
   const place = await list.evaluate(({ scrollTop }) => scrollTop);

@@ -118,11 +118,11 @@ it('marks as read only what was seen, and counts the rest on the way down', asyn
   update({ history: messages(2) });
   expect(sent()).toEqual([readMark(2)]);
 
-  // The reader is a few messages up, but within the last two percent.
-  scrollTo(19_700);
+  // Just beyond the last two percent.
+  scrollTo(19_500);
   update({ history: messages(3) });
   update({ history: messages(4) });
-  expect([sent(), list.scrollTop]).toEqual([[], 19_700]);
+  expect([sent(), list.scrollTop]).toEqual([[], 19_500]);
   expect(screen.getByRole('button', { name: 'arrow_down', description: '2' })).toBeTruthy();
 
   scrollTo(20_000);

@@ -23,12 +23,9 @@ export function clockTime(timestamp: string): string {
   return Number.isNaN(time.getTime()) ? '' : time.toTimeString().slice(0, 5);
 }
 
-/** In px. The last two percent of a long chat are many messages, and their reader is not at the end. */
-const NEAR_END = 48;
-
 type Scrolling = Pick<Element, 'scrollTop' | 'scrollHeight' | 'clientHeight'>;
 
 export function isScrolledUp({ scrollTop, scrollHeight, clientHeight }: Scrolling): boolean {
   const range = scrollHeight - clientHeight;
-  return range > 0 && (scrollTop / range <= 0.98 || range - scrollTop > NEAR_END);
+  return range > 0 && scrollTop / range <= 0.98;
 }
