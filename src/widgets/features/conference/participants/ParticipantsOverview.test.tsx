@@ -95,16 +95,6 @@ it('shows a lost connection only when it lasts, and a time-out at once', async (
   expect(iconAfter({ ...online, isTimedOut: true }, 0)).toBe('timer_off');
 });
 
-it('calls a microphone on only when it is heard', async () => {
-  const withSound = (audio: object) =>
-    connected(member('Carl', { live: { ...carl.live, audio: { ...carl.live.audio, ...audio } } }));
-  const { update } = await showPart(<ParticipantsOverview />, withSound({ isConnected: false }));
-  const label = () => screen.getByRole('button', { name: /^Microphone/ }).getAttribute('aria-label');
-  expect(label()).toBe('Microphone off');
-  update(withSound({ isConnected: true }));
-  expect(label()).toBe('Microphone on');
-});
-
 it('calls a regular member a referent in a training', async () => {
   const referent = member('Carl', { skills: { skin_referent: [] } });
   const { update } = await showPart(<ParticipantsOverview />, connected(referent));

@@ -5,12 +5,10 @@ import { hasPermission } from '../../../../shared/rules/permissions.ts';
 import { HandIcon } from '../../../../ui/icons/HandIcon.tsx';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
-import { useService, useTexts, useWidgetsState } from '../../../app/useWidgets.ts';
+import { useService, useTexts } from '../../../app/useWidgets.ts';
 import { createConference } from '../conference.ts';
-import { conferenceSlice } from '../conferenceSlice.ts';
 import { BadgeIconButton } from '../controls/BadgeIconButton.tsx';
 import { memberName } from '../memberName.ts';
-import { isSoundAwaited } from '../members.ts';
 import { ParticipantActionsMenu } from './ParticipantActionsMenu.tsx';
 import { ParticipantTile } from './ParticipantTile.tsx';
 import { menuFor } from './rules.ts';
@@ -75,17 +73,12 @@ function Indicator({
 
 function MicrophoneIndicator({ live }: Pick<Participant, 'live'>) {
   const t = useTexts();
-  const isAwaited = useWidgetsState((state) => isSoundAwaited(live, conferenceSlice.of(state).call));
   const { inProgress, muted, thresholdReached } = live.audio;
   return (
     <Indicator
-      label={t(
-        muted || isAwaited
-          ? 'conference.participants.microphone-off'
-          : 'conference.participants.microphone-on',
-      )}
+      label={t(muted ? 'conference.participants.microphone-off' : 'conference.participants.microphone-on')}
     >
-      {inProgress || isAwaited ? (
+      {inProgress ? (
         <span className="active-area-circular-progress">
           <span className="spinner" />
         </span>
