@@ -263,7 +263,7 @@ test.each([
   }
 
   for (const somebody of [customer, expert]) await button(somebody, 'Hand').click();
-  await expert.widgets.getByRole('region', { name: 'Hand raised.' }).getByText(',').waitFor();
+  await expert.widgets.getByRole('region', { name: 'Rise hand' }).getByText(',').waitFor();
   await isUncrowded();
   await passesAxe(customer, 'the glasses');
   // Above a button may stand the word that the wearer has to say.

@@ -85,7 +85,7 @@ function RaisedHands() {
     .map(({ name }) => memberName(t, name));
   if (!names.length) return null;
   return (
-    <section className="hand-reaction" aria-label={t('conference.notification.handUp')}>
+    <section className="hand-reaction" aria-label={t('conference.reactions.hand')}>
       <ConferenceIcon value="hand-raised" color="yellow" className="waving-hand" />
       <span className="risen-hands-text">{names.join(', ')}</span>
     </section>
