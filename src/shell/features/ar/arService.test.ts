@@ -73,7 +73,7 @@ it.each([
   [{ name: 'delete_flag' }, []],
   [{ name: 'stop_ar', isAudioMuted: false }, [{ name: 'unmute_session' }, { name: 'stop_ar' }, close]],
   [{ name: 'stop_ar', isAudioMuted: true }, [{ name: 'mute_session' }, { name: 'stop_ar' }, close]],
-  [{ name: 'hangup' }, [{ name: 'hang_up' }, close]],
+  [{ name: 'hangup' }, [close, { name: 'hang_up' }]],
   [{ name: 'kick' }, []],
 ])('forwards the request %j once, also after two starts', async (request, actions) => {
   const { say, receive, forwarded } = await setUp();

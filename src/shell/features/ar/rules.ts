@@ -52,7 +52,8 @@ export function readRequest({ name, params, isAudioMuted }: ArViewRequest): Read
         forward: [microphoneAs(isAudioMuted === true), { ar: { name, destination, params: {} } }, closeAr],
       };
     case 'hangup':
-      return { forward: [{ conference: { name: 'hang_up', destination, params: {} } }, closeAr] };
+      // After the hang-up the screen belongs to no call whose AR it could close.
+      return { forward: [closeAr, { conference: { name: 'hang_up', destination, params: {} } }] };
     default:
       return undefined;
   }
