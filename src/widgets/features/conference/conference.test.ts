@@ -13,7 +13,7 @@ import type { WidgetsStore } from '../../app/store/store.ts';
 import { startWidgets, type StartedWidgets } from '../../app/testing.ts';
 import { createConference, type ConferenceService } from './conference.ts';
 import { conferenceSlice, initialConference } from './conferenceSlice.ts';
-import { followFeatures, createFeatureController } from './featureController.ts';
+import { followFeatures } from './featureController.ts';
 import { dispatchNotifications } from './notices/dispatcher.ts';
 import { createNotices } from './notices/notices.ts';
 import plugin from './plugin.ts';
@@ -638,16 +638,6 @@ describe('the features of the call', () => {
     shell.send('conference:join-feature', { feature: 'cad-viewer', mode: 'interactive' });
     complete(2, present([{ ...eve, skills: { feature: [] } }], { name: 'cad-viewer', mode: 'spectator' }));
     expect(sentParams()).toMatchObject([{ mode: 'interactive' }, { mode: 'interactive' }]);
-  });
-
-  it('get a whiteboard on the snapshot that is waited for, and on no other', () => {
-    const files = (...names: string[]) =>
-      complete(2, present([withLive({ files: names.map((name) => ({ name })) })]));
-    files('saved.jpg');
-    widgets.service(createFeatureController).onSnapshotInWhiteboard(2);
-    files('saved.jpg', 'awaited.jpg');
-    files('saved.jpg', 'awaited.jpg');
-    expect(sentParams()).toEqual([{ feature: 'whiteboard', open: true, data: { image: 'awaited.jpg' } }]);
   });
 });
 

@@ -4,7 +4,6 @@ import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
-import { createFeatureController } from '../featureController.ts';
 import { videoSender } from '../members.ts';
 import { createNotices } from '../notices/notices.ts';
 import { createDeviceSwitches } from '../toolbar/deviceSwitches.ts';
@@ -56,17 +55,17 @@ export function createSnapshotActions({
     get: (id, signal) => restClient.call('GET /api/files/get/:id', { id, responseType: 'blob', signal }),
   });
 
-  /** Resolves when the server lists such a file for this member. */
-  function nextFile(isMeant: (name: string) => boolean, time: number, wait?: AbortSignal): Promise<void> {
+  /** Resolves with the name of such a file when the server lists one for this member. */
+  function nextFile(isMeant: (name: string) => boolean, time: number, wait?: AbortSignal): Promise<string> {
     const { callID } = current().call;
     const life = new AbortController();
-    return new Promise<void>((resolve, reject) => {
+    return new Promise<string>((resolve, reject) => {
       const timer = setTimeout(() => reject(new Error('The snapshot was not published in time.')), time);
       function look() {
         const name = files().find(isMeant);
         if (name !== undefined) {
           knownFiles.add(name);
-          resolve();
+          resolve(name);
         } else if (wait?.aborted || current().call.callID !== callID)
           reject(new Error('Nobody can publish the snapshot now.'));
       }
@@ -80,28 +79,34 @@ export function createSnapshotActions({
     }).finally(() => life.abort());
   }
 
-  /** Resolves when the picture that the dialog shows is stored and, for the whiteboard, among this member's files. */
+  /**
+   * Resolves when the picture that the dialog shows is stored; for the whiteboard with its name, once it is among this
+   * member's files.
+   */
   async function deliverShown(
     { callID, image }: SnapShot,
     purpose: Purpose,
     signal: AbortSignal,
-  ): Promise<void> {
+  ): Promise<string> {
     const data = image?.src ?? '';
     const send = async () => {
       const filename = await takeConferenceSnapshot({ imageData: data, callID, signal });
       knownFiles.add(filename);
       return filename;
     };
-    if (purpose === 'save') return storeOnce({ callID, data }, send, signal);
+    if (purpose === 'save') {
+      await storeOnce({ callID, data }, send, signal);
+      return '';
+    }
     const filename = await deliver(send, { line, signal });
     return nextFile((name) => name === filename, LONGEST_WAIT);
   }
 
   /**
-   * Resolves when the sender's photo is among this member's files. Fails when it can't come any more, or nobody waits
-   * for it.
+   * Resolves with the name of the sender's photo when it is among this member's files. Fails when it can't come any
+   * more, or nobody waits for it.
    */
-  async function deliverPhoto(snapshot: SnapShot, wait: AbortController): Promise<void> {
+  async function deliverPhoto(snapshot: SnapShot, wait: AbortController): Promise<string> {
     const { photographer = '', isStanding } = snapshot;
     function look() {
       const sender = current().call.activeArea.participants.find(({ id }) => id === photographer);
@@ -149,11 +154,8 @@ export function createSnapshotActions({
       const imageData = shown.image.src;
       const isOpen = () => snapShot.get() === shown;
       const isWanted = () => current().call.callID === shown.callID && (isOpen() || purpose === 'save');
-      const succeeds = (delivery: Promise<void>) =>
-        delivery.then(
-          () => true,
-          (error: unknown) => logger.error(error),
-        );
+      const nameAfter = (delivery: Promise<string>) =>
+        delivery.catch((error: unknown) => void logger.error(error));
       const life = new AbortController();
       let isUnderWay = false;
       // A member who hangs up can't wait for the sender's photo any longer, so the picture itself is saved.
@@ -167,20 +169,21 @@ export function createSnapshotActions({
         purpose === 'save' ? beforeLeaving(handOver) : snapShot.watch(() => isOpen() || life.abort());
 
       const wait = new AbortController();
-      let isThere = false;
+      /** Undefined until the picture is there. */
+      let filename: string | void = undefined;
       if (quality === 'remote') {
         photoWait.set(wait);
-        isThere = Boolean(await succeeds(deliverPhoto(shown, wait)));
+        filename = await nameAfter(deliverPhoto(shown, wait));
         if (photoWait.get() === wait) photoWait.set(undefined);
       }
-      const isPhotoMissing = quality === 'remote' && !isThere && wait.signal.reason !== CHOSEN;
-      if (!isThere && isWanted() && !life.signal.aborted) {
+      const isPhotoMissing = quality === 'remote' && filename === undefined && wait.signal.reason !== CHOSEN;
+      if (filename === undefined && isWanted() && !life.signal.aborted) {
         isUnderWay = true;
-        isThere = Boolean(await succeeds(deliverShown(shown, purpose, life.signal)));
+        filename = await nameAfter(deliverShown(shown, purpose, life.signal));
       }
       forget();
       if (life.signal.aborted) return;
-      if (!isThere) {
+      if (filename === undefined) {
         if (!isWanted()) return;
         if (!snapShot.get()) snapShot.set(shown);
         return addSnackbarToQueue('SNAPSHOT_FAILED');
@@ -190,7 +193,10 @@ export function createSnapshotActions({
       if (purpose === 'save') {
         addSnackbarToQueue(isPhotoMissing ? 'SAVED_SNAPSHOT_MEDIUM' : 'SAVED_SNAPSHOT');
         if (isWanted()) tellOthers('REMOTE_SAVED_SNAPSHOT');
-      } else if (wasOpen) service(createFeatureController).onSnapshotInWhiteboard(files().length);
+      } else if (wasOpen) {
+        const params = { open: true, feature: 'whiteboard', data: { image: filename } };
+        sendConferenceAction({ name: 'feature', params, destination: 'me' });
+      }
     },
 
     /** Puts a photo of the phone's camera application in the place of the picture. */

@@ -29,11 +29,11 @@ async function lookAtSnapshot() {
   return { ...part, snapShot, taken, close, ...service(createSnapshotActions), told };
 }
 
-test("the whiteboard opens on the sender's photo once that is there", async () => {
+test("the whiteboard opens on the sender's photo once that is there, whatever else has come by then", async () => {
   const { publish, update, sent, snapShot } = await lookAtSnapshot();
   const publishing = publish('remote', 'whiteboard');
   expect(sent()).toEqual([['request_publish_snapshot', 'carl', {}]]);
-  update(connected(withLive(eve, { files: [{ name: 'photo.jpg' }] }), carl));
+  update(connected(withLive(eve, { files: [{ name: 'photo.jpg' }, { name: 'later.jpg' }] }), carl));
   await publishing;
   expect(sent()).toEqual([
     ['feature', 'me', { open: true, feature: 'whiteboard', data: { image: 'photo.jpg' } }],
