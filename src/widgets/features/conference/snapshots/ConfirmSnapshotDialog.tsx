@@ -25,8 +25,7 @@ export default function ConfirmSnapshotDialog({
   onClose(): void;
 }) {
   const { platformService } = useWidgets();
-  const { photoWait, publish, takeNativePhoto, takeShownInstead } = useService(createSnapshotActions);
-  const isPhotoAwaited = useValue(photoWait) !== undefined;
+  const { publish, takeNativePhoto, takeShownInstead } = useService(createSnapshotActions);
   const { canTakeMobileNativeSnapshot } = useService(createSnapshotService);
   const t = useTexts();
   const notice = useValue(useService(createNotices).currentSnackbar);
@@ -89,7 +88,6 @@ export default function ConfirmSnapshotDialog({
         ) : (
           <Loader size="small" />
         )}
-        {isPhotoAwaited && <output>{t('conference.notification.snapshot.photoAwaited')}</output>}
         {/* A screen reader reads nothing outside a dialog, and so would miss that saving failed. */}
         <output className="visually-hidden">{notice?.message}</output>
       </DialogFrame>

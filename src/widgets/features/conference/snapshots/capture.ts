@@ -28,14 +28,6 @@ export async function grabFrame(track: MediaStreamTrack): Promise<HTMLImageEleme
   return toJpeg(video, size);
 }
 
-/** Whether the picture stands still. A dead line leaves its last picture on the stage. */
-export async function isPictureStanding(): Promise<boolean> {
-  const video = document.querySelector<HTMLVideoElement>('#main-video');
-  if (!video?.videoWidth || !('requestVideoFrameCallback' in video)) return false;
-  const moves = new Promise<true>((resolve) => video.requestVideoFrameCallback(() => resolve(true)));
-  return !(await inTime(moves, LONGEST_WAIT_FOR_FRAME));
-}
-
 /**
  * Takes a photo as large as the camera can. Many cameras film, and yet take no photo: then a frame of the same moment
  * does.

@@ -1,6 +1,5 @@
 import { deliver } from '../../../../shared/requests/deliver.ts';
 import { createPhotoStore } from '../../../../shared/requests/photoStore.ts';
-import { state } from '../../../../shared/state.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -47,7 +46,7 @@ export function createSnapshotActions({
   /** The files that belong to earlier snapshots. None is taken for the photo that is awaited. */
   const knownFiles = new Set<string>();
   /** Set while the sender's photo is awaited, which may take a minute and more. */
-  const photoWait = state<AbortController | undefined>(undefined);
+  let photoWait: AbortController | undefined;
   const storeOnce = createPhotoStore({
     line,
     me: () => widgetsStore.getState().user.me.user?._id,
@@ -107,10 +106,10 @@ export function createSnapshotActions({
    * more, or nobody waits for it.
    */
   async function deliverPhoto(snapshot: SnapShot, wait: AbortController): Promise<string> {
-    const { photographer = '', isStanding } = snapshot;
+    const { photographer = '' } = snapshot;
     function look() {
       const sender = current().call.activeArea.participants.find(({ id }) => id === photographer);
-      if (!sender || sender.isTimedOut || isStanding || snapShot.get() !== snapshot) wait.abort();
+      if (!sender || sender.isTimedOut || snapShot.get() !== snapshot) wait.abort();
     }
     look();
     wait.signal.throwIfAborted();
@@ -143,9 +142,8 @@ export function createSnapshotActions({
   }
 
   return {
-    photoWait,
     /** Stops waiting for the photo, and takes the picture that the dialog shows. */
-    takeShownInstead: () => photoWait.get()?.abort(CHOSEN),
+    takeShownInstead: () => photoWait?.abort(CHOSEN),
 
     /** Saves the snapshot or opens it on the whiteboard. After a failure the dialog is open again, with its picture. */
     async publish(quality: Quality, purpose: Purpose): Promise<void> {
@@ -172,9 +170,8 @@ export function createSnapshotActions({
       /** Undefined until the picture is there. */
       let filename: string | void = undefined;
       if (quality === 'remote') {
-        photoWait.set(wait);
+        photoWait = wait;
         filename = await nameAfter(deliverPhoto(shown, wait));
-        if (photoWait.get() === wait) photoWait.set(undefined);
       }
       const isPhotoMissing = quality === 'remote' && filename === undefined && wait.signal.reason !== CHOSEN;
       if (filename === undefined && isWanted() && !life.signal.aborted) {

@@ -4,7 +4,6 @@ import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
 import { createNotices } from '../notices/notices.ts';
-import { isPictureStanding } from './capture.ts';
 import { createSnapshotService } from './snapshotService.ts';
 
 /** In ms. If the sender's photo takes longer, the viewer's own picture is taken instead. */
@@ -22,8 +21,6 @@ export interface SnapShot {
   wasSending: boolean;
   /** The id of the member who was asked for a photo at the same moment. */
   photographer?: string;
-  /** The sender's picture had stopped: a photo of that moment can't be had. */
-  isStanding?: boolean;
 }
 
 type Needs = Pick<Widgets, 'createLogger' | 'restClient' | 'service' | 'socketService' | 'widgetsStore'>;
@@ -54,20 +51,15 @@ export function createSnapshots({ createLogger, restClient, service, socketServi
     async onTakeSnapshot(): Promise<void> {
       const { call, currentParticipant } = current();
       const wasSending = currentParticipant.live.video.send;
-      const sender = wasSending ? undefined : videoSender(call);
-      const photographer = sender?.id;
+      const photographer = wasSending ? undefined : videoSender(call)?.id;
       if (photographer)
         sendConferenceAction({ name: 'request_trigger_snapshot', params: {}, destination: photographer });
       const pending = { callID: call.callID, wasSending, photographer };
       snapShot.set(pending);
       try {
         const { canTakeFullSnapshot, takeFullSnapshot, takeStreamSnapshot } = snapshotService;
-        const [image, isStanding] = await Promise.all([
-          canTakeFullSnapshot() ? takeFullSnapshot() : takeStreamSnapshot(),
-          // A shared screen may stand still because nothing moves on it.
-          sender?.live.video.content === 'camera' && isPictureStanding(),
-        ]);
-        if (snapShot.get() === pending) snapShot.set({ ...pending, image, isStanding });
+        const image = await (canTakeFullSnapshot() ? takeFullSnapshot() : takeStreamSnapshot());
+        if (snapShot.get() === pending) snapShot.set({ ...pending, image });
         showCustomSnackbar('TRIGGERED_SNAPSHOT');
         tellOthers('REMOTE_TRIGGERED_SNAPSHOT');
       } catch (error) {
