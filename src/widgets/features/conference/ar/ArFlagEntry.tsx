@@ -38,7 +38,7 @@ export function ArFlagEntry({ flag: { id, label }, onRename, onDelete }: ArFlagE
   }
 
   return (
-    <li className="ar-flag">
+    <li className="flag-entry">
       {draft ? (
         <Themed>
           <StyledTextField
@@ -55,7 +55,7 @@ export function ArFlagEntry({ flag: { id, label }, onRename, onDelete }: ArFlagE
           />
         </Themed>
       ) : (
-        <span>{`${id} - ${label}`}</span>
+        <span className="flag-main">{`${id} - ${label}`}</span>
       )}
       <IconButton
         ref={editButton}
