@@ -11,11 +11,6 @@ import { createSnapshotService } from './snapshotService.ts';
 
 /** In ms. For so long the server may take to list an uploaded picture. */
 const LONGEST_WAIT = 30_000;
-/**
- * In ms. The request for a photo is repeated, since the sender's line or this client's may have been dead when it was
- * sent.
- */
-const ASK_EVERY = 20_000;
 /** The reason with which a wait for the photo ends when somebody chose the other quality. */
 const CHOSEN = 'chosen';
 
@@ -118,13 +113,9 @@ export function createSnapshotActions({
     const ask = () =>
       sendConferenceAction({ name: 'request_publish_snapshot', params: {}, destination: photographer });
     ask();
-    const timer = setInterval(ask, ASK_EVERY);
     const ends = [
-      () => clearInterval(timer),
-      states.on('complete', () => {
-        // The photo may have come with the new state.
-        if (files().length === before.size) ask();
-      }),
+      // The request may have been lost with the line, and the photo may have come with the new state.
+      states.on('caughtUp', () => files().length === before.size && ask()),
       widgetsStore.subscribe(look),
       snapShot.watch(look),
       received.on('notification', ({ params: { id, originId } }) => {

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import type { Participant } from '../../../../protocol/conference.ts';
 import type { UserRecord } from '../../../../protocol/user.ts';
@@ -79,15 +79,14 @@ test('who closes the dialog opens no board later, and the next snapshot gets its
   expect(sent().filter(([name]) => name === 'feature')).toHaveLength(1);
 });
 
-test('a viewer asks for the photo again over a new line, and while it stays away', async () => {
-  const { publish, sent, update } = await lookAtSnapshot();
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
+test('a viewer asks for the photo again over a new line, and only then', async () => {
+  const { publish, sent, server, update } = await lookAtSnapshot();
   void publish('remote', 'save');
   sent();
   update(connected(eve, carl));
-  expect(sent()).toEqual([['request_publish_snapshot', 'carl', {}]]);
-  await vi.advanceTimersByTimeAsync(20_000);
+  expect(sent()).toEqual([]);
+  server.send('disconnect');
+  update(connected(eve, carl));
   expect(sent()).toEqual([['request_publish_snapshot', 'carl', {}]]);
 });
 

@@ -104,7 +104,7 @@ export function followPhotoRequests(
   const logger = createLogger('Conference Actions');
   /** By the viewer who asked. Not every server names them; then all get the newest photo. */
   const photos = new Map<string | undefined, Promise<HTMLImageElement | void>>();
-  /** The viewers whose photo is on its way. They ask again until it is there. */
+  /** The viewers whose photo is on its way. After a lost line they ask again. */
   const expecting = new Map<string | undefined, AbortController>();
 
   function takePhoto(asker?: string): void {
