@@ -1,9 +1,8 @@
-import { Suspense, useEffect, useRef, useState, type FormEvent, type KeyboardEvent } from 'react';
+import { useEffect, useRef, useState, type FormEvent, type KeyboardEvent } from 'react';
 
 import { NUMBER_LENGTH, PASSWORD_LENGTH } from '../../../../shared/rules/serviceNumber.ts';
 import { RemoteServiceIcon } from '../../../../ui/icons/RemoteServiceIcon.tsx';
 import { ServiceNumberField } from '../../../../ui/inputs/ServiceNumberField.tsx';
-import { lazyPart } from '../../../../ui/lazyPart.tsx';
 import type { ScreenProps } from '../../../app/addresses/routes.ts';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { ExtensionArea } from './ExtensionArea.tsx';
@@ -16,9 +15,6 @@ import { useComplaint } from './useComplaint.ts';
 import { useExtension } from './useExtension.ts';
 import { useLeftForm } from './useLeftForm.ts';
 
-// Loads while the form is filled in, since an alert comes only after that.
-const SessionAlert = lazyPart(() => import('./SessionAlert.tsx'));
-
 /** Where the expert enters the customer's number and password. */
 export default function ProvideServiceForm(address: ScreenProps) {
   const { widgetsStore, router, createLogger } = useWidgets();
@@ -27,12 +23,7 @@ export default function ProvideServiceForm(address: ScreenProps) {
   const t = useTexts();
   const complain = useComplaint();
   const extension = useExtension();
-  const { provideInformation, establishingConnection, provideserviceconnecterror } = useWidgetsState(
-    remoteServiceSlice.of,
-  );
-  // An attempt that failed before this screen opened is old news.
-  const [isRead, setRead] = useState(provideserviceconnecterror);
-  if (isRead && !provideserviceconnecterror) setRead(false);
+  const { provideInformation, establishingConnection } = useWidgetsState(remoteServiceSlice.of);
   const { servicenumber, password } = provideInformation;
   const { lastUsedServiceNumbers } = useWidgetsState(remoteServiceLocalSlice.of);
   const [isCreating, setCreating] = useState(false);
@@ -140,9 +131,6 @@ export default function ProvideServiceForm(address: ScreenProps) {
       <button type="button" className="button" disabled={isBusy} onClick={() => void create()}>
         {t('provide.button.createServiceSession')}
       </button>
-      <Suspense>
-        <SessionAlert open={provideserviceconnecterror && !isRead} onClose={() => setRead(true)} />
-      </Suspense>
     </form>
   );
 }

@@ -4,10 +4,13 @@ import { userEvent } from '@testing-library/user-event';
 import { Provider } from 'react-redux';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
+import type { UserRecord } from '../../../../protocol/user.ts';
 import { startWidgets } from '../../../app/testing.ts';
+import { meSlice } from '../../../app/user/userSlice.ts';
 import { WidgetsContext } from '../../../app/useWidgets.ts';
 import plugin from '../plugin.ts';
 import ProvideServiceForm from './ProvideServiceForm.tsx';
+import RemoteService from './RemoteService.tsx';
 import { remoteServiceSlice } from './remoteServiceSlice.ts';
 
 function openForm(handedOver: object = {}, query = '') {
@@ -46,13 +49,33 @@ async function typeNumber() {
 }
 
 // The first test, since the alert's code loads only once.
-test('Enter that comes before the line and the alert are there is answered, too', async () => {
-  const { widgets } = openForm();
-  Object.defineProperty(widgets.socketService, 'isConnected', { value: false });
-  const [number, password] = screen.getAllByRole('textbox');
-  fireEvent.change(number!, { target: { value: '123456789' } });
+test.each([
+  ['before the line and the alert are there', false],
+  ['just before the other tab is opened', true],
+])('Enter that comes %s is answered, too', async (_, isConnected) => {
+  onTestFinished(cleanup);
+  const { widgets, server, shell, handOver } = startWidgets(plugin);
+  handOver();
+  const user = { _id: 'erik', role: 'expert' } as UserRecord;
+  widgets.widgetsStore.dispatch(meSlice.action('USER/RESPONSE_USER', { user }));
+  const optional = { PROVIDE_SERVICE: { isEnabled: true, hasToBeRole: ['expert'] } };
+  shell.send('features-init', { featureList: { enabled: {}, optional } });
+  Object.defineProperty(widgets.socketService, 'isConnected', { value: isConnected });
+  render(
+    <WidgetsContext value={widgets}>
+      <Provider store={widgets.widgetsStore}>
+        <RemoteService provide params={{}} query={new URLSearchParams()} />
+      </Provider>
+    </WidgetsContext>,
+  );
+  const [number, password] = await screen.findAllByRole('textbox');
+  fireEvent.change(number!, { target: { value: '987654321' } });
   fireEvent.change(password!, { target: { value: '12345' } });
   fireEvent.submit(password!);
+  if (isConnected) {
+    fireEvent.click(screen.getAllByRole('tab')[0]!);
+    act(() => server.send('callControl:wrongCombination'));
+  }
   expect(await screen.findByRole('dialog')).toBeTruthy();
 });
 
