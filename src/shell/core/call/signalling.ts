@@ -414,6 +414,10 @@ export function signal(before: Signalling, event: SignallingEvent, around: Surro
       const isAccepted = isWanted === true && !isBusy;
       if (isAccepted && ringing.phase === 'ringing')
         return settle([...acceptCall(call, around), busy(ringing.invite, around), news]);
+      const isCrossing = isOutgoing(ringing) && ringing.phase === 'calling' && isCallee(ringing.target, from);
+      // Both ring each other, and not every server connects them by itself. So one of them accepts.
+      if (isCrossing && !call.isMultipoint && !around.callID)
+        return settle(from.id < around.me.id ? [...acceptCall(call, around), news] : [ringing]);
       if (isRinging || isBusy) return settle([ringing, busy(invite, around)]);
       if (isAccepted) return settle([...acceptCall(call, around), news]);
       if (isWanted === false) return settle([ringing, decline(call, around)]);
