@@ -21,13 +21,9 @@ export interface Link {
 /** The link to an address that learns nothing about the app. */
 export const linkTo = (href: string): Link => ({ href, rel: 'noopener noreferrer', target: '' });
 
-/** What ends a sentence, or closes a bracket that was opened before the address, is no part of it. */
-const ADDRESS =
-  /((?:https?:\/\/|www\.)(?:\([^\s()]*\)|[^\s()])*(?:\([^\s()]*\)|[\p{L}\p{M}\p{N}/=_~&#%+@$*-]))/u;
-
 /** Finds the web addresses in a plain text, so that screens can draw links without any HTML. */
 export function urlify(text = ''): TextPart[] {
-  return text.split(ADDRESS).flatMap((part, position) => {
+  return text.split(/((?:https?:\/\/|www\.)\S+)/).flatMap((part, position) => {
     if (!part) return [];
     const isAddress = position % 2 === 1;
     return isAddress
