@@ -22,7 +22,7 @@ export interface Reading {
   status: 'loading' | 'ready' | 'failed';
   /** The key of the first message that is drawn; null while the newest ones are. */
   start: string | null;
-  /** What arrived while the reader was scrolled away. */
+  /** What arrived while the reader was scrolled away and in another window. */
   unread: number;
   /** Where the view is asked to scroll; a new record for each request. */
   goal: { message: string | null };
@@ -80,8 +80,6 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
       const page = await getChatMessages(chat, query, signal);
       const thread = merge(reading.get().thread, { ...page, kind: 'page', side, asked });
       update({ thread, status: 'ready' });
-      // Nothing is newer than what the reader has come down to, and at the very end no further move may follow.
-      if (side === 'newer' && !thread.isDetached) update({ unread: 0 });
       return true;
     } catch (error) {
       if (signal.aborted) return false;
@@ -129,17 +127,11 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
 
   function receive(message: Message) {
     if (message.chat?._id !== chat._id) return;
-    // Whoever reads further up must not lose the place, whoever writes.
-    if (!isScrolledAway()) {
-      take({ kind: 'message', message });
-      return scrollToLatest();
-    }
-    const { messages } = reading.get().thread;
-    // An upload of one's own comes back when it is stored.
-    const isKnown = messages.some((one) => keyOf(one) === keyOf(message));
-    holdWindow();
+    const stays = !isSeen(chat._id) && isScrolledAway();
+    if (stays) holdWindow();
     take({ kind: 'message', message });
-    if (!isKnown) update({ unread: reading.get().unread + 1 });
+    if (stays) update({ unread: reading.get().unread + 1 });
+    else scrollToLatest();
   }
 
   function loadBeyond(side: 'older' | 'newer') {
@@ -168,11 +160,11 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
       if (direction === 'up') {
         if (start === 0) loadBeyond('older');
         else update({ start: keyAt(Math.max(0, start - STEP)) });
-      } else if (start + STEP < last) update({ start: keyAt(start + STEP) });
-      else if (start < last) update({ start: null });
-      // The newest message was already drawn as they came, and so is seen.
-      else if (!isDetached()) update({ start: null, unread: 0 });
-      else loadBeyond('newer');
+      } else if (start + STEP < last) update({ start: keyAt(start + STEP), unread: 0 });
+      else {
+        update({ start: null, unread: 0 });
+        if (start >= last && reading.get().thread.isDetached) loadBeyond('newer');
+      }
     },
     showOwn(message: Message) {
       take({ kind: 'message', message });

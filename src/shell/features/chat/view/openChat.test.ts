@@ -58,27 +58,7 @@ test('120 messages come in three pages, and the window moves by ten', async () =
   expect(requests.filter(({ call }) => call.includes('/messages'))).toHaveLength(3);
 });
 
-test('a new message is announced until the reader has come down to it', async () => {
-  const { conversation, receive, scrollUp, shown } = await reading({
-    [NEWEST]: pageOf(71, 120),
-    'GET /api/chats/kim/messages?offset=50&limit=50': pageOf(21, 70),
-  });
-  for (let turn = 0; turn < 2; turn++) await scrollUp();
-  receive('chat:message', fromKim('121'));
-  const seen = [];
-  for (let turn = 0; turn < 4; turn++) {
-    seen.push([shown(), conversation.reading.get().unread]);
-    conversation.move('down');
-  }
-  expect(seen).toEqual([
-    ['61-110', 1],
-    ['71-120', 1],
-    ['72-121', 1],
-    ['72-121', 0],
-  ]);
-});
-
-test('a chat opens around its anchor, and no arrival takes the reader away from there', async () => {
+test('a chat opens around its anchor; an arrival waits while the reader is elsewhere, else leads to the latest', async () => {
   const answers = {
     'GET /api/chats/kim/messages?limit=50&anchor=30': pageOf(5, 54),
     [NEWEST]: pageOf(73, 122),
@@ -94,44 +74,7 @@ test('a chat opens around its anchor, and no arrival takes the reader away from 
   expect([shown(), conversation.reading.get().unread]).toEqual(['5-54', 1]);
   receive('chat:message', fromKim('122'));
   await settle();
-  expect([shown(), conversation.reading.get().unread]).toEqual(['5-54', 2]);
-  conversation.scrollToLatest();
-  await settle();
   expect([shown(), conversation.reading.get().unread]).toEqual(['73-122', 0]);
-});
-
-test('from an anchor, too, messages are announced until the reader has come down to the last one', async () => {
-  const AFTER_120 = 'GET /api/chats/kim/messages?limit=50&anchor=120';
-  const { answers, conversation, receive, shown } = await reading(
-    {
-      'GET /api/chats/kim/messages?limit=50&anchor=90': pageOf(70, 119),
-      'GET /api/chats/kim/messages?limit=50&anchor=119': pageOf(71, 120),
-      'GET /api/chats/kim/messages?limit=50&anchor=121': pageOf(72, 121),
-    },
-    '90',
-  );
-  answers[AFTER_120] = () => {
-    // It overtakes the page, which was read before.
-    receive('chat:message', fromKim('121'));
-    answers[AFTER_120] = pageOf(72, 121);
-    return pageOf(71, 120);
-  };
-  receive('chat:message', fromKim('120'));
-  const seen = [];
-  for (let turn = 0; turn < 7; turn++) {
-    seen.push(`${shown()}: ${conversation.reading.get().unread}`);
-    conversation.move('down');
-    await settle();
-  }
-  expect(seen).toEqual([
-    '70-119: 1',
-    '70-119: 1',
-    '71-120: 1',
-    '71-120: 2',
-    '71-120: 2',
-    '72-121: 2',
-    '72-121: 0',
-  ]);
 });
 
 test('a message below a question is not read until that is answered', async () => {

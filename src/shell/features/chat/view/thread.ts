@@ -80,9 +80,7 @@ function withPage(thread: Thread, page: Extract<News, { kind: 'page' }>): Thread
   const isKnown = (message: Message) => known(message) !== undefined;
   if (side === 'newer') {
     const newer = once(docs.slice(docs.findLastIndex(isKnown) + 1));
-    // What arrived on the way may be missing in the page.
-    const isDetached = newer.length > 0 || thread.count > asked.count;
-    return { messages: [...thread.messages, ...newer], count, isDetached };
+    return { messages: [...thread.messages, ...newer], count, isDetached: newer.length > 0 };
   }
   // A deletion on the way has moved the page by one, and would leave a gap.
   if (asked.messages.some((message) => isStored(message) && known(message)?.wasDeleted)) return thread;
