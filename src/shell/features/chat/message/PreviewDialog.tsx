@@ -13,7 +13,6 @@ import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
 import { ImageViewer } from '../../../../ui/viewer/ImageViewer.tsx';
 import { ownPdfPage } from '../../../../ui/viewer/pdfFrame.ts';
 import { PdfViewer } from '../../../../ui/viewer/PdfViewer.tsx';
-import { useKeptTime } from '../../../../ui/viewer/useKeptTime.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
@@ -40,7 +39,6 @@ export default function PreviewDialog({
   const file = fileIdOf(attachment);
   const kind = kindOf(attachment);
   const src = attachmentAddress(server, { id: chat, message, file });
-  const film = useKeptTime(kind === 'video' ? src : '');
   const name = attachment.filename ?? attachment.name ?? t('directive.chat.attachment');
   const mayDownload = file !== '' && fileService.isDownloadSupported();
 
@@ -60,7 +58,7 @@ export default function PreviewDialog({
   const contents = {
     image: <ImageViewer src={src} name={name} />,
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos come without any
-    video: <video ref={pauseWhenCovered} {...film} controls autoPlay playsInline onPlay={pauseSound} />,
+    video: <video ref={pauseWhenCovered} src={src} controls autoPlay playsInline onPlay={pauseSound} />,
     pdf: <PdfViewer src={src} name={name} pageAddress={ownPdfPage(platform)} />,
     sound: undefined,
     file: undefined,
