@@ -36,23 +36,23 @@ test('seconds are rounded before they become minutes', () => {
   expect([59.6, 300, Infinity, -1].map(minutesAndSeconds)).toEqual(['01:00', '05:00', '00:00', '00:00']);
 });
 
-test('the list has the latest first, and no chat that one has only looked into and not begun to write in', () => {
+test('the list has the latest first, and no chat that one has only looked into, unless it is chosen', () => {
   const chats = [
     chat('theirs', { owner: user('Kim'), participants: [{ user: user('Kim') }] }),
     chat('ten', { message: { dateTime: '2024-03-05T10:00' } }),
     chat('mine', { owner: user('me') }),
-    chat('begun', { owner: user('me') }),
+    chat('chosen', { owner: user('me') }),
     chat('eleven', { message: { dateTime: '2024-03-05T11:00', textContent: 'kimchi' } }),
     chat('open', { type: 'group' }),
   ];
   const ids = (search: string) =>
     listed(
       chats,
-      { me: 'me', activeChat: 'open', search, isBegun: (id) => id === 'begun' },
+      { me: 'me', activeChat: 'open', search, isSelected: ({ _id }) => _id === 'chosen' },
       (key) => key,
     ).map(({ _id }) => _id);
   expect([ids(''), ids('KIM')]).toEqual([
-    ['eleven', 'ten', 'theirs', 'begun'],
+    ['eleven', 'ten', 'theirs', 'chosen'],
     ['eleven', 'theirs'],
   ]);
 });

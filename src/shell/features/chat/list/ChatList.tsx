@@ -15,7 +15,6 @@ import { createChatDialogs, loadChatDialog } from '../chatDialogs.ts';
 import { createChatService } from '../chatService.ts';
 import { ContactOffers } from '../ContactOffers.tsx';
 import type { Chat } from '../rules.ts';
-import { createDrafts } from '../writing/drafts.ts';
 import { ChatRow } from './ChatRow.tsx';
 import { listed } from './rules.ts';
 
@@ -42,13 +41,12 @@ export function ChatList({ selectedChats, onSelect, onAwait }: ChatListProps) {
   useNow(SELDOM);
   const all = useValue(chats.list);
   const status = useValue(chats.status);
-  const { isBegun } = useService(createDrafts);
-  const isSelected = ({ _id }: Pick<Chat, '_id'>) => selectedChats?.some((chat) => chat._id === _id);
+  const isSelected = ({ _id }: Chat) => selectedChats?.some((chat) => chat._id === _id) === true;
   const viewer = {
     me: auth.getCurrentUser()._id,
     activeChat: useValue(activeChat),
     search,
-    isBegun: (_id: string) => isBegun(_id) || isSelected({ _id }) === true,
+    isSelected,
   };
   const shown = listed(all, viewer, t);
   const mayStart = !selectedChats && callControl.getCallID() === '';

@@ -8,8 +8,7 @@ interface Viewer {
   me: string | undefined;
   activeChat: string | null;
   search: string;
-  /** Whether something half-written waits in the chat. */
-  isBegun?(chat: string): boolean;
+  isSelected?(chat: Chat): boolean;
 }
 
 /** What people know of a chat and its last message. The viewer's own name is in every chat, and finds none. */
@@ -28,14 +27,15 @@ function wordsOf({ name, description, participants, message }: Chat, me: string 
 /** The latest first. A direct chat that one has only looked into is no conversation yet. */
 export const listed = (
   chats: readonly Chat[],
-  { me, activeChat, search, isBegun }: Viewer,
+  { me, activeChat, search, isSelected }: Viewer,
   t: Texts['t'],
 ): Chat[] => {
   const wanted = searchable(search.trim());
   return chats
     .filter(
-      ({ _id, type, message, owner }) =>
-        _id !== activeChat && (type === 'group' || message || owner?._id !== me || isBegun?.(_id)),
+      (chat) =>
+        chat._id !== activeChat &&
+        (chat.type === 'group' || chat.message || chat.owner?._id !== me || isSelected?.(chat)),
     )
     .filter((chat) => !wanted || searchable(wordsOf(chat, me, t)).includes(wanted))
     .toSorted((one, other) => timeOf(other.message) - timeOf(one.message));

@@ -9,8 +9,6 @@ export interface Written {
 
 export const EMPTY: Written = { text: '', files: [], isDropZoneVisible: false };
 
-const nameOf = (chat: string) => `chat ${chat}`;
-
 /** What is being written in each chat. It is there again whenever the chat opens. */
 export function createDrafts({ broadcasts, keptWork }: Pick<Shell, 'broadcasts' | 'keptWork'>) {
   const drafts = new Map<string, State<Written>>();
@@ -19,7 +17,7 @@ export function createDrafts({ broadcasts, keptWork }: Pick<Shell, 'broadcasts' 
   function of(chat: string) {
     const known = drafts.get(chat);
     if (known) return known;
-    const name = nameOf(chat);
+    const name = `chat ${chat}`;
     const draft = state<Written>({ ...EMPTY, ...keptWork.find<Written>(name) });
     draft.watch(() => {
       const { text, files } = draft.get();
@@ -32,7 +30,6 @@ export function createDrafts({ broadcasts, keptWork }: Pick<Shell, 'broadcasts' 
 
   return {
     of,
-    isBegun: (chat: string) => keptWork.find(nameOf(chat)) !== undefined,
     drop: (chat: string) => of(chat).set(EMPTY),
     /** Puts a message that was not sent back into the field, before what was written since. */
     giveBack(chat: string, { text, files }: Pick<Written, 'text' | 'files'>) {
