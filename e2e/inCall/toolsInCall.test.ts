@@ -3,7 +3,6 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 import { arrive } from '../roads/arrivals.ts';
 import { boardOf, colorAt, drag, openSnapshotOnBoard, press, type Spot } from '../roads/boardRoads.ts';
-import { chatRow, messageField } from '../roads/chatRoads.ts';
 import { openDrawer, openInvitation } from '../roads/inCall.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { makesPageSmall } from '../roads/magnify.ts';
@@ -150,30 +149,6 @@ test('a question of the call can be answered beside a 3D model', async () => {
   await erik.widgets.getByRole('button', { name: 'Start recording' }).click();
   await tara.widgets.getByRole('button', { name: 'Decline' }).click();
   await viewerOf(tara).getByRole('button', { name: 'Close', exact: true }).click();
-});
-
-test('a board waits for who writes in a chat of the team on a phone, also once they are alone, and Back closes only that chat', async () => {
-  const [tara, erik] = await Promise.all([
-    arrive(platform, { as: 'technician', width: 360, height: 740, host: 'android' }),
-    arrive(platform, { as: 'expert' }),
-  ]);
-  await ringAndAccept(erik, tara, ['Erik Expert', 'Tara Technician']);
-  await openFromMenu(tara, 'Chat', 'Chats');
-  await chatRow(tara, 'Press line 4').getByRole('button').click();
-  await messageField(tara).fill('The ');
-  await openFromMenu(erik, 'Whiteboard');
-  const show = tara.page.getByRole('button', { name: 'Whiteboard Show' });
-  await show.waitFor();
-  await hangUpButton(erik).click();
-  await tara.page.getByText('Erik Expert is no longer available.').waitFor();
-  await tara.page.keyboard.type('valve');
-  expect(await messageField(tara).inputValue()).toBe('The valve');
-
-  for (const _press of ['first', 'second'])
-    await tara.page.evaluate(() => window.standIns.tell('backbutton'));
-  await messageField(tara).waitFor({ state: 'detached' });
-  await show.click();
-  await boardOf(tara).waitFor();
 });
 
 test('on a phone a shared document makes room for a screen, then for a question, and Back closes only what is in front', async () => {

@@ -12,7 +12,7 @@ import {
   swipe,
   type Spot,
 } from '../roads/boardRoads.ts';
-import { openDrawer, tapCallMessages } from '../roads/inCall.ts';
+import { tapCallMessages } from '../roads/inCall.ts';
 import { inspect } from '../roads/inspect.ts';
 import { focusedName } from '../roads/keyRoads.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
@@ -168,22 +168,16 @@ test("on an empty board every tool lands on the same spot, by a guest's finger t
   await expert.seesMovingPicture();
 });
 
-test('a board waits for who writes on a phone; keys alone draw, two taps make a shape, and afterwards the keys go on in the call', async () => {
+test('keys alone draw, two taps make a shape, and afterwards the keys go on in the call', async () => {
   const { customer, expert, bothSee } = await call({ width: 360, height: 740 });
   const { keyboard } = expert.page;
   const type = async (key: string, times = 1) => {
     for (let time = 0; time < times; time++) await keyboard.press(key);
   };
-  const message = (await openDrawer(customer, 'Chat')).getByRole('textbox', { name: 'Chat input' });
-  await message.fill('The ');
   await expert.widgets.getByRole('button', { name: 'Snapshot', exact: true }).focus();
   await type('Enter');
   await expert.widgets.getByRole('button', { name: 'Open in whiteboard' }).press('Enter');
-  await Promise.all([boardButton(customer, 'Whiteboard Show').waitFor(), boardOf(expert).waitFor()]);
-  await customer.page.keyboard.type('valve');
-  expect(await message.inputValue()).toBe('The valve');
-  await press(customer, 'Whiteboard Show');
-  await boardOf(customer).waitFor();
+  await Promise.all([customer, expert].map((one) => boardOf(one).waitFor()));
   await press(expert, 'Colour', 'Blue', 'Colour', 'Zoom in', 'Zoom out');
   await type('Tab', 2);
   await type('ArrowUp', 5);

@@ -15,19 +15,6 @@ test("a sign-out that the server causes closes the person's dialogs, and not the
   expect(shell.dialogs.open.get()).toHaveLength(1);
 });
 
-test('on a phone a shared tool leaves open what somebody is writing in, and takes the place of another tool', async () => {
-  const { shell } = await testShell({ user: { role: 'expert' }, platform: { android: true } });
-  shell.dialogs.setInCall(true);
-  document.body.appendChild(document.createElement('textarea')).focus();
-  const chat: DialogOptions = { fullscreen: true };
-  const file: DialogOptions = { kind: 'sharedTool' };
-  const board: DialogOptions = { ...file, plain: true };
-  for (const options of [chat, file, board]) void shell.dialogs.show(() => null, {}, options).catch(() => {});
-  expect(shell.dialogs.open.get().map(({ options }) => options)).toEqual([chat, board]);
-  expect(shell.dialogs.sight().front?.options).toBe(chat);
-  document.body.replaceChildren();
-});
-
 test('the notification centre takes the place of a dialog, but closes no tool that others of the call see, too', async () => {
   const { shell } = await testShell({ user: { role: 'expert' } });
   shell.dialogs.setInCall(true);

@@ -1,9 +1,8 @@
 import { createContext, createElement, type ComponentType, type ReactElement } from 'react';
 
 import { state, type Readable, type State } from '../../../shared/state.ts';
-import { isWriting } from '../../../ui/dialogs/focusedControl.ts';
 import { isCallSmall } from '../isSmallScreen.ts';
-import { fateOf, sightOf, type Asking, type Coming, type Kind, type Place, type Wish } from './sight.ts';
+import { fateOf, sightOf, type Asking, type Coming, type Kind, type Layout, type Place } from './sight.ts';
 
 export interface DialogOptions {
   fullscreen?: boolean;
@@ -46,7 +45,7 @@ export interface Dialogs {
   sight(): ReturnType<typeof sightOf<OpenDialog>>;
   isInFront(id: number): boolean;
   /** A tool tells how it shares the screen with the conference; nothing when it can't. */
-  wish(id: number, wish: Wish | undefined): void;
+  wish(id: number, wish: Layout | undefined): void;
   /** Notes whether something would be lost with the dialog. */
   setBegun(id: number, isBegun: boolean): void;
   hasBegun(id: number): boolean;
@@ -71,7 +70,7 @@ export interface OpenDialog {
   id: number;
   content: ReactElement;
   options: DialogOptions;
-  wish?: Wish;
+  wish?: Layout;
   cancel(reason?: unknown): void;
 }
 
@@ -120,8 +119,7 @@ export function createDialogs(platform: Parameters<typeof isCallSmall>[0]): Dial
     waiting,
     asking,
     show(component, locals, options = {}) {
-      const isNotice = options.kind === 'sharedTool' && isInCall && isCallSmall(platform) && isWriting();
-      if (!options.multiple) makeWayFor(isNotice ? 'notice' : 'dialog');
+      if (!options.multiple) makeWayFor('dialog');
       return new Promise((resolve, reject) => {
         const id = ++latest;
         const remove = () => {
@@ -143,7 +141,7 @@ export function createDialogs(platform: Parameters<typeof isCallSmall>[0]): Dial
         });
         if (options.signal?.aborted) return reject(options.signal.reason);
         options.signal?.addEventListener('abort', () => cancel(options.signal?.reason));
-        open.set([...open.get(), { id, content, options, cancel, wish: isNotice ? 'notice' : undefined }]);
+        open.set([...open.get(), { id, content, options, cancel }]);
       });
     },
     isOpen: () => open.get().length > 0,

@@ -1,17 +1,15 @@
 import { expect, test } from 'vitest';
 
-import { fateOf, sightOf, type Asking, type Kind, type Wish } from './sight.ts';
+import { fateOf, sightOf, type Asking, type Kind, type Layout } from './sight.ts';
 
-const dialog = (kind: Kind, wish?: Wish, multiple = true) => ({ options: { kind, multiple }, wish });
+const dialog = (kind: Kind, wish?: Layout, multiple = true) => ({ options: { kind, multiple }, wish });
 
 const tool = dialog('sharedTool', 'both', false);
 const toolAlone = dialog('sharedTool', undefined, false);
 const leftTool = dialog('sharedTool', 'conference', false);
 const largeTool = dialog('sharedTool', 'dialog', false);
-const newTool = dialog('sharedTool', 'notice', false);
 const ring = dialog('mustAnswer');
 const files = dialog('own');
-const chat = dialog('own');
 const model = dialog('ownWork');
 
 type Open = ReturnType<typeof dialog>;
@@ -19,7 +17,6 @@ type Open = ReturnType<typeof dialog>;
 test.each<[string, Open[], Asking | undefined, front: Open | undefined, isPageCovered: boolean]>([
   ['a tool', [tool], undefined, tool, true],
   ['a tool that was left for the call', [leftTool], undefined, undefined, false],
-  ['the notice of a tool above what somebody writes in', [chat, newTool], undefined, chat, true],
   ['a tool and a question', [tool], 'question', undefined, false],
   ['a tool and a waiting guest', [tool], 'request', undefined, false],
   ['the own files and a question', [files], 'question', undefined, false],
@@ -54,7 +51,6 @@ test.each([
   ['page', 'stays', 'closes', 'goes aside', 'closes', 'goes aside'],
   ['panelOfCall', 'stays', 'stays', 'stays', 'closes', 'goes aside'],
   ['dialog', 'stays', 'closes', 'stays', 'closes', 'goes aside'],
-  ['notice', 'stays', 'closes', 'stays', 'stays', 'stays'],
 ] as const)(
   'when a %s comes, a question %s, a tool %s, own work %s, a list %s, a begun form %s',
   (coming, ...fates) => {

@@ -8,14 +8,13 @@ export type Kind =
   | 'ownWork'
   | 'own';
 
-/** What takes the place of dialogs: a page, also that of a call; a panel above a call; a dialog, or a notice of one. */
-export type Coming = 'page' | 'panelOfCall' | 'dialog' | 'notice';
+/** What takes the place of dialogs: a page, also that of a call; a panel above a call; another dialog. */
+export type Coming = 'page' | 'panelOfCall' | 'dialog';
 
 const STAYING: Record<Coming, readonly Kind[]> = {
   page: ['mustAnswer'],
   panelOfCall: ['mustAnswer', 'sharedTool', 'ownWork'],
   dialog: ['mustAnswer', 'ownWork'],
-  notice: ['mustAnswer', 'ownWork', 'own'],
 };
 
 /** What becomes of an open dialog. One that goes aside comes back as it was left. */
@@ -30,9 +29,6 @@ export type Layout = 'dialog' | 'both' | 'conference';
 /** What the conference waits for: an answer before anything else, or one that leaves time for the user's own things. */
 export type Asking = 'question' | 'request';
 
-/** How a tool shares the screen with the conference. A notice leads to one that nobody has looked at yet. */
-export type Wish = Layout | 'notice';
-
 /** What an open dialog may take of the screen. */
 export interface Place {
   /** It is out of reach until what comes before it has been answered. */
@@ -45,7 +41,7 @@ export interface Place {
 
 interface Open {
   options: { kind?: Kind; multiple?: boolean };
-  wish?: Wish;
+  wish?: Layout;
 }
 
 interface Situation<Dialog> {
@@ -66,8 +62,7 @@ function placeOf({ options: { kind, multiple } }: Open, below: readonly Open[], 
 }
 
 /** Without a wish a dialog covers the conference like any page, unless that asks something. */
-export function layoutOf({ mayFill, isTight }: Place, wish?: Wish): Layout {
-  if (wish === 'notice') return 'conference';
+export function layoutOf({ mayFill, isTight }: Place, wish?: Layout): Layout {
   if (wish === 'conference' || (wish === 'both' && !isTight)) return wish;
   if (mayFill) return 'dialog';
   return isTight ? 'conference' : 'both';

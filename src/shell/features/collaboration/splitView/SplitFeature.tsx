@@ -1,7 +1,6 @@
 import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 
 import { sayOf } from '../../../../shared/texts/texts.ts';
-import { isWriting } from '../../../../ui/dialogs/focusedControl.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { SetModal } from '../../../../ui/dialogs/setModal.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
@@ -14,26 +13,16 @@ import { useService, useShell } from '../../../core/useShell.ts';
 import { classesOf, type Side } from './layouts.ts';
 import { createSplitFeature } from './splitService.ts';
 
-import '../../../../ui/notices/notice.css';
 import './splitFeature.css';
 
-interface SplitFeatureProps {
-  /** Names what the dialog shows. */
-  title: string;
-  side?: Side;
-}
-
 /** Lets the plain full-screen dialog around it share the screen with the conference, on `side`. */
-export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
+export function SplitFeature({ side = 'left' }: { side?: Side }) {
   const { callControl, dialogs, feature, sessionControl, texts, toast } = useShell();
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
   const { id, wish: former, place } = use(InDialog);
   const isTight = place?.isTight === true;
-  // If the dialog would cover a sentence that somebody is writing, it waits for their first choice.
-  const [choice, choose] = useState<Layout | undefined>(() =>
-    former === 'notice' || (isWriting() && (isTight || !isEnabled)) ? undefined : 'both',
-  );
+  const [choice, choose] = useState<Layout>('both');
   const [known, note] = useState(former);
   if (former !== known) {
     note(former);
@@ -46,8 +35,7 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   const company = isAlone ? [] : members.filter((member) => !callControl.isOwn(member));
   const hasCompany = company.length > 0;
   const last = useRef(company[0]);
-  const shared = isEnabled && hasCompany ? choice : undefined;
-  const wish = choice ? shared : 'notice';
+  const wish = isEnabled && hasCompany ? choice : undefined;
   useLayoutEffect(() => dialogs.wish(id, wish), [dialogs, id, wish]);
 
   // The tool would cover what another member begins to show, such as their screen.
@@ -60,7 +48,7 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
     const isNews =
       sender !== seen.current.sender || (picture !== seen.current.picture && picture !== 'camera');
     seen.current = now;
-    if (isNews && isTight && choice && company.some(({ id }) => id === sender)) choose('conference');
+    if (isNews && isTight && company.some(({ id }) => id === sender)) choose('conference');
   });
   useEffect(() => sessionControl.live.watch(() => showPicture()), [sessionControl]);
 
@@ -81,27 +69,17 @@ export function SplitFeature({ title, side = 'left' }: SplitFeatureProps) {
   });
 
   if (!place || place.isAside || !wish) return null;
-  return (
-    <SplitBar
-      side={side}
-      place={place}
-      layout={layoutOf(place, wish)}
-      waiting={wish === 'notice' ? title : undefined}
-      onChoose={choose}
-    />
-  );
+  return <SplitBar side={side} place={place} layout={layoutOf(place, wish)} onChoose={choose} />;
 }
 
 interface SplitBarProps {
   side: Side;
   place: Place;
   layout: Layout;
-  /** The name of a dialog that nobody has looked at yet. */
-  waiting?: string;
   onChoose(layout: Layout): void;
 }
 
-function SplitBar({ side, place, layout, waiting, onChoose }: SplitBarProps) {
+function SplitBar({ side, place, layout, onChoose }: SplitBarProps) {
   const t = useTexts();
   const setModal = use(SetModal);
   const { isTight, mayFill } = place;
@@ -148,20 +126,6 @@ function SplitBar({ side, place, layout, waiting, onChoose }: SplitBarProps) {
       )
     );
   };
-
-  if (waiting) {
-    return (
-      <div ref={bar} className="split-feature-notice dark-mode">
-        <output>
-          {mayFill && (
-            <button type="button" className="notice appears" onClick={() => choose('dialog')}>
-              {waiting} <strong>{t('views.notifications.service.action.show')}</strong>
-            </button>
-          )}
-        </output>
-      </div>
-    );
-  }
 
   return (
     <div

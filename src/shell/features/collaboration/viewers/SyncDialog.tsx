@@ -70,7 +70,7 @@ export function SyncDialog({ topic, heading, cancel, children }: SyncDialogProps
       <div className="viewers-content" role="presentation" onKeyDown={leaveByEscape}>
         {children}
       </div>
-      <SplitFeature title={t(heading)} />
+      <SplitFeature />
     </>
   );
 }

@@ -436,22 +436,6 @@ describe('the split view', () => {
     expect(conference()).toBe('split-support-conference-right-open');
   });
 
-  test.each([
-    ['on a phone', { platform: { android: true } }],
-    ['for a team that has no split view', { features: ['conference'] }],
-  ])('%s a tool leaves the screen to whoever is writing, until they want it', async (_, situation) => {
-    const { hear, server } = await inCall(situation);
-    const field = document.createElement('textarea');
-    screen.getByTestId('conference').append(field);
-    field.focus();
-    await hear(PDF, 'INVITE', { url: `${server}/api/files/sharedFileInCall/call/1` });
-    const notice = await screen.findByRole('button', { name: /^dialog.pdfviewer.heading/ });
-    expect([conference(), document.activeElement]).toEqual(['split-support-conference-right-open', field]);
-    fireEvent.click(notice);
-    expect(conference()).not.toContain('-open');
-    expect(screen.getByRole('dialog').getAttribute('aria-modal')).toBe('true');
-  });
-
   test('on a phone a question that stood before the tool opened stays above it until it is answered', async () => {
     const { shell, hear, server } = await inCall({ platform: { android: true } });
     act(() => void shell.dialogs.asking.set('question'));

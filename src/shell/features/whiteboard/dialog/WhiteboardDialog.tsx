@@ -36,7 +36,6 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
   const shell = useShell();
   const t = useTexts();
   const isSpectator = onlyWatches(session, useValue(shell.sessionControl.live));
-  const title = t('feature.title.whiteboard');
   const [controls] = useState(() => createBoardControls(session, firstColor(shell)));
   const [board, setBoard] = useState<Board | 'loading' | 'failed'>('loading');
   const [picture, setPicture] = useState(session.picture);
@@ -68,7 +67,7 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
     // The whiteboard keeps the person's theme, also in a call, where other dialogs are dark.
     <div className={`whiteboard-dialog${shell.storage.data.theme === 'light' ? ' is-on-white' : ''}`}>
       <h2 id={use(TitleId)} hidden>
-        {title}
+        {t('feature.title.whiteboard')}
       </h2>
       {!isSpectator && <WhiteboardToolbar session={session} controls={controls} gestures={gestures} />}
       <div className="whiteboard-dialog-content">
@@ -92,7 +91,7 @@ export function WhiteboardDialog({ locals: session, cancel }: DialogProps<Sessio
           <WhiteboardCanvas session={session} isSpectator={isSpectator} controls={controls} {...board} />
         )}
       </div>
-      {shell.callControl.getCallID() !== '' && <SplitFeature title={title} />}
+      {shell.callControl.getCallID() !== '' && <SplitFeature />}
     </div>
   );
 }
