@@ -18,7 +18,6 @@ const SILENCE: LiveMedia = {
   audio: OFF,
   video: OFF,
   sender: '',
-  picture: 'none',
   torch: { isAvailable: false, isOn: false },
 };
 

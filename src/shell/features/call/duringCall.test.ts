@@ -66,7 +66,6 @@ async function inCall(sender: string | null = ME, options: Parameters<typeof tes
       audio: flow,
       video: flow,
       sender: who,
-      picture: 'camera',
       torch,
     });
   }

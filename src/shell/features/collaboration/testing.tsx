@@ -40,7 +40,6 @@ export async function senderInCall({
       audio: flow,
       video: flow,
       sender: isSending ? ME : '',
-      picture: 'camera',
       torch,
     });
   }
