@@ -1,11 +1,9 @@
-import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { use, useEffect, useLayoutEffect, useRef, useState } from 'react';
 
-import { sayOf } from '../../../../shared/texts/texts.ts';
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { SetModal } from '../../../../ui/dialogs/setModal.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
-import { shownName } from '../../../core/call/partyOf.ts';
 import { InDialog } from '../../../core/overlays/dialogs.ts';
 import { layoutOf, type Layout, type Place } from '../../../core/overlays/sight.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -17,7 +15,7 @@ import './splitFeature.css';
 
 /** Lets the plain full-screen dialog around it share the screen with the conference, on `side`. */
 export function SplitFeature({ side = 'left' }: { side?: Side }) {
-  const { callControl, dialogs, feature, sessionControl, texts, toast } = useShell();
+  const { callControl, dialogs, feature, sessionControl } = useShell();
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
   const { id, wish: former, place } = use(InDialog);
@@ -31,9 +29,7 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
   const { isAlone } = useValue(sessionControl.live);
   const members = useValue(callControl.members);
   // A member who left without a goodbye still stands among the members.
-  const company = isAlone ? [] : members.filter((member) => !callControl.isOwn(member));
-  const hasCompany = company.length > 0;
-  const last = useRef(company[0]);
+  const hasCompany = !isAlone && members.some((member) => !callControl.isOwn(member));
   const wish = isEnabled && hasCompany ? choice : undefined;
   useLayoutEffect(() => dialogs.wish(id, wish), [dialogs, id, wish]);
 
@@ -42,16 +38,6 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
     splitFeature.start();
     return splitFeature.end;
   }, [isEnabled, splitFeature]);
-
-  // The conference screen tells it, too, but lies below this dialog by then.
-  const tellOfLeaving = useEffectEvent((name: string) => {
-    const text = texts.t('dialog.contacts.incomingCall.notification.notAvailableAnymore');
-    if (callControl.getCallID()) toast.show({ text: sayOf(shownName(texts.t, name), text) });
-  });
-  useEffect(() => {
-    if (!hasCompany && last.current) tellOfLeaving(last.current.name);
-    last.current = company[0];
-  });
 
   if (!place || place.isAside || !wish) return null;
   return <SplitBar side={side} place={place} layout={layoutOf(place, wish)} onChoose={choose} />;

@@ -329,14 +329,11 @@ describe('the split view', () => {
   test('begins side by side, goes with the last other member, and leaves nothing behind', async () => {
     const { shell, invite, members } = await inCall();
     const { isOpen } = shell.service(createSplitFeature);
-    const said = vi.spyOn(shell.toast, 'show');
     await invite(PDF);
     expect([conference(), isOpen.get()]).toEqual(['split-support-conference-right', true]);
     expect(screen.getByRole('dialog').getAttribute('aria-modal')).toBe('false');
     members(me);
     expect([conference(), screen.queryByRole('button', { name: SWITCH })]).toEqual(['', null]);
-    // Only the file can be seen now.
-    expect(said.mock.calls).toEqual([[{ text: expect.stringContaining('Other') }]]);
     members(me, other);
     await closeAnd('yes');
     expect([conference(), isOpen.get()]).toEqual(['', false]);
