@@ -306,6 +306,7 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await erik.widgets.getByRole('button', { name: 'Start recording' }).click();
   await answerOnPhone();
   await press(erik, 'Close', 'Yes', 'Do not save');
+  await press(tara, 'Do not save');
   await Promise.all([erik.seesMovingPicture(), erik.hearsTone(), tara.hearsTone()]);
 
   // A member whose shared screen gave way to a board is asked whether to show it again, and can stop it.
@@ -315,7 +316,6 @@ test('tools open over each other and outlast a lost line, and the camera comes b
   await sharesScreen(true).waitFor();
   await openFromMenu(erik, 'Whiteboard');
   await boardOf(tara).waitFor();
-  // She drew nothing on the last one, so no question keeps this one from her.
   await press(tara, 'Draw');
   await press(erik, 'Close', 'Yes');
   // Browsers let nobody share a screen without a press.

@@ -89,7 +89,5 @@ export type WhiteboardMessage =
   | BoardStep
   | { message: 'ZOOM'; syncObj: ZoomSync }
   | { message: 'READY' | 'BYE' | 'RELOAD' }
-  /** The sender has saved the `board` with the shapes of these ids. Older clients don't say it. */
-  | { message: 'SAVED'; board: string; shapes: string[] }
   | ({ message: 'RELOAD' } & BoardQuestion)
   | ({ message: 'BOARD' } & WholeBoard);

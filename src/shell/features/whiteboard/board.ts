@@ -5,14 +5,12 @@ type Shapes = readonly WhiteboardShape[];
 /** The board as one member sees it. */
 export interface Board extends Drawing {
   isSaved: boolean;
-  /** Whether something was drawn since the board was opened or saved by anybody. */
+  /** Whether something was drawn since the board was opened or saved. */
   hasNewShapes: boolean;
-  /** Whether this member drew some of that. */
-  hasDrawn: boolean;
 }
 
 export const NOTHING_DRAWN: Drawing = { shapes: [], undone: [], cleared: [] };
-export const EMPTY_BOARD: Board = { ...NOTHING_DRAWN, isSaved: false, hasNewShapes: false, hasDrawn: false };
+export const EMPTY_BOARD: Board = { ...NOTHING_DRAWN, isSaved: false, hasNewShapes: false };
 
 const CLEARING = 'CLEAR';
 
@@ -60,20 +58,10 @@ export function showing(board: Board, { shapes, undone, cleared }: Drawing): Boa
     cleared,
     isSaved: board.isSaved && areSame(board.shapes, shapes),
     hasNewShapes: board.hasNewShapes || shapes.some((shape) => !known.has(shape)),
-    hasDrawn: board.hasDrawn,
   };
 }
 
-export const asSaved = (board: Board): Board => ({
-  ...board,
-  isSaved: true,
-  hasNewShapes: false,
-  hasDrawn: false,
-});
-
-/** The board after another member has saved it with these shapes. If it has others, too, it can still be saved. */
-export const savedElsewhere = (board: Board, saved: readonly string[]): Board =>
-  board.shapes.every(({ id }) => id !== undefined && saved.includes(id)) ? asSaved(board) : board;
+export const asSaved = (board: Board): Board => ({ ...board, isSaved: true, hasNewShapes: false });
 
 /** The flags that enable the commands of the toolbar. */
 export const flagsOf = ({ shapes, undone, cleared, isSaved }: Board) => ({

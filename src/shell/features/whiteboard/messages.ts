@@ -49,7 +49,6 @@ function isZoomSync(sync: unknown): sync is ZoomSync {
 type ActingMessage =
   | BoardStep
   | { message: 'BYE' }
-  | { message: 'SAVED'; shapes: string[] }
   | { message: 'ZOOM'; syncObj: ZoomSync }
   | ({ message: 'RELOAD' } & BoardQuestion)
   | ({ message: 'BOARD' } & WholeBoard);
@@ -84,10 +83,6 @@ function readAction(fields: Record<string, unknown>): ActingMessage | undefined 
     case 'BYE':
     case 'REDO':
       return { message };
-    case 'SAVED':
-      return Array.isArray(fields.shapes)
-        ? { message, shapes: fields.shapes.filter((id) => typeof id === 'string') }
-        : undefined;
     case 'CLEAR':
     case 'UNDO':
       return { message, of: textIn(fields.of) };

@@ -49,8 +49,6 @@ export interface Session extends Opening {
   redoDrawing(): void;
   clearWhiteboard(): void;
   syncZoom(sync: ZoomSync): void;
-  /** Tells the others that these shapes are saved, so that they needn't save them, too. */
-  tellSaved(shapes: readonly WhiteboardShape[]): void;
   closeWhiteboard(): void;
 }
 
@@ -83,7 +81,6 @@ export function createSession(
   function take(step: BoardStep) {
     const id = send({ ...step, board: opening.name });
     agree({ board, agreement }, propose(agreement.get(), { id, step }));
-    if (step.message === 'DRAW') board.set({ ...board.get(), hasDrawn: true });
   }
   let agreeToLoad = () => {};
   const isAgreed = opening.elsewhere && new Promise<void>((resolve) => (agreeToLoad = resolve));
@@ -110,8 +107,6 @@ export function createSession(
     redoDrawing: () => take({ message: 'REDO' }),
     clearWhiteboard: () => take({ message: 'CLEAR', of: board.get().shapes.at(-1)?.id }),
     syncZoom: (syncObj) => tell({ message: 'ZOOM', syncObj }),
-    tellSaved: (shapes) =>
-      tell({ message: 'SAVED', board: opening.name, shapes: shapes.flatMap(({ id }) => id ?? []) }),
   };
   return session;
 }

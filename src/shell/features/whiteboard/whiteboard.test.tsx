@@ -163,55 +163,28 @@ test('a board is saved also when its last stroke comes back from the server only
   expect(screen.queryByText(OFFER)).toBeNull();
 });
 
-test('the question whether to save a board waits until the next one is closed', async () => {
-  const { invite, say, requests } = await inCall();
-  invite();
-  await draw();
-  invite('b.jpg');
-  await screen.findByText(BOARD);
-  await act(settle);
-  expect(screen.queryByText(OFFER)).toBeNull();
-  say('BYE');
-  await press('general.button.save');
-  await waitFor(() => expect(requests.at(-1)?.call).toBe('POST /api/snapshots/save'));
-});
-
-test('who hangs up can still save their drawing, to the call in which they made it, after the next call', async () => {
+test('who hangs up can still save their drawing, to the call in which they made it, also during the next', async () => {
   const { shell, invite, requests, enterCall } = await inCall();
   invite();
   await draw();
   act(() => shell.callControl.hangUp());
   await screen.findByText(OFFER);
   await enterCall('c2');
-  await waitFor(() => expect(screen.queryByText(OFFER)).toBeNull());
-  act(() => shell.callControl.hangUp());
   await press('general.button.save');
   await waitFor(() => expect(requests.at(-1)?.body).toMatchObject({ callID: 'c1' }));
 });
 
-test('whoever has neither drawn on a board nor closed it is asked only when nobody else could save it', async () => {
-  const { shell, receive, invite, say } = await inCall();
-  for (const id of ['other@example.com', '987654321']) {
-    invite(`${id}.jpg`);
-    await screen.findByText(BOARD);
-    say('DRAW');
-    const bye = { callID: 'c1', module: 'whiteboard', method: 'MESSAGE', body: { message: 'BYE' } } as const;
-    act(() => receive('callControl:callMessage', { ...bye, from: { id, name: 'Kim' } }));
-  }
-  await screen.findByText(OFFER);
-  expect(shell.dialogs.open.get()).toHaveLength(1);
-});
-
-test('a board that another member has saved asks nobody any more', async () => {
-  const { invite, say, hear, told } = await inCall();
+test.each([
+  ['signed in', {}, 1],
+  ['a guest', { user: {} }, 0],
+])('who is %s is asked to save what the others drew: %j %i', async (_, situation, times) => {
+  const { shell, invite, say } = await inCall(situation);
   invite();
-  await draw();
+  await screen.findByText(BOARD);
+  say('DRAW');
   say('BYE');
-  await screen.findByText(OFFER);
-  const drawn = told('whiteboard').map(fieldsOf);
-  const shapes = drawn.flatMap(({ message, messageID }) => (message === 'DRAW' ? [messageID] : []));
-  hear('whiteboard', 'MESSAGE', { message: 'SAVED', board: 'a.jpg', shapes });
-  await waitFor(() => expect(screen.queryByText(OFFER)).toBeNull());
+  await act(settle);
+  expect(shell.dialogs.open.get()).toHaveLength(times);
 });
 
 test('Escape and Back throw no drawing away', async () => {

@@ -9,7 +9,6 @@ import { createOpenTool, goesFirst, hasCrossed, LONGEST_CROSSING } from '../coll
 import { muteOwnPicture } from '../collaboration/ownPicture.ts';
 import { sourceOf } from '../collaboration/sharedAddress.ts';
 import { hear, NOTHING_AGREED, type Agreement } from './agreement.ts';
-import { savedElsewhere } from './board.ts';
 import { createHandOver } from './handOver.ts';
 import { readMessage } from './messages.ts';
 import { emptyPicture } from './pictures.ts';
@@ -20,7 +19,6 @@ declare module '../../core/broadcasts.ts' {
     /** Only a spectator of the conference's whiteboard may not draw. */
     'callControl:START:whiteboard:url': { address: string; multiple: boolean; isSpectator?: boolean };
     'whiteboard:saved': void;
-    'whiteboard:savedElsewhere': void;
   }
 }
 
@@ -28,9 +26,6 @@ const INVITATION_DELAY = 1000;
 const NOTHING_KNOWN = { steps: 0, trace: 0 };
 
 const loadDialog = () => loadCode(() => import('./dialog/showBoard.ts'));
-
-/** Whether this member can save a board. Guests, whose id is a number, have no place for it. */
-const maySave = ({ id }: Party) => id.includes('@');
 
 const isPictureData = (data: string) => data.startsWith('data:image/');
 
@@ -71,8 +66,6 @@ export function createWhiteboard(shell: Shell) {
   let closed: { name: string; isOwn: boolean } | undefined;
   /** The boards for which the question whether to save them is open. */
   const unsaved = new Set<Session>();
-  /** The members of the call. They are kept after a hang-up, to know who stays behind with the board. */
-  let company: Party[] = [];
   let hasMuted = false;
 
   const me = callControl.getCurrentUserOrId;
@@ -103,20 +96,12 @@ export function createWhiteboard(shell: Shell) {
     return isMuted;
   }
 
-  /**
-   * Whether this member is asked to save the board: if they drew on it or closed it, or if no other member could save
-   * it.
-   */
-  function isAsked(session: Session, closer?: Party) {
-    const { hasNewShapes, hasDrawn } = session.board.get();
-    // A member who has never seen the picture has nothing to save.
-    if (!session.isShown || !session.loaded || !auth.isLoggedIn() || !hasNewShapes) return false;
-    const others = (closer ? [closer] : company).filter((member) => !callControl.isOwn(member));
-    return hasDrawn || !others.some(maySave);
-  }
+  /** Whether this member is asked to save the board. Who has never seen the picture has nothing to save. */
+  const isAsked = ({ board, isShown, loaded }: Session) =>
+    isShown && loaded !== undefined && auth.isLoggedIn() && board.get().hasNewShapes;
 
-  function offerToSave(session: Session, closer?: Party) {
-    if (!isAsked(session, closer)) return;
+  function offerToSave(session: Session) {
+    if (!isAsked(session)) return;
     unsaved.add(session);
     const own = shell.ofSignIn();
     loadDialog()
@@ -131,7 +116,7 @@ export function createWhiteboard(shell: Shell) {
     [board, ...unsaved].some((session) => session !== undefined && isAsked(session));
   askBeforeReload(platform, mayLoseDrawing);
 
-  function end(session: Session | undefined, why: 'closed' | 'callEnded', closer?: Party) {
+  function end(session: Session | undefined, why: 'closed' | 'callEnded') {
     if (!session || session.life.signal.aborted) return;
     session.life.abort();
     if (openTool.get()?.key === session.name) openTool.set(undefined);
@@ -141,7 +126,7 @@ export function createWhiteboard(shell: Shell) {
         undefined,
       );
     }
-    offerToSave(session, closer);
+    offerToSave(session);
     // When another board takes its place, the camera stays off for that one.
     if (session !== board) return;
     board = undefined;
@@ -160,7 +145,7 @@ export function createWhiteboard(shell: Shell) {
           feature.broadcastFeatureClose('whiteboard');
           line.send({ message: 'BYE', board: session.name });
           closed = { name: session.name, isOwn: true };
-          end(session, 'closed', me());
+          end(session, 'closed');
         },
       },
       agreement,
@@ -171,7 +156,7 @@ export function createWhiteboard(shell: Shell) {
     board = session;
     if (closed?.name === session.name) closed = undefined;
     if (callControl.getCallID()) openTool.set({ key: name, from: openedBy?.id ?? '', at: performance.now() });
-    end(last, 'closed', openedBy);
+    end(last, 'closed');
     return session;
   }
 
@@ -227,9 +212,6 @@ export function createWhiteboard(shell: Shell) {
   const isCrossing = () => own?.invitation !== undefined && ageOfOwn() < LONGEST_CROSSING;
 
   callControl.registerForMessage('whiteboard');
-  callControl.members.watch(() => {
-    if (callControl.getCallID()) company = callControl.getCallMembers();
-  });
 
   /**
    * Whether an invitation replaces the open tool. All members get all invitations in the same order, so each can tell
@@ -320,12 +302,6 @@ export function createWhiteboard(shell: Shell) {
       if (agreement && sent.data) follow(sent.data, from, agreement);
       return;
     }
-    if (sent.message === 'SAVED') {
-      for (const one of [board, ...unsaved])
-        if (one?.name === sent.board) one?.board.set(savedElsewhere(one.board.get(), sent.shapes));
-      broadcasts.send('whiteboard:savedElsewhere');
-      return;
-    }
     if (sent.board !== undefined && board && sent.board !== board.name) return;
     if (sent.message === 'ZOOM') board?.receivedZoom.set(sent.syncObj);
     else if (sent.message !== 'BYE') {
@@ -335,7 +311,7 @@ export function createWhiteboard(shell: Shell) {
       const name = sent.board ?? board?.name;
       if (name) closed = { name, isOwn: false };
       if (board?.isShown) toast.show({ text: 'dialog.whiteboard.text.closedForAll' });
-      end(board, 'closed', from);
+      end(board, 'closed');
     }
   });
 

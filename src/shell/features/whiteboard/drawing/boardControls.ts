@@ -58,10 +58,7 @@ export function createBoardControls(
     const { pendingText } = choices.get();
     const { shapes } = board.get();
     if (!pendingText?.text.trim() || shapes.includes(pendingText)) return;
-    board.set({
-      ...showing(board.get(), { ...board.get(), shapes: [...shapes, pendingText] }),
-      hasDrawn: true,
-    });
+    board.set(showing(board.get(), { ...board.get(), shapes: [...shapes, pendingText] }));
   });
 
   return {

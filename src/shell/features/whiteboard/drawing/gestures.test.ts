@@ -275,7 +275,6 @@ test('a text that is still being typed when the board closes counts as drawn', (
   expect(session.board.get()).toMatchObject({
     hasNewShapes: true,
     // The writer is asked whether to save it, whoever closes the board.
-    hasDrawn: true,
     shapes: [{ text: 'Seal' }],
   });
 });
