@@ -168,8 +168,8 @@ test("on an empty board every tool lands on the same spot, by a guest's finger t
   await expert.seesMovingPicture();
 });
 
-test('keys alone draw, two taps make a shape, and afterwards the keys go on in the call', async () => {
-  const { customer, expert, bothSee } = await call({ width: 360, height: 740 });
+test('keys alone draw, and afterwards go on in the call', async () => {
+  const { customer, expert, bothSee } = await call();
   const { keyboard } = expert.page;
   const type = async (key: string, times = 1) => {
     for (let time = 0; time < times; time++) await keyboard.press(key);
@@ -185,14 +185,6 @@ test('keys alone draw, two taps make a shape, and afterwards the keys go on in t
   await type('ArrowRight', 8);
   await type('Enter');
   await bothSee(BLUE, [66, 30]);
-
-  await press(customer, 'Colour', 'Magenta', 'Drawing tool', 'Rectangle', 'Drawing tool');
-  for (const corner of [
-    [20, 60],
-    [60, 80],
-  ] satisfies Spot[])
-    await swipe(customer, [corner, corner]);
-  await bothSee(MAGENTA, [40, 80]);
 
   await boardButton(expert, 'Close').press('Enter');
   await boardButton(expert, 'Yes').press('Enter');

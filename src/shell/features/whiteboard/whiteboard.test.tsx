@@ -374,22 +374,6 @@ test('Escape closes the palette, not the board', async () => {
   expect(document.activeElement).toBe(button(palette));
 });
 
-test("Undo takes back the first corner of a shape, and nobody's finished drawing with it", async () => {
-  const { invite, say, told } = await inCall();
-  invite();
-  say('DRAW');
-  const label = (name: string) => `dialog.whiteboard.ariaLabel.${name}`;
-  await press(label('drawingTool'));
-  await press(label('rect'));
-  fireEvent.keyDown(await screen.findByRole('application'), { key: 'Enter' });
-  await press('general.label.more');
-  const undos = () => told('whiteboard').filter((body) => fieldsOf(body).message === 'UNDO').length;
-  await press(label('undo'));
-  expect(undos()).toBe(0);
-  await press(label('undo'));
-  expect(undos()).toBe(1);
-});
-
 test('a text that is still typed when the board closes for all reaches the others first', async () => {
   const { invite, told } = await inCall();
   invite();

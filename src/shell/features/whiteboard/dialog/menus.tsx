@@ -1,6 +1,5 @@
 import { useState, type ComponentType, type CSSProperties } from 'react';
 
-import { state } from '../../../../shared/state.ts';
 import { useValue } from '../../../../ui/hooks/useValue.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { useTexts } from '../../../core/texts/useTexts.ts';
@@ -18,8 +17,6 @@ export interface MenuProps {
   /** Undefined until the board is drawn. */
   gestures?: Gestures;
 }
-
-const NO_SKETCH: Gestures['sketch'] = state(undefined);
 
 const COLOR_NAMES = ['red', 'green', 'blue', 'yellow', 'cyan', 'magenta', 'black', 'white'];
 const TOOL_ORDER = ['curve', 'rect', 'circle', 'arrow', 'text'] as const;
@@ -107,11 +104,10 @@ function ToolMenu({ controls, gestures }: MenuProps) {
   ));
 }
 
-function MoreMenu({ session, gestures }: MenuProps) {
+function MoreMenu({ session }: MenuProps) {
   const shell = useShell();
   const t = useTexts();
   const flags = flagsOf(useValue(session.board));
-  const hasBegun = useValue(gestures?.sketch ?? NO_SKETCH) !== undefined;
   const [isSaving, setSaving] = useState(false);
 
   async function save() {
@@ -119,11 +115,6 @@ function MoreMenu({ session, gestures }: MenuProps) {
     await saveWhiteboard(shell, session);
     setSaving(false);
   }
-
-  // An undo first drops a shape that was begun, so that a tap by mistake costs no finished shape.
-  const undo = () => {
-    if (!gestures?.drop()) session.undoDrawing();
-  };
 
   // The button isn't `disabled`: the focus would be lost when a press has used it up.
   const command = (icon: string, label: string, isEnabled: boolean, run: () => void) => (
@@ -136,7 +127,7 @@ function MoreMenu({ session, gestures }: MenuProps) {
   );
   return (
     <>
-      {command('undo', 'dialog.whiteboard.ariaLabel.undo', hasBegun || !flags.lastUndoReached, undo)}
+      {command('undo', 'dialog.whiteboard.ariaLabel.undo', !flags.lastUndoReached, session.undoDrawing)}
       {command('redo', 'dialog.whiteboard.ariaLabel.redo', flags.somethingWasUndone, session.redoDrawing)}
       {command(
         'delete',

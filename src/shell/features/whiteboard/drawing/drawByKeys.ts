@@ -19,12 +19,12 @@ export function createDrawingByKeys(gestures: Gestures, controls: BoardControls,
       gestures.move(pointerAt({ x: from.x + (dx * move) / MOVES, y: from.y + (dy * move) / MOVES }));
   }
 
-  /** Presses at the cross. A pencil stays down until the next press; all other shapes are made by taps. */
+  /** Presses at the cross, until the next press. A text only needs its place. */
   function strike() {
     if (gestures.isDrawing(KEYS)) return gestures.release(KEYS);
     gestures.press(pointerAt(cross.get()), 'primary');
     // The press may have hit the overview, and so have taken hold of the view.
-    const isDown = controls.choices.get().selectedTool === 'curve' && gestures.isDrawing(KEYS);
+    const isDown = controls.choices.get().selectedTool !== 'text' && gestures.isDrawing(KEYS);
     if (!isDown) gestures.release(KEYS);
   }
 

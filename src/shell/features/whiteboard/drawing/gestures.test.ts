@@ -73,40 +73,18 @@ test.each<[FormName, Way, object]>([
   expect(sent()).toEqual([{ formName, ...pen, ...fields }]);
 });
 
-test.each<[FormName, object]>([
-  ['rect', { percentX: 30, percentY: 40, percentLenghtX: 20, percentLenghtY: 20 }],
-  ['circle', { percentX: 10, percentY: 20, percentRadius: expect.closeTo(44.7, 1) }],
-  ['arrow', { percentX: 10, percentY: 20, destinationPercentX: 50, destinationPercentY: 60 }],
-])('two taps make the %s that a drag between them makes', (formName, fields) => {
+test.each<[FormName, number]>([
+  ['rect', 0],
+  ['circle', 0],
+  ['arrow', 0],
+  ['curve', 1],
+])('a tap with the %s sends %i', (formName, times) => {
   const { gestures, tap, sent } = atBoard(formName);
   tap(100, 100);
-  expect([sent(), gestures.sketch.get()]).toEqual([[], expect.objectContaining({ formName: 'curve' })]);
-  tap(500, 300);
-  expect([sent(), gestures.sketch.get()]).toEqual([[expect.objectContaining(fields)], undefined]);
+  expect([sent().length, gestures.sketch.get()]).toEqual([times, undefined]);
 });
 
-test.each<[string, (board: ReturnType<typeof atBoard>) => void]>([
-  ['a tap on it', ({ tap }) => tap(103, 100)],
-  ['Escape', ({ type }) => type('Escape')],
-  ['another tool', ({ controls }) => controls.choose({ selectedTool: 'circle' })],
-])('%s takes a first corner back', (_, takeBack) => {
-  const board = atBoard('rect');
-  board.tap(100, 100);
-  takeBack(board);
-  expect(board.gestures.sketch.get()).toBeUndefined();
-  board.tap(500, 300);
-  expect(board.sent()).toEqual([]);
-});
-
-test('a drag after a first corner is a shape of its own', () => {
-  const { drag, tap, sent } = atBoard('arrow');
-  tap(100, 100);
-  // prettier-ignore
-  drag([[500, 250], [600, 250]]);
-  expect(sent()).toMatchObject([{ percentX: 50, destinationPercentX: 60 }]);
-});
-
-test('keys draw: a line between two presses, a shape between two corners, a text at the cross', () => {
+test('keys draw: a line or a shape between two presses, a text at the cross', () => {
   const { controls, type, sent } = atBoard('curve');
   type('Left*5 Enter Right*5 Enter Right*5');
   const [line] = sent();

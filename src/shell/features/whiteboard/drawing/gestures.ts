@@ -22,8 +22,6 @@ export const KEYS = -1;
 
 export type Gestures = ReturnType<typeof createGestures>;
 
-/** The width of the dot that marks a first corner, in percent of the board. It can be seen also with a thin pen. */
-const CORNER_WIDTH = 2.25;
 /** The distance by which a press of a button or key turns the wheel. */
 const ZOOM_STEP = 100;
 
@@ -44,8 +42,6 @@ export function createGestures(
   /** The shape that is being drawn. */
   const sketch = state<WhiteboardShape | undefined>(undefined);
   let stroke: { pointer: Pointer; from: Point; slip: number; isDrag: boolean } | undefined;
-  /** The first corner of a shape that is made by two taps. */
-  let corner: Point | undefined;
   /** The pointers that move the view. */
   const holding = new Map<number, Point>();
   let isSecondary = false;
@@ -78,44 +74,19 @@ export function createGestures(
     sketch.set(availableTools[selectedTool].shapeOf({ from, to, size, pen, sketch: shown }));
   }
 
-  const isTap = (from: Point, to: Point, slip: number) =>
-    Math.hypot(to.x - from.x, to.y - from.y) * view.get().zoomed <= slip;
-  const marksTap = () => availableTools[controls.choices.get().selectedTool].marksTap;
-
   function drawTo(to: Point) {
     if (!stroke) return;
-    stroke.isDrag ||= !isTap(stroke.from, to, stroke.slip);
-    if (stroke.isDrag || marksTap()) draw(stroke.from, to);
-    else if (corner) draw(corner, to);
+    const { from, slip } = stroke;
+    stroke.isDrag ||= Math.hypot(to.x - from.x, to.y - from.y) * view.get().zoomed > slip;
+    if (stroke.isDrag || availableTools[controls.choices.get().selectedTool].marksTap) draw(from, to);
   }
 
-  function forgetCorner() {
-    if (corner && !stroke) sketch.set(undefined);
-    corner = undefined;
-  }
-
-  function leaveCorner(at: Point) {
-    forgetCorner();
-    corner = at;
-    const { selectedColor: color } = controls.choices.get();
-    const [x, y] = [(at.x / size.width) * 100, (at.y / size.height) * 100];
-    const percentCurveCoordinates: [number, number][] = [
-      [x, y],
-      [x, y],
-    ];
-    sketch.set({ formName: 'curve', color, percentLineWidth: CORNER_WIDTH, percentCurveCoordinates });
-  }
-
-  function endStroke({ from, slip, isDrag }: NonNullable<typeof stroke>) {
+  function endStroke() {
     const shape = sketch.get();
     stroke = undefined;
-    if (isDrag || marksTap() || (corner && !isTap(corner, from, slip))) {
-      corner = undefined;
-      sketch.set(undefined);
-      if (shape?.formName === 'text') controls.choose({ pendingText: shape, isPlaced: true, menu: 'tool' });
-      else if (shape) session.sendDrawing(shape);
-    } else if (corner) forgetCorner();
-    else leaveCorner(from);
+    sketch.set(undefined);
+    if (shape?.formName === 'text') controls.choose({ pendingText: shape, isPlaced: true, menu: 'tool' });
+    else if (shape) session.sendDrawing(shape);
     sync();
     syncIn(SYNC.afterShape);
   }
@@ -124,7 +95,6 @@ export function createGestures(
   function takeHold({ id, at }: Pointer) {
     stroke = undefined;
     sketch.set(undefined);
-    if (corner) leaveCorner(corner);
     holding.set(id, at);
   }
 
@@ -150,13 +120,6 @@ export function createGestures(
     clearTimeout(syncTimer);
     stroke = undefined;
   });
-  let { selectedTool: lastTool } = controls.choices.get();
-  const followTool = () => {
-    const { selectedTool } = controls.choices.get();
-    if (selectedTool !== lastTool) forgetCorner();
-    lastTool = selectedTool;
-  };
-  signal.addEventListener('abort', controls.choices.watch(followTool));
 
   return {
     view,
@@ -164,7 +127,7 @@ export function createGestures(
 
     press(pointer: Pointer, button: 'primary' | 'secondary') {
       const { id, at, slip = 0 } = pointer;
-      if (stroke?.pointer.id === KEYS) endStroke(stroke);
+      if (stroke?.pointer.id === KEYS) endStroke();
       if (stroke?.pointer.isFinger && pointer.isFinger) takeHold(stroke.pointer);
       if (stroke) return;
       isSecondary = button === 'secondary';
@@ -178,22 +141,19 @@ export function createGestures(
     },
 
     move(pointer: Pointer) {
-      const { id, at, slip = 0 } = pointer;
+      const { id, at } = pointer;
       if (stroke?.pointer.id === id) {
         stroke.pointer = pointer;
         return drawTo(zoom.pictureAt(view.get(), at, size));
       }
       const last = holding.get(id);
-      const to = zoom.pictureAt(view.get(), at, size);
-      // The mouse or the keys' cross is on its way to the second corner.
-      if (!last && corner && !stroke && !isTap(corner, to, slip)) return draw(corner, to);
       if (!last || (last.x === at.x && last.y === at.y)) return;
       holding.set(id, at);
       moveView((present) => zoom.move(present, at, size));
     },
 
     release(id: number) {
-      if (stroke?.pointer.id === id) return endStroke(stroke);
+      if (stroke?.pointer.id === id) return endStroke();
       if (!holding.delete(id)) return;
       if (isSecondary && !view.get().grab?.isDragging) controls.toggleMode();
       view.set(zoom.release(view.get()));
@@ -227,8 +187,8 @@ export function createGestures(
 
     /** Forgets the shape that is being drawn. Returns false when there is none. */
     drop() {
-      const hasBegun = stroke !== undefined || corner !== undefined;
-      stroke = corner = undefined;
+      const hasBegun = stroke !== undefined;
+      stroke = undefined;
       sketch.set(undefined);
       return hasBegun;
     },
