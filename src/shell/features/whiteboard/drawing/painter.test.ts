@@ -13,7 +13,6 @@ function contextOf(canvas: HTMLElement, written: string[]) {
   const doings: Record<string | symbol, unknown> = {
     drawImage: (source: HTMLElement) => (canvas.textContent = source.textContent),
     fillText: (text: string) => (written.push(text), canvas.append(text)),
-    measureText: () => ({ width: 0 }),
   };
   return new Proxy(doings, { get: (_, name) => doings[name] ?? (() => {}) }) as never;
 }
