@@ -115,18 +115,10 @@ export function createNavigation(
         new Vector3(),
       ),
 
-    /**
-     * Turns to a point, and comes nearer when it is far. With a radius it also goes back until all around the point is
-     * in sight. Returns where the camera is going.
-     */
-    focus(point: Vector3, radius = 0): CadCamera {
-      const halfHeight = Math.tan(MathUtils.degToRad(camera.fov / 2));
-      const least = radius / Math.sin(Math.atan(halfHeight * Math.min(1, camera.aspect)));
-      const distance = position.distanceTo(point);
+    /** Turns to a point, and comes nearer when it is far. Returns where the camera is going. */
+    focus(point: Vector3): CadCamera {
       const goal = position.clone();
-      if (distance < least) goal.copy(point).addScaledVector(viewDirection(), -least);
-      else if (distance > Math.max(least, FARTHEST_FOCUS))
-        goal.sub(point).setLength(Math.max(least, FARTHEST_FOCUS)).add(point);
+      if (goal.distanceTo(point) > FARTHEST_FOCUS) goal.sub(point).setLength(FARTHEST_FOCUS).add(point);
       const place = placeOf(goal, point);
       moveTo(place, clamp(10 * target.distanceTo(point), 300, 600));
       return place;

@@ -1,8 +1,8 @@
-import { Color, Sphere, Vector3 } from 'three';
+import { Color, Vector3 } from 'three';
 
 import type { LoadedScene, OpenViewer } from '../state/viewer.ts';
 import { currentPart } from '../state/viewerState.ts';
-import { boxAround, worldBoxOf, type Assembly } from './assembly.ts';
+import { boxAround, type Assembly } from './assembly.ts';
 import { isGltf } from './files/loadModel.ts';
 import { follow } from './follow.ts';
 import { showJoystick } from './input/joystick.ts';
@@ -45,20 +45,11 @@ export function showModel(viewer: OpenViewer, sceneStatus: SceneStatus, stage: S
   });
   navigation.focus(assembly.middle);
 
-  /** Brings all of these parts into view, or the whole model when there are none. */
+  /** Aims at the middle of these parts, or of the whole model when there are none, and comes nearer from afar. */
   function focus(numbers: readonly number[]) {
     const parts = numbers.flatMap((number) => assembly.partTable.get(number) ?? []);
-    const box = parts.length > 0 ? boxAround(parts) : modelBox;
-    const { center, radius } = box.getBoundingSphere(new Sphere());
-    const point = parts.length > 0 ? center : assembly.middle;
-    viewer.issue({ command: 'camera', ...navigation.focus(point, radius + point.distanceTo(center)) });
-  }
-
-  /** Turns the camera to a part. A camera that is close to it stays as close. */
-  function turnTo(number: number) {
-    const part = assembly.partTable.get(number);
-    if (!part) return;
-    viewer.issue({ command: 'camera', ...navigation.focus(worldBoxOf(part).getCenter(new Vector3())) });
+    const point = parts.length > 0 ? boxAround(parts).getCenter(new Vector3()) : assembly.middle;
+    viewer.issue({ command: 'camera', ...navigation.focus(point) });
   }
 
   function photograph(background: number) {
@@ -74,7 +65,7 @@ export function showModel(viewer: OpenViewer, sceneStatus: SceneStatus, stage: S
 
   /** Lets the person's input act, and gives the commands what they need. */
   function activate({ overlay, joystickZone }: Surfaces): Omit<LoadedScene, 'changeSettings'> {
-    const tools = { viewer, sceneStatus, stage, assembly, navigation, labels, overlay, turnTo };
+    const tools = { viewer, sceneStatus, stage, assembly, navigation, labels, overlay, focus };
     const input = listenToInput(tools);
     if (joystickZone) {
       const use = { onPush: navigation.pan, onRelease: () => reportCamera(tools), signal };
@@ -97,8 +88,8 @@ export function showModel(viewer: OpenViewer, sceneStatus: SceneStatus, stage: S
       moveCamera: (to) => navigation.moveTo(to, CAMERA_MOVE),
       focus,
       focusSelected() {
-        const pressed = sceneStatus.pressedPart.get();
-        focus(pressed === undefined ? viewer.state.get().selected : [pressed]);
+        const part = aimedPart();
+        focus(part === undefined ? [] : [part]);
       },
       resetCamera() {
         camera.position.copy(CAMERA_START);

@@ -183,31 +183,14 @@ describe('the pointer', () => {
     expect([...place()]).toEqual(near(before));
   });
 
-  test.each([
-    ['out', 300, 100],
-    ['in', 20, -100],
-  ])('after a long way %s, Focus shows all that is selected', async (_, times, deltaY) => {
-    const { turn, camera, over, stroke, press, centreOf, meshOf, onScreen } = await atWheel();
+  test('after a long way out, Focus comes back to the part that was selected last', async () => {
+    const { turn, camera, over, stroke, press, centreOf, sentOf } = await atWheel();
     for (const pin of [LEFT_PIN, RIGHT_PIN]) await stroke([over(pin)]);
-    await turn(times, deltaY);
-    const cornersOf = (part: number) => {
-      const { min, max } = meshOf(part).geometry.boundingBox;
-      return [min, max].map((corner: Vector3) => onScreen(meshOf(part).localToWorld(corner.clone())));
-    };
-    const sizeOf = (part: number) => {
-      const [a, b] = cornersOf(part);
-      return Math.hypot(a!.clientX - b!.clientX, a!.clientY - b!.clientY);
-    };
-    if (deltaY > 0) expect(sizeOf(HOUSING)).toBeGreaterThan(40);
+    await turn(300, 100);
     await press('A');
-    for (const pin of [LEFT_PIN, RIGHT_PIN]) {
-      expect(centreOf(pin).project(camera()).z).toBeLessThan(1);
-      expect(sizeOf(pin)).toBeGreaterThan(40);
-      for (const { clientX, clientY } of cornersOf(pin)) {
-        expect(Math.abs(clientX / innerWidth - 0.5)).toBeLessThan(0.5);
-        expect(Math.abs(clientY / innerHeight - 0.5)).toBeLessThan(0.5);
-      }
-    }
+    const [x, y, z] = near(centreOf(RIGHT_PIN));
+    expect(sentOf('camera').at(-1)).toMatchObject({ targetPos: { x, y, z } });
+    expect(camera().position.distanceTo(centreOf(RIGHT_PIN))).toBeCloseTo(53);
   });
 });
 

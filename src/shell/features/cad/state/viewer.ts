@@ -23,9 +23,9 @@ export interface LoadedScene extends ModelFacts {
   camera(): CadCamera;
   /** Moves the camera within 300 ms, and without telling the others. */
   moveCamera(to: CadCamera): void;
-  /** Brings these parts into view, or the whole model when there are none, and issues `camera`. */
+  /** Aims at these parts, or at the whole model when there are none, and issues `camera`. */
   focus(parts: readonly number[]): void;
-  /** The same for the part on which the mouse is held, else for all that are selected. */
+  /** The same for the part on which the mouse is held, else for the one that was selected last. */
   focusSelected(): void;
   /** Returns the camera to its start, aims at the whole model and issues `camera`. */
   resetCamera(): void;

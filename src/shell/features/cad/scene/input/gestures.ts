@@ -22,13 +22,13 @@ export interface GestureTools extends Tools {
   hover(pointer: Vector2): Hit | undefined;
   /** Whether a label's card lies before what was hit. */
   isOnCard(pointer: Vector2, hit: Hit): boolean;
-  turnTo(part: number): void;
+  focus(parts: readonly number[]): void;
 }
 
-function toggle({ viewer, sceneStatus, turnTo }: GestureTools, { meshNumber }: Part, selectAll: boolean) {
+function toggle({ viewer, sceneStatus, focus }: GestureTools, { meshNumber }: Part, selectAll: boolean) {
   viewer.toggle(meshNumber, selectAll);
   sceneStatus.clicked.set({ meshNumber });
-  if (viewer.isMobile && viewer.state.get().selected.includes(meshNumber)) turnTo(meshNumber);
+  if (viewer.isMobile && viewer.state.get().selected.includes(meshNumber)) focus([meshNumber]);
 }
 
 /** In annotation mode a press on a part draws, and the model stands still meanwhile. */
