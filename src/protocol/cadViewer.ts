@@ -68,8 +68,6 @@ export interface CadViewerState {
     opacitySlider: number;
     opacityCustomObjs: number[];
     lastOpacity: number;
-    /** True until the slider moves: only custom parts have changed. */
-    areAsLoaded: boolean;
   };
   camTar: { command: 'camera' } & CadCamera;
   visibleAnnotations: CadAnnotation[];

@@ -21,24 +21,9 @@ function travellingChain({ strokes, labels, undoRedoChain }: ViewerState) {
   return undoRedoChain.map((step) => step.map((entry) => travelling(entry) ?? null));
 }
 
-/** Until the slider has moved, glass is clearer than at the slider's end. */
-function opacityVariables(state: ViewerState, model: ModelFacts) {
-  const { opacity, opacities } = state;
-  const parts = untouched(state, model.parts.keys());
-  const areAsLoaded = parts.some((part) => !opacities.has(part));
-  const isCustom = (part: number) =>
-    areAsLoaded ? opacities.has(part) : opacityShare(state, part) !== opacity;
-  return {
-    opacitySlider: opacity,
-    opacityCustomObjs: parts.filter(isCustom),
-    lastOpacity: NOT_APPLIED,
-    areAsLoaded,
-  };
-}
-
 /** Captures the state for other members and for a reload: with what is undone, and with the history. */
 export function captureLive(state: ViewerState, { model, camera, ownUserId }: Capturer): CadViewerState {
-  const { hidden, selected, multiSelected, explosion } = state;
+  const { hidden, selected, multiSelected, opacity, explosion } = state;
   // A stroke in progress keeps its author, whose points will follow.
   const inProgress = new Set(state.strokesInProgress.values());
   const signed = <Mark extends { id: number; visible: boolean }>(mark: Mark) =>
@@ -56,7 +41,13 @@ export function captureLive(state: ViewerState, { model, camera, ownUserId }: Ca
       lastExplosion: NOT_APPLIED,
       explosionSlider: explosion.value,
     },
-    opacityVariables: opacityVariables(state, model),
+    opacityVariables: {
+      opacitySlider: opacity,
+      opacityCustomObjs: untouched(state, model.parts.keys()).filter(
+        (part) => opacityShare(state, part) !== opacity,
+      ),
+      lastOpacity: NOT_APPLIED,
+    },
     camTar: { command: 'camera', ...camera },
     visibleAnnotations: state.strokes.map(signed),
     visibleTexts: state.labels.map(signed),

@@ -115,7 +115,6 @@ export const stateFields = record<CadStateFields>({
     opacitySlider: or(slider(1), 0),
     opacityCustomObjs: numbers,
     lastOpacity: or(number, -1),
-    areAsLoaded: isTrue,
   }),
   camTar: (sent) => ({ command: 'camera', ...camera(sent) }),
   visibleAnnotations: list(stroke),

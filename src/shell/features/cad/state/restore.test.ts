@@ -54,7 +54,7 @@ test('a state travels in the form that every client knows', () => {
       lastExplosion: -1,
       explosionSlider: 4,
     },
-    opacityVariables: { opacitySlider: 0.3, opacityCustomObjs: [3], lastOpacity: -1, areAsLoaded: false },
+    opacityVariables: { opacitySlider: 0.3, opacityCustomObjs: [3], lastOpacity: -1 },
     camTar: { command: 'camera', cameraPos: at(5), targetPos: at(1) },
     visibleAnnotations: [
       expect.objectContaining({ parentMeshId: 1, parentPos: at(7), userId: 'owner', visible: true }),
@@ -84,14 +84,6 @@ test('who is given the state, once or again, sees the same and goes on the same'
     const next = (member: ViewerState) => sightOf(after(onwards.slice(0, count), member));
     expect([next(late), next(early)]).toEqual([next(owner), next(owner)]);
   }
-});
-
-test.each([
-  ['the slider has not moved', [select(3), select(3), select(1), hide(4)]],
-  ['it is back at its end', [fade(0.5), fade(1)]],
-])('glass is as clear for whoever is given the state as for its owner while %s', (_, commands) => {
-  const owner = after(commands);
-  expect(after([live(owner)]).opacities).toEqual(owner.opacities);
 });
 
 test('a stroke that is being drawn outlives a state, for its author too', () => {

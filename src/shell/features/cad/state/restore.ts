@@ -19,9 +19,8 @@ function restoreParts(saved: CadStateFields, model: ModelFacts) {
   takeEach(saved.removedMeshes, saved.removedMultiMeshes, parts.hide);
   takeEach(saved.selectedMeshes, saved.selectedMultiMeshes, parts.select);
 
-  const { opacitySlider, opacityCustomObjs, areAsLoaded } = saved.opacityVariables;
-  const loaded = parts.done();
-  const faded = editParts(areAsLoaded ? loaded : onSliderOpacity(loaded, { value: opacitySlider }, model));
+  const { opacitySlider, opacityCustomObjs } = saved.opacityVariables;
+  const faded = editParts(onSliderOpacity(parts.done(), { value: opacitySlider }, model));
   for (const part of knownParts(model, opacityCustomObjs)) faded.fade(part, 1);
   return faded.done();
 }
