@@ -14,8 +14,6 @@ interface Owner {
 export function createJoinRequests(shell: Shell, { signal, modelId, send, brief }: Owner) {
   const { callControl, dialogs, http, logger, texts, toast } = shell;
   const asking = new Map<string, AbortController>();
-  /** The ids of the members who were let in once. They come back without asking. */
-  const admitted = new Set<string>();
   signal.addEventListener('abort', () => asking.forEach((request) => request.abort()));
 
   async function admits({ id, name }: Party, request: AbortSignal) {
@@ -25,11 +23,10 @@ export function createJoinRequests(shell: Shell, { signal, modelId, send, brief 
       ok: texts.t('dialog.cadViewer.accept'),
       cancel: texts.t('dialog.cadViewer.decline'),
     };
-    if (!admitted.has(id) && !(await isAgreed(dialogs, question, { signal: request }))) return false;
+    if (!(await isAgreed(dialogs, question, { signal: request }))) return false;
     try {
       const share = { callID: callControl.getCallID(), member: id, id: modelId, signal: request };
       await http.call('POST /api/cadModels/sharedModelInCall/:callID/:member/:id', share);
-      admitted.add(id);
       return true;
     } catch (error) {
       if (request.aborted) return false;

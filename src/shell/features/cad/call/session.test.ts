@@ -394,15 +394,6 @@ test.each(['owner', 'member'])(
   },
 );
 
-test('who was let in once comes back unasked', async () => {
-  const { ann, bob } = await together();
-  bob.viewer().close();
-  await passes();
-  bob.ask();
-  await passes();
-  expect([bob.isOpen(), ann.shell.dialogs.open.get().length]).toEqual([true, 1]);
-});
-
 test('a viewer that is closed before it has a picture leaves the stage to the camera that still runs', async () => {
   const { enter } = startCall();
   const [ann, bob] = [await enter('ann'), await enter('bob')];
