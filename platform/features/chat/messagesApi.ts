@@ -75,7 +75,7 @@ export const messagesApi: ApiFamily = (route, platform) => {
     const { user, chat } = admitted.member(c, c.req.param('id'));
     const limit = Math.min(wholeNumber(query.limit ?? '50'), LARGEST_PAGE);
     const offset = wholeNumber(query.offset);
-    // Clients tell of a read chat by this request only.
+    // Clients name only those of the read messages that they have loaded.
     if (!query.peek) writeIfRoom(() => messages.markChatRead(chat._id, user._id));
     const page = query.anchor
       ? tables.messages.around('chat', chat._id, query.anchor, limit)

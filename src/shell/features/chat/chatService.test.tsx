@@ -30,26 +30,6 @@ test('an arrival is acknowledged by where it arrives, and counts only when nobod
   expect(service.chats.unread.get()).toBe(2);
 });
 
-test.each([
-  [{ from: ME }, true],
-  [{ states: [{ user: 'me', read: true }] }, true],
-  [{ states: [{ user: { _id: 'me' }, read: true }] }, true],
-  [
-    {
-      states: [
-        { user: 'me', received: true },
-        { user: 'lea', read: true },
-      ],
-    },
-    false,
-  ],
-])('a stored message with %j counts as read: %s', async (more, isRead) => {
-  const answers = { 'GET /api/chats/kim/messages/1': fromKim('1', more) };
-  const { service, shell } = await testChat({ answers });
-  const message = await shell.service(createChatActions).getChatMessage('kim', '1');
-  expect(service.isMessageRead(message)).toBe(isRead);
-});
-
 test('a burst of changes asks for the list twice, and its last answer counts', async () => {
   const { service, requests, answers } = await testChat();
   requests.length = 0;

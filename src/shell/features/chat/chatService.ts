@@ -58,6 +58,9 @@ export function createChatService(needs: Needs) {
     (platform.iOS || platform.android || document.hasFocus());
   const acknowledge = (event: Acknowledgement, id: string) => socket.emit(event, { from: me(), body: [id] });
 
+  const isMessageRead = (message?: MessageRecord) =>
+    !message || message.from?._id === me()._id || stateOf(message, me()._id)?.read === true;
+
   async function openOutbox() {
     const { createOutbox } = await loadCode(() => import('./outbox.ts'));
     return service(createOutbox);
@@ -163,8 +166,12 @@ export function createChatService(needs: Needs) {
     /** A notification knows too little of its chat to tell. */
     isMuted: (chat: ChatReference | undefined) =>
       getParticipant(chats.find(chat?._id), me()._id)?.muted === true,
-    isMessageRead: (message?: MessageRecord) =>
-      !message || message.from?._id === me()._id || stateOf(message, me()._id)?.read === true,
+    isMessageRead,
+    /** For servers that don't take a message as read when it was asked for. */
+    tellRead(messages: readonly MessageRecord[]) {
+      const body = messages.flatMap((message) => (isMessageRead(message) ? [] : (message._id ?? [])));
+      if (body.length > 0) socket.emit('chat:message:user:read', { from: me(), body });
+    },
     setMessageRead({ _id, chat }: MessageRecord) {
       if (!_id) return;
       acknowledge('chat:message:user:read', _id);

@@ -44,7 +44,7 @@ function startOf({ thread: { messages }, start }: Pick<Reading, 'thread' | 'star
 /** An open chat's messages, and the window of them that is drawn. */
 export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'anchor'>, dialog?: number) {
   const { app, broadcasts, dialogs, line, logger, service, toast } = needs;
-  const { chats, setActiveChat, getActiveChat, isSeen } = service(createChatService);
+  const { chats, setActiveChat, getActiveChat, isSeen, tellRead } = service(createChatService);
   const { letters } = service(createOutbox);
   const { getChatMessages } = service(createChatActions);
   const reading = state<Reading>({
@@ -78,6 +78,7 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
     const asked = reading.get().thread;
     try {
       const page = await getChatMessages(chat, query, signal);
+      if (!query.peek) tellRead(page.docs);
       const thread = merge(reading.get().thread, { ...page, kind: 'page', side, asked });
       update({ thread, status: 'ready' });
       return true;

@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 
 import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { settle } from '../../../core/fakes.ts';
-import { fromKim, NEWEST, PEEK, testChat, UPLOAD, WITH_KIM } from '../testing.ts';
+import { fromKim, ME, NEWEST, PEEK, testChat, UPLOAD, WITH_KIM } from '../testing.ts';
 import { createAudioRecorder } from '../voice/audioRecorder.ts';
 import { createChatDraft } from '../writing/draft.ts';
 import { createConversation } from './conversation.ts';
@@ -115,6 +115,26 @@ test('a new line marks nothing read in a chat behind another window, until its r
   dispatchEvent(new Event('focus'));
   await settle();
   expect(asked()).toEqual([NEWEST]);
+});
+
+test('the server is told which messages were read, and of none behind another window', async () => {
+  const docs = [
+    fromKim('own', { from: ME }),
+    fromKim('known', { states: [{ user: 'me', read: true }] }),
+    fromKim('known by record', { states: [{ user: { _id: 'me' }, read: true }] }),
+    fromKim('unread', {
+      states: [
+        { user: 'me', received: true },
+        { user: 'lea', read: true },
+      ],
+    }),
+  ];
+  const { register, sent } = await reading({ [NEWEST]: { docs, count: 4 }, [PEEK]: { docs, count: 4 } });
+  vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  await register();
+  expect(sent.filter(([event]) => event === 'chat:message:user:read')).toMatchObject([
+    ['chat:message:user:read', { from: { _id: 'me' }, body: ['unread'] }],
+  ]);
 });
 
 test('typing is told once a second and taken back; that of somebody who is gone lapses', async () => {
