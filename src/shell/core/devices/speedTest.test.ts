@@ -153,6 +153,20 @@ test('what a repeated test finds takes the place of the class that was chosen', 
   expect(provider.getConnectionType()).toBe('UMTS');
 });
 
+test('a line that comes back better has a better picture, unless a sleeping phone cuts off the test', async () => {
+  const { provider, socket, application } = setUp({ rate: 500, later: 50_000 });
+  await provider.performFullSpeedTest();
+  application.send('reconnect');
+  socket.connected = false;
+  await vi.advanceTimersByTimeAsync(300_000);
+  expect(provider.getConnectionType()).toBe('UMTS');
+
+  socket.connected = true;
+  application.send('reconnect');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(provider.getConnectionType()).toBe('LTE');
+});
+
 test('the test gives up after ten looks for a line that is gone before a load, and after 5 minutes in any case', async () => {
   const { provider, socket } = setUp();
   provider.progress.watch(() => {

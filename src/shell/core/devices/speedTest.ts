@@ -252,6 +252,19 @@ export function createQOSProvider({
     return running;
   }
 
+  // Who started in a cellar or a train has a better line later, and may not load the page anew for days. A class that no
+  // test has found was chosen, and stays.
+  app.onEvent('reconnect', async () => {
+    const before = connectionType;
+    const former = results;
+    if (before !== former?.resultConnectionType || before === 'LTE' || callControl.getCallID()) return;
+    await performFullSpeedTest();
+    // Mostly it's a phone that has gone to sleep, which tells nothing of its line.
+    if (progress.get().phase !== 'timeout') return;
+    results = former;
+    if (connectionType === 'EDGE') connectionType = before;
+  });
+
   return {
     qualitySettings,
     progress,
