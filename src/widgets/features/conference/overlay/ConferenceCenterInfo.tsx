@@ -13,7 +13,7 @@ import { memberName } from '../memberName.ts';
 import { videoSender } from '../members.ts';
 import { createDeviceSwitches } from '../toolbar/deviceSwitches.ts';
 import { copyConferenceLink } from './conferenceLink.ts';
-import { hintFor, isPictureLost, type Hint } from './hints.ts';
+import { hintFor, noteFor, type Hint } from './hints.ts';
 
 import './centerInfo.css';
 
@@ -22,11 +22,12 @@ export function ConferenceCenterInfo() {
   const isSignedIn = useWidgetsState(({ user }) => Boolean(user.me.user?._id));
   const conference = useWidgetsState(conferenceSlice.of);
   const hint = hintFor(conference, isSignedIn);
+  const note = hint ? undefined : noteFor(conference);
   return (
     <>
       <div className="conference-labels">
         <SenderLabel />
-        <output>{!hint && isPictureLost(conference) && <LostNote />}</output>
+        <output>{note && <StageNote {...note} />}</output>
         <SoundButton />
         <RaisedHands />
       </div>
@@ -35,12 +36,12 @@ export function ConferenceCenterInfo() {
   );
 }
 
-function LostNote() {
+function StageNote({ text, icon }: NonNullable<ReturnType<typeof noteFor>>) {
   const t = useTexts();
   return (
     <span className="conference-note">
-      <Icon name="wifi_off" size={20} />
-      {t('conference.picture.lost')}
+      <Icon name={icon} size={20} />
+      {t(text)}
     </span>
   );
 }

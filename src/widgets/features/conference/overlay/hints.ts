@@ -1,3 +1,4 @@
+import { isAlone } from '../../../../shared/rules/standing.ts';
 import type { TextKey } from '../../../app/translations.ts';
 import type { ConferenceSlice } from '../conferenceSlice.ts';
 import { videoSender } from '../members.ts';
@@ -11,10 +12,17 @@ export interface Hint {
   offer?: 'claim' | 'invite';
 }
 
-/** Whether the picture on the stage stands still because its sender has lost the line. */
-export function isPictureLost({ call, currentParticipant: me }: ConferenceSlice): boolean {
+/** What a picture doesn't show by itself: that nobody else is there to see it, or that it stands still. */
+export function noteFor({
+  call,
+  currentParticipant: me,
+}: ConferenceSlice): Required<Omit<Hint, 'offer'>> | undefined {
   const sender = videoSender(call);
-  return sender !== undefined && sender.id !== me.id && sender.isTimedOut === true;
+  if (sender?.id === me.id)
+    return isAlone(call, me.id)
+      ? { text: 'conference.no-participants.no-actions.text', icon: 'person' }
+      : undefined;
+  return sender?.isTimedOut ? { text: 'conference.picture.lost', icon: 'wifi_off' } : undefined;
 }
 
 const connecting: Hint = { text: 'conference.picture.connecting' };

@@ -19,7 +19,7 @@ import { calculateMaxButtonsToDisplay, layOut } from '../toolbar/layOut.ts';
 import { ConferenceDrawer } from './ConferenceDrawer.tsx';
 import { ConferenceOverlay } from './ConferenceOverlay.tsx';
 import type { DrawerEntry } from './drawerEntries.ts';
-import { hintFor, isPictureLost } from './hints.ts';
+import { hintFor, noteFor } from './hints.ts';
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -80,12 +80,14 @@ it.each([
 const lostSender = { ...withVideo('Carl', { send: true }), isTimedOut: true };
 
 it.each([
-  ['before a picture whose sender is cut off', [withVideo('Eve', {}), lostSender], true],
-  ['seen by somebody who is cut off', [withVideo('Eve', { send: true }), lostSender], false],
-  ['before a picture', [withVideo('Eve', {}), withVideo('Carl', { send: true })], false],
-])('says that a picture stands still: %s', (_, participants, isLost) => {
+  ['alone before the own picture', [withVideo('Eve', { send: true })], 'no-participants.no-actions.text'],
+  ['before a picture whose sender is cut off', [withVideo('Eve', {}), lostSender], 'picture.lost'],
+  ['seen by somebody who is cut off', [withVideo('Eve', { send: true }), lostSender], undefined],
+  ['before a picture', [withVideo('Eve', {}), withVideo('Carl', { send: true })], undefined],
+])('says over the picture what it does not tell, %s', (_, participants, text) => {
   const call = { ...initialConference.call, version: 1, ...connected(...participants) };
-  expect(isPictureLost({ ...initialConference, call, currentParticipant: participants[0]! })).toBe(isLost);
+  const note = noteFor({ ...initialConference, call, currentParticipant: participants[0]! });
+  expect(note?.text).toBe(text && `conference.${text}`);
 });
 
 it.each([
