@@ -262,15 +262,11 @@ describe('a stored instruction', () => {
     expect([record().localesInEdit, record().steps[0]?.content.fr]).toEqual([[], '']);
   });
 
-  test('keeps a question that is switched off, and asks before it loses one that is written in another language', async () => {
-    const { record } = await edit(
-      {},
-      { steps: [aStep('One', { multiplechoice: aQuestion('A') })], localesInEdit: ['de'] },
-    );
-    await press('Expand: Step 1', 'Multiple Choice');
-    expect(screen.queryByRole('dialog')).toBeNull();
+  test('asks before it loses a question that is switched off', async () => {
+    const { record } = await edit({}, { steps: [aStep('One', { multiplechoice: aQuestion('A') })] });
+    await press('Expand: Step 1', 'Multiple Choice', 'Cancel');
     expect(record().steps[0]?.multiplechoice?.answers).toHaveLength(3);
-    await press('Multiple Choice', /^Language/, 'German', 'Multiple Choice', 'Delete');
+    await press('Multiple Choice', 'Delete');
     expect(record().steps[0]?.multiplechoice).toBeNull();
   });
 

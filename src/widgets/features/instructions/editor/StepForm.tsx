@@ -11,7 +11,7 @@ import { DeletionQuestion } from '../../editing/DeletionQuestion.tsx';
 import { useFold } from '../../editing/formPlace.ts';
 import { MultipleChoiceEditor } from './MultipleChoiceEditor.tsx';
 import { filledSections, SECTIONS, STEP_LOOKS, type Section } from './sections.ts';
-import { holdsSomething, isBlank, isSilentIn } from './stepRules.ts';
+import { holdsSomething, isBlank } from './stepRules.ts';
 import { FilesSection, TextSection, TypeSection } from './StepSections.tsx';
 import { useEditor, useEditorActions } from './useEditor.ts';
 
@@ -69,13 +69,8 @@ function StepCard({ step, number, handle }: Omit<StepFormProps, 'id'> & { step: 
   };
   const name = `${t(`${STEP}.text.title.default`)} ${number}`;
   const title = step.title[locale] ?? '';
-  /** Its question would go, which says something in other languages only. */
   const isLoss = (section: Section) =>
-    section === 'multipleChoice' &&
-    shown[section] &&
-    multiplechoice !== null &&
-    isSilentIn(locale, multiplechoice) &&
-    !isBlank(multiplechoice);
+    section === 'multipleChoice' && shown[section] && multiplechoice !== null && !isBlank(multiplechoice);
   const opener = { 'aria-expanded': isOpen, onClick: fold };
 
   return (

@@ -14,7 +14,6 @@ import { toggleSharing, type SharingChange } from '../../editing/sharing.ts';
 import { isUntouched, newInstruction, tidied, withoutLanguage } from './editorRules.ts';
 import {
   embedding,
-  isSilentIn,
   marked,
   newAnswer,
   newBlock,
@@ -160,14 +159,8 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
 
   INSTRUCTION_ADD_MULTIPLECHOICE: (state, id: string) =>
     withStep(state, id, () => ({ multiplechoice: newBlock() })),
-  /** A question that says something stays. */
   INSTRUCTION_RESET_MULTIPLECHOICE: (state, id: string) =>
-    withStep(
-      state,
-      id,
-      ({ multiplechoice: block }) =>
-        block !== null && isSilentIn(state.currentLocale, block) && { multiplechoice: null },
-    ),
+    withStep(state, id, () => ({ multiplechoice: null })),
   INSTRUCTION_MULTIPLE_CHOICE_MUST_BE_CORRECT: (state, id: string) =>
     withBlock(state, id, (block) => ({ ...block, mustBeCorrect: !block.mustBeCorrect })),
   CHANGE_ORDER: (

@@ -41,9 +41,6 @@ export const newBlock = (): MultipleChoice => ({
 export const isBlank = ({ question, answers }: MultipleChoice): boolean =>
   !isWritten(question) && !answers.some(({ title }) => isWritten(title));
 
-export const isSilentIn = (code: string, { answers }: MultipleChoice): boolean =>
-  answers.every(({ title }) => !title[code]);
-
 /** Whether somebody would lose something with the step. */
 export const holdsSomething = ({ title, content, files, multiplechoice }: InstructionStep): boolean =>
   isWritten(title) ||
