@@ -112,6 +112,15 @@ it('lets an expert who looks after no course make one', async () => {
   expect(found.page).toBe('screen');
 });
 
+it.each([
+  ['nothing has to be done first where the only prerequisite is optional', ['Basics'], /^No dependencies/],
+  ['something has to be done first where it is not', [], /^In order to start/],
+])('says that %s, and is not this person’s', async (_, optionalDependencies, words) => {
+  await open({ [LIST]: { courses: [{ ...pump, dependencies: ['Basics'] }], optionalDependencies } });
+  await press('Prerequisites');
+  await screen.findByText(words);
+});
+
 describe('Start', () => {
   const inState = (state: ProgressState) => ({ [PROGRESS]: [progressIn('Pump', state)] });
   const DELETION = 'POST training/deleteProgress/Pump';

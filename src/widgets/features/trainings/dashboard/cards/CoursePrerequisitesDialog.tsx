@@ -25,11 +25,13 @@ export function CoursePrerequisitesDialog(props: CoursePrerequisitesDialogProps)
   const { course, progress, busyIds, onStart, onClose } = props;
   const t = useTexts();
   const { getTranslation, dateToString } = useWidgets().translationService;
-  const { courses } = useWidgetsState(viewSlice.of);
+  const { courses, optionalDependencies } = useWidgetsState(viewSlice.of);
   const isNarrow = useWindowSize().width < 401;
   const dependencies = course.dependencies ?? [];
   const known = dependencies.flatMap((id) => courses.find(({ _id }) => _id === id) ?? []);
-  const content = dependencies.length > 0 ? 'contentWithDependencies' : 'contentWithoutDependencies';
+  // Optional ones that the person doesn't have keep nobody from starting.
+  const isBound = known.length > 0 || dependencies.some((id) => !optionalDependencies.includes(id));
+  const content = isBound ? 'contentWithDependencies' : 'contentWithoutDependencies';
 
   return (
     <DialogWindow fullScreen={isNarrow} onClose={onClose}>
