@@ -99,7 +99,7 @@ it('begins a course, goes through its lessons and sends each step in turn', asyn
   const { asked, server } = await showCourse({ known: null });
   await startLesson();
   await sees('Drain');
-  expect(asked).toEqual(['course', 'list', 'begin', 'list', 'Oil 0', 'list']);
+  expect(asked).toEqual(['course', 'list', 'begin', 'list', 'Oil 0', 'course', 'list']);
 
   const post = server[POST] as (body: unknown) => unknown;
   let answer = () => {};
@@ -136,6 +136,21 @@ const warning = (title: string) => {
   return { ...aCourse(), lessons: [{ ...oil, lessonRef: anInstruction('Oil', { steps }) }, ...others] };
 };
 const confirm = () => fireEvent.click(screen.getByRole('checkbox'));
+
+it('begins a lesson as it is now, however long ago the course was opened', async () => {
+  const { server } = await showCourse({ [COURSE]: warning('Hot') });
+  await sees('Pumps');
+  server[COURSE] = warning('Hot, and under pressure');
+  await startLesson();
+  await sees('Hot, and under pressure');
+  confirm();
+  await press('Next');
+  await sees('Fill');
+  server[COURSE] = warning('Poisonous');
+  await press('Back');
+  await sees('Poisonous');
+  expect((await button('Next')).disabled).toBe(true);
+});
 
 it.each([
   ['runs', 'Start', ''],

@@ -170,6 +170,8 @@ export function createTrainingRun(
       return followList({ error: outcome.error, lesson: instruction?._id });
     }
     heard = run().currentStep;
+    // A server may begin the course anew at the first step, in a newer text than the one shown.
+    if (!isEnd && sentStep === 0) void getNewest(signal).then(renew, console.error);
     const { lessonFailed, trainingProgress } = outcome.response;
     if (lessonFailed) {
       const lesson = lessonOf(run().currentInstruction) ?? run().course?.lessons[0];
