@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState, type SyntheticEvent } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 
 import { pauseWhenCovered } from '../dialogs/leaveDialog.ts';
 import { Icon } from '../icons/Icon.tsx';
@@ -18,17 +18,10 @@ interface VideoViewerProps {
   autoPlay?: boolean;
   /** Fills the width of its container; otherwise it's as large as the window allows. */
   inline?: boolean;
-  /** Where it begins, in seconds. Later changes don't count. */
-  start?: number;
-  /** Tells every few seconds how far it is; 0 at its end. */
-  onMove?(seconds: number): void;
 }
 
-/** In seconds. */
-const STRIDE = 5;
-
 /** Plays one video. A new address loads at once; being drawn again disturbs nothing. */
-export function VideoViewer({ src, autoPlay = true, inline = false, start, onMove }: VideoViewerProps) {
+export function VideoViewer({ src, autoPlay = true, inline = false }: VideoViewerProps) {
   const { t, isVuzix, isHmt1, updateKeyFocus } = useKit();
   const isOnGlasses = isVuzix || isHmt1;
   const area = useRef<HTMLDivElement>(null);
@@ -38,26 +31,18 @@ export function VideoViewer({ src, autoPlay = true, inline = false, start, onMov
   usePreventContextMenu(area);
   useEffect(updateKeyFocus, [updateKeyFocus]);
 
-  const [atFirst] = useState(start);
-  const told = useRef(atFirst ?? 0);
-  const tellPlace = ({ currentTarget: { currentTime, ended } }: SyntheticEvent<HTMLVideoElement>) => {
-    const place = ended ? 0 : Math.floor(currentTime / STRIDE) * STRIDE;
-    if (place !== told.current) onMove?.((told.current = place));
-  };
-
   // While late code loads, React may make the element and throw it away: that one must not play outside of the page.
   useLayoutEffect(() => {
     const video = element.current!;
     // Without a place to start from, phones show no picture before playing.
-    const place = atFirst || (autoPlay ? 0 : 0.1);
-    Object.assign(video, { autoplay: autoPlay, src: place ? `${src}#t=${place}` : src });
+    Object.assign(video, { autoplay: autoPlay, src: autoPlay ? src : `${src}#t=0.1` });
     // By itself it would count as paused until enough has arrived, and nobody would see that it loads.
     if (autoPlay) video.play().catch(() => {});
     return () => {
       video.removeAttribute('src');
       video.load();
     };
-  }, [element, src, autoPlay, atFirst]);
+  }, [element, src, autoPlay]);
 
   useEffect(() => pauseWhenCovered(element.current), [element]);
 
@@ -75,13 +60,7 @@ export function VideoViewer({ src, autoPlay = true, inline = false, start, onMov
       <div ref={frame} className="video-frame">
         <div className="video-picture">
           {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- stored videos come without captions */}
-          <video
-            ref={element}
-            playsInline
-            {...events}
-            onTimeUpdate={tellPlace}
-            onClick={player.isPlaying ? pause : play}
-          />
+          <video ref={element} playsInline {...events} onClick={player.isPlaying ? pause : play} />
           {hasFailed && (
             <p role="alert">
               <Icon name="error_outline" />

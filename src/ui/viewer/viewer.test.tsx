@@ -5,7 +5,6 @@ import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { state } from '../../shared/state.ts';
 import { DialogWindow } from '../dialogs/DialogWindow.tsx';
-import { keepBookmarks } from '../hooks/testing.ts';
 import { KitContext, plainKit, type Kit } from '../kit.ts';
 import { createStandInSpeech } from '../voice/standInSpeech.ts';
 import { VoiceContext } from '../voice/useVoice.ts';
@@ -14,7 +13,6 @@ import type { MediaItem } from './mediaItem.ts';
 import MediaViewer, { type MediaViewerProps } from './MediaViewer.tsx';
 import type { PdfPage, PdfView } from './pdfPage/pdfPage.ts';
 import { englishWords, Toolbar } from './pdfPage/Toolbar.tsx';
-import { useKeptTime } from './useKeptTime.ts';
 import { VideoViewer } from './VideoViewer.tsx';
 
 const picture: MediaItem = { _id: 'p1', contentType: 'image/png', filename: 'Pump.png' };
@@ -261,22 +259,6 @@ it('lets nobody save or print a document that may only be read', async () => {
 
   speech.say('goToPage 2');
   expect(pdfPage.showPage.mock.calls).toEqual([[2]]);
-});
-
-it('a plain video, too, goes on where it was left, until it has come to its end', () => {
-  const kit = { ...plainKit, bookmarks: keepBookmarks() };
-  // oxlint-disable-next-line jsx-a11y/media-has-caption -- it has no sound
-  const Film = () => <video {...useKeptTime('film.mp4')} />;
-  const leaveAt = (currentTime: number, ended = false) => {
-    cleanup();
-    render(<Film />, { wrapper: (inner) => <KitContext value={kit} {...inner} /> });
-    const film = document.querySelector('video')!;
-    const { src } = film;
-    Object.defineProperties(film, { currentTime: { value: currentTime }, ended: { value: ended } });
-    fireEvent.timeUpdate(film);
-    return src.replace(/.*film.mp4/, '');
-  };
-  expect([leaveAt(42.5), leaveAt(60, true), leaveAt(0)]).toEqual(['', '#t=42', '']);
 });
 
 it('tells of a document that cannot be loaded as a picture does', async () => {

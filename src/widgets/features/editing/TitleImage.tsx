@@ -26,7 +26,6 @@ export function TitleImage({ avatar, label, additionalMetadata, onChange }: Titl
     <AvatarDropzone
       url={`${server}/api/files/`}
       additionalMetadata={additionalMetadata}
-      place="avatar"
       wantedMimeTypes={TYPES}
       height={200}
       showsOriginal

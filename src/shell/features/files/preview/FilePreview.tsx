@@ -4,8 +4,6 @@ import type { FileRecord } from '../../../../protocol/files.ts';
 import { fileAddress } from '../../../../ui/files/mediaFile.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
-import type { PdfPage } from '../../../../ui/viewer/pdfFrame.ts';
-import { useKeptPage } from '../../../../ui/viewer/useKeptPage.ts';
 import { ActionMenu } from '../../../components/ActionMenu.tsx';
 import { useCallEnd } from '../../../components/useCallEnd.ts';
 import type { DialogProps } from '../../../core/overlays/dialogs.ts';
@@ -75,14 +73,8 @@ function Content({ file }: { file: FileRecord }) {
       // Every browser tries what is declared so, and then goes by the content.
       return <Player media={address} name={file.filename} type="video/mp4" file={file} />;
     case 'pdf':
-      return <Document address={address} name={file.filename} />;
+      return <PdfFrame address={address} name={file.filename} />;
     default:
       return <ListNotice icon="description" text={t('dialog.filemanager.preview.text.none')} />;
   }
-}
-
-function Document(props: { address: string; name: string }) {
-  const [page, setPage] = useState<PdfPage>();
-  useKeptPage(props.address, page);
-  return <PdfFrame {...props} onPage={setPage} />;
 }

@@ -4,7 +4,6 @@ import type { FileRecord } from '../../../../protocol/files.ts';
 import { DialogBar } from '../../../../ui/dialogs/DialogBar.tsx';
 import { pauseWhenCovered } from '../../../../ui/dialogs/leaveDialog.ts';
 import { ListNotice } from '../../../../ui/notices/ListNotice.tsx';
-import { useKeptTime } from '../../../../ui/viewer/useKeptTime.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { FailureNotice } from './FailureNotice.tsx';
 
@@ -60,11 +59,10 @@ export function Player({ file, ...played }: PlayerProps) {
 function Video({ media, name, type, onError }: Omit<PlayerProps, 'file'> & { onError(): void }) {
   const player = useRef<HTMLVideoElement>(null);
   const fail = useEffectEvent(onError);
-  const { src, onTimeUpdate } = useKeptTime(typeof media === 'string' ? media : '');
 
   useEffect(() => {
     const video = player.current!;
-    const address = typeof media === 'string' ? src : URL.createObjectURL(media);
+    const address = typeof media === 'string' ? media : URL.createObjectURL(media);
     const source = Object.assign(document.createElement('source'), { src: address }, type && { type });
     source.addEventListener('error', () => source.isConnected && fail());
     video.append(source);
@@ -74,18 +72,11 @@ function Video({ media, name, type, onError }: Omit<PlayerProps, 'file'> & { onE
       video.load();
       if (typeof media !== 'string') URL.revokeObjectURL(address);
     };
-  }, [media, src, type]);
+  }, [media, type]);
   useEffect(() => pauseWhenCovered(player.current), []);
 
   return (
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos have none
-    <video
-      ref={player}
-      aria-label={name}
-      controls
-      playsInline
-      vuzix-focus="true"
-      {...{ onError, onTimeUpdate }}
-    />
+    <video ref={player} aria-label={name} controls playsInline vuzix-focus="true" onError={onError} />
   );
 }

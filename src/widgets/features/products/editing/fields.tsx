@@ -28,7 +28,6 @@ export function IconDropzone({ avatar, onAdd, onRemove }: IconDropzoneProps) {
     <div className="product-editor-base-form-left">
       <AvatarDropzone
         {...uploadTarget(server)}
-        place="avatar"
         width={126}
         height={126}
         wantedMimeTypes={['image/svg+xml']}

@@ -51,7 +51,6 @@ export function CallFields() {
           url={`${platformService.host.url}/api/files/`}
           wantedMimeTypes={PICTURE_TYPES}
           additionalMetadata={OF_A_CALL}
-          place="avatar"
           avatar={useField('joinPreviewImage')}
           onAdd={editor.addJoinPreviewImage}
           onRemove={async () =>
