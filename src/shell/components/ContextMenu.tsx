@@ -18,6 +18,14 @@ interface Request {
 const hasValue = (target: EventTarget | null) =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? target : null;
 
+/** Adds a text as if somebody typed it at the end. Screens are told of typing, not of a value that was set. */
+function append(text: string, field: HTMLInputElement | HTMLTextAreaElement) {
+  // React keeps a setter of its own on the field, and then notices no change.
+  Reflect.set(Object.getPrototypeOf(field), 'value', field.value + text, field);
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  field.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
 /** Copy and paste, where the program around the page has no menu of its own. */
 export default function ContextMenu() {
   const { logger } = useShell();
@@ -64,8 +72,7 @@ export default function ContextMenu() {
     const text = await navigator.clipboard.readText().catch(() => '');
     if (!field || !text) return;
     field.focus();
-    // As if somebody typed it: in place of what is selected, and Undo takes it back.
-    document.execCommand('insertText', false, text);
+    append(text, field);
   };
   // An open dialog hides from screen readers all that stood in the page before it.
   return createPortal(

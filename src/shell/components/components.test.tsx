@@ -144,21 +144,23 @@ it('a long list asks for more once for each arrival at its end', async () => {
   expect(onMore).toHaveBeenCalledTimes(2);
 });
 
-it('the menu of the desktop program pastes as if somebody typed in the field', async () => {
+it('the menu of the desktop program pastes at the end of the field, also of one for addresses', async () => {
   const { show } = await testShell();
-  const readText = vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue('kim@example.com');
-  const typed: unknown[] = [];
-  document.execCommand = (command, _, text) => typed.push([document.activeElement, command, text]) > 0;
+  const readText = vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue('@example.com');
+  function Field() {
+    const [text, setText] = useState('kim');
+    return <input type="email" value={text} onChange={({ target }) => setText(target.value)} />;
+  }
   show(
     <>
-      <input type="email" />
+      <Field />
       <ContextMenu />
     </>,
   );
-  const field = screen.getByRole('textbox');
+  const field = screen.getByRole<HTMLInputElement>('textbox');
   await act(async () => void fireEvent.contextMenu(field));
   await act(async () => void fireEvent.click(screen.getByRole('menuitem', { name: 'general.button.paste' })));
-  expect(typed).toEqual([[field, 'insertText', 'kim@example.com']]);
+  expect(field.value).toBe('kim@example.com');
   readText.mockRestore();
 });
 
