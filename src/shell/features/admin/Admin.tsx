@@ -94,7 +94,7 @@ export default function Admin() {
   return (
     <Themed>
       <div className="shell" inert={isCovered}>
-        <OfflineNotice />
+        <OfflineNotice fixed />
         <ConsoleBar hasMenuButton={!isWide} />
         {platform.hmt1 && (
           <ScrollWords
