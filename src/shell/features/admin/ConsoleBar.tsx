@@ -36,15 +36,13 @@ export function ConsoleBar({ hasMenuButton }: { hasMenuButton: boolean }) {
         <span>{t('feature.title.administration')}</span>
       </h1>
       <span className="toolbar-space" />
+      <IconButton
+        icon="action:language"
+        label={t('feature.title.language_selection')}
+        onClick={chooseLanguage}
+      />
       {auth.isAdmin() ? (
-        <>
-          <IconButton
-            icon="action:language"
-            label={t('feature.title.language_selection')}
-            onClick={chooseLanguage}
-          />
-          <IconButton icon={logout.icon} label={logout.text} onClick={logout.run} />
-        </>
+        <IconButton icon={logout.icon} label={logout.text} onClick={logout.run} />
       ) : (
         <ActionMenu
           label={t('general.label.more')}
