@@ -100,6 +100,14 @@ test('a feature that a colleague has switched off for a team meanwhile stays off
   expect(writes()).toMatchObject([{ body: { features } }]);
 });
 
+test('whoever has become an administrator leaves a team with its next save', async () => {
+  const ada: ListedUser = { ...ERIK, _id: 'ada', role: 'admin' };
+  const { show, writes } = await open({ 'GET /api/teams/night': NIGHT, 'GET /api/users/': [ERIK, ada] });
+  show(<TeamEditor locals={{ mode: 'edit', teamId: 'night' }} {...frame()} />);
+  await press('Save');
+  expect(writes()).toMatchObject([{ body: { user: ['erik'], apiUsers: ['robot'] } }]);
+});
+
 test('a team keeps its name when a page comes in place of what the server has', async () => {
   const { answers, show, writes } = await open({ 'GET /api/teams/night': NIGHT, 'GET /api/users/': [ERIK] });
   show(<TeamEditor locals={{ mode: 'edit', teamId: 'night' }} {...frame()} />);

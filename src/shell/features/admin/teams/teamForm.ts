@@ -46,8 +46,8 @@ export function isListed(
 }
 
 /**
- * What is sent. All that the editor doesn't show goes back as it came: fields of the server's own, members who aren't
- * offered, and the features when theirs could not be loaded.
+ * What is sent. All that the editor doesn't show goes back as it came: fields of the server's own, members who could not
+ * be loaded, and the features when theirs could not. People who only administrate belong to no team.
  */
 export function bodyOf(
   team: Partial<Team>,
@@ -55,10 +55,10 @@ export function bodyOf(
   users: readonly ListedUser[],
   offered: readonly Pick<Feature, 'id' | 'isEnabled'>[] | undefined,
 ): Partial<Team> {
-  const apiUsers = new Set(users.filter(isApiUser).map(({ _id }) => _id));
-  const known = new Set(users.map(({ _id }) => _id));
-  const isApi = (id: string) => (known.has(id) ? apiUsers.has(id) : team.apiUsers?.includes(id) === true);
-  const ids = [...memberIds(team, draft)];
+  const roles = new Map(users.map(({ _id, role }) => [_id, role]));
+  const isApi = (id: string) =>
+    roles.has(id) ? roles.get(id) === 'api-user' : team.apiUsers?.includes(id) === true;
+  const ids = [...memberIds(team, draft)].filter((id) => roles.get(id) !== 'admin');
   const features = offered?.map(({ id, isEnabled }) => ({
     id,
     isEnabled: draft.features[id] ?? isEnabled === true,
