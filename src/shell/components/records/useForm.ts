@@ -98,11 +98,8 @@ export function useForm<Draft extends object>(record: Draft, options: FormOption
           return true;
         } catch (error) {
           logger.error(error);
-          const judged = judge(error);
-          // A fault of the whole form is shown in it, and says the same or more.
-          if (!judged.form)
-            toast.show({ text: failureText(error, 'general.label.errorWhileSaving'), type: 'error' });
-          mark(judged);
+          toast.show({ text: failureText(error, 'general.label.errorWhileSaving'), type: 'error' });
+          mark(judge(error));
           return false;
         }
       });

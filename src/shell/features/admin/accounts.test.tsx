@@ -312,7 +312,7 @@ test('whoever is refused is led to what is wrong, though the next frame comes be
   vi.restoreAllMocks();
 });
 
-test('a user keeps skills and identities that were not loaded; a failed save is told once, and what was typed stays', async () => {
+test('a user keeps skills and identities that were not loaded; a failed save is told, and what was typed stays', async () => {
   const { answers, said, show, writes } = await open({
     'GET /api/customField/team/night': 500,
     'GET /api/sso/': 500,
@@ -324,7 +324,8 @@ test('a user keeps skills and identities that were not loaded; a failed save is 
   fireEvent.change(name, { target: { value: 'Erika' } });
   await press('Save');
   await screen.findByText(/\(503\)/);
-  expect([name.value, dialog.close.mock.calls, said.mock.calls]).toEqual(['Erika', [], []]);
+  expect([name.value, dialog.close.mock.calls]).toEqual(['Erika', []]);
+  expect(said.mock.calls).toEqual([[{ text: 'general.label.error.unanswered', type: 'error' }]]);
 
   answers['PUT /api/users/erik'] = {};
   await press('Save');
