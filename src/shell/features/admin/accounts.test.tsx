@@ -444,6 +444,12 @@ test.each<[string, UserDraft, object]>([
   }).toMatchObject(expected);
 });
 
+test('whoever turns a program into a person is warned until the next change', () => {
+  const changes = [{ role: 'api-user' }, { role: 'expert' }, { name: 'Erika' }];
+  const warned = changes.map((_, last) => after('edit', ...changes.slice(0, last + 1)).wasApiUser);
+  expect(warned).toEqual([false, true, false]);
+});
+
 const refusal = (path: string, message: string) => ({ errors: { [path]: { path, message } } });
 
 test.each<[number, unknown, object]>([

@@ -41,7 +41,7 @@ export interface UserDraft {
   /** What was typed, by the provider's id. */
   identities: Record<string, string>;
   customValues: CustomValue[];
-  /** Set until the next check, when a program's account became a person's. */
+  /** Set until the next change, when a program's account became a person's. */
   wasApiUser: boolean;
 }
 
@@ -79,10 +79,9 @@ export function changeUser(before: UserDraft, changes: Partial<UserDraft>): User
   const becomes = <Name extends keyof UserDraft>(name: Name, value: UserDraft[Name]) =>
     next[name] === value && before[name] !== value;
 
-  if (next.role !== before.role) {
-    next.wasApiUser = before.role === 'api-user';
-    if (isExempt(next.role)) next.generatePassword = false;
-  }
+  const hasNewRole = next.role !== before.role;
+  next.wasApiUser = hasNewRole && before.role === 'api-user';
+  if (hasNewRole && isExempt(next.role)) next.generatePassword = false;
   if (becomes('setsPassword', false)) {
     Object.assign(next, { updateMail: false, generatePassword: false, includeQRCode: false });
     Object.assign(next, { password1: '', password2: '' });
