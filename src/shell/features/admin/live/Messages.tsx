@@ -27,7 +27,7 @@ export default function Messages() {
   const hasLeftPage = useRef(false);
 
   function sendServiceMessage(via: ServiceMessageWay) {
-    if (serviceMessage.trim()) {
+    if (serviceMessage) {
       messageService.open({ localMessage: serviceMessage, localReadOnly: false, localVia: via });
     } else {
       toast.show({ text: 'Please provide a service message', type: 'error' });
