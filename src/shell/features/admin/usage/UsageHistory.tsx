@@ -13,16 +13,7 @@ import { saveFile } from '../../../core/files/saveFile.ts';
 import { useTexts } from '../../../core/texts/useTexts.ts';
 import { useShell } from '../../../core/useShell.ts';
 import { ViewFrame } from '../ViewFrame.tsx';
-import {
-  changed,
-  csvOf,
-  INTERVALS,
-  moved,
-  pointsOf,
-  readSamples,
-  untilNow,
-  type Interval,
-} from './usageRules.ts';
+import { csvOf, INTERVALS, moved, pointsOf, readSamples, untilNow, type Interval } from './usageRules.ts';
 
 import './usage.css';
 
@@ -95,7 +86,7 @@ export default function UsageHistory() {
 
   /** A date that is half typed changes nothing yet. */
   const choose = (name: keyof Interval, date: Date | null) =>
-    date?.getTime() && setInterval(changed(interval, name, date));
+    date?.getTime() && setInterval({ ...interval, [name]: date });
 
   const hasData = usageTrackingData.length > 0;
   const actions = (

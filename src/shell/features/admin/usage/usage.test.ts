@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 
 import { mergeClients } from '../live/rules.ts';
 import { fetchUsage, lengthOf, timeConnectedOf } from './usageFetch.ts';
-import { changed, csvOf, moved, pointsOf, readSamples, untilNow } from './usageRules.ts';
+import { csvOf, moved, pointsOf, readSamples, untilNow } from './usageRules.ts';
 
 test('of two records of a client the one that tells more wins, and the place stays', () => {
   const long = { serviceId: 123456789, emailId: 'a@example.com' };
@@ -37,19 +37,6 @@ test('the chart holds the samples of its interval, both ends included', () => {
     endDate: interval.startDate,
   });
   expect(untilNow(1000, 5000)).toEqual({ startDate: new Date(4000), endDate: new Date(5000) });
-});
-
-test('the end of an interval follows a start that lies behind it', () => {
-  const [one, two, five, six] = [1, 2, 5, 6].map((day) => new Date(2026, 3, day)) as [Date, Date, Date, Date];
-  expect([
-    changed({ startDate: one, endDate: two }, 'startDate', five),
-    changed({ startDate: five, endDate: six }, 'endDate', two),
-    changed({ startDate: one, endDate: two }, 'endDate', six),
-  ]).toEqual([
-    { startDate: five, endDate: six },
-    { startDate: one, endDate: two },
-    { startDate: one, endDate: six },
-  ]);
 });
 
 test('the CSV holds every sample with its time in Berlin, in summer two hours ahead', () => {

@@ -22,17 +22,6 @@ export function moved({ startDate, endDate }: Interval, direction: 1 | -1): Inte
   return { startDate: new Date(startDate.getTime() + shift), endDate: new Date(endDate.getTime() + shift) };
 }
 
-/** The interval with another start or end. Where that lies beyond the other one, both move by as much. */
-export function changed(interval: Interval, name: keyof Interval, date: Date): Interval {
-  const next = { ...interval, [name]: date };
-  if (next.startDate < next.endDate) return next;
-  const shift = date.getTime() - interval[name].getTime();
-  return {
-    startDate: new Date(interval.startDate.getTime() + shift),
-    endDate: new Date(interval.endDate.getTime() + shift),
-  };
-}
-
 export interface DatedSample extends Omit<UsageSample, 'date'> {
   date: Date;
 }
