@@ -1,4 +1,5 @@
 import MenuItem from '@mui/material/MenuItem';
+import { useState } from 'react';
 
 import type { CustomField } from '../../../../protocol/customFields.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
@@ -12,22 +13,24 @@ interface CustomFieldsLayoutGeneratorProps {
   fields: readonly string[];
   /** All fields that there are. */
   known: readonly CustomField[];
-  /** The field that "Add field" adds; saving adds it, too. */
-  chosen: string;
-  onChange(changes: { fields?: string[]; chosen?: string }): void;
+  onChange(fields: string[]): void;
 }
 
 /** Puts the fields of a machine type together, one after the other. */
 export function CustomFieldsLayoutGenerator(props: CustomFieldsLayoutGeneratorProps) {
-  const { fields, known, chosen, onChange } = props;
+  const { fields, known, onChange } = props;
   const { texts } = useShell();
   const t = useTexts();
+  const [chosen, setChosen] = useState('');
   const named = known.map((field) => ({ ...field, text: displayName(field, texts.language.get()) }));
   const selectable = named.filter(
     ({ _id, for: relations }) => relations?.includes('machines') && !fields.includes(_id),
   );
 
-  const addCustomField = () => onChange({ fields: [...fields, chosen], chosen: '' });
+  const addCustomField = () => {
+    onChange([...fields, chosen]);
+    setChosen('');
+  };
   return (
     <>
       <div className="field-choice">
@@ -37,7 +40,7 @@ export function CustomFieldsLayoutGenerator(props: CustomFieldsLayoutGeneratorPr
           label={t('views.directive.machine.types.layout.selectNewField')}
           disabled={selectable.length === 0}
           value={chosen}
-          onChange={({ target }) => onChange({ chosen: target.value })}
+          onChange={({ target }) => setChosen(target.value)}
         >
           {selectable.map(({ _id, text }) => (
             <MenuItem key={_id} value={_id}>
@@ -64,7 +67,7 @@ export function CustomFieldsLayoutGenerator(props: CustomFieldsLayoutGeneratorPr
               <IconButton
                 icon="action:delete"
                 label={`${t('general.button.delete')}: ${text}`}
-                onClick={() => onChange({ fields: fields.filter((id) => id !== _id) })}
+                onClick={() => onChange(fields.filter((id) => id !== _id))}
               />
             </li>
           ))}
