@@ -30,13 +30,6 @@ export function CustomFields({ field: { type, name, options }, onChange, faults 
   const t = useTexts();
   const text = (key: string) => t(`views.directive.customFields.${key}`);
   const [language, setLanguage] = useState(() => texts.language.get());
-  const lacksEnglish = 'name' in faults && !name.en;
-  const [hasLacked, setLacked] = useState(false);
-  if (lacksEnglish !== hasLacked) {
-    setLacked(lacksEnglish);
-    // The note stands under the name that it asks for.
-    if (lacksEnglish) setLanguage('en');
-  }
   const ownName = LANGUAGES.find(({ code }) => code === language)?.name ?? language;
   const languageName = NAMED.includes(language) ? text(`language.${language}`) : ownName;
   return (
