@@ -149,6 +149,7 @@ const EDITORS: [string, string, { _id: string | 0 }, object, (listed: never) => 
       /Serial number/,
       {
         description: 'In hall 3.',
+        type: press,
         teams: [],
         fields: [
           { field: 'serial', value: 'Mine' },

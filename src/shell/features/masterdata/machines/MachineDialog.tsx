@@ -66,11 +66,12 @@ export default function MachineDialog({
   const saveOnce = useSaveOnce(localMachine ? undefined : masterdata.getMachines, ({ name }) => name);
 
   const submit = async () => {
-    const isSaved = await save(({ stored, teams, fields, ...others }) =>
+    const isSaved = await save(({ stored, type, teams, fields, ...others }) =>
       saveOnce(others.name, (_id) =>
         masterdata.saveMachine({
           ...(stored ?? { _id }),
           ...others,
+          type: stored?.type?._id === type ? stored.type : type,
           teams: teams.map(({ _id }) => _id),
           fields: fields.map(({ field, value }) => ({ field: field._id, value })),
         }),
