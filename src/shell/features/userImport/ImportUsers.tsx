@@ -54,14 +54,6 @@ export default function ImportUsers({ locals, close }: DialogProps<Locals>) {
   const importFile = async () => {
     if (!file) return;
     setInProgress(true);
-    try {
-      await file.arrayBuffer();
-    } catch {
-      // Browsers read no file that was changed after it was chosen.
-      setInProgress(false);
-      setFile(undefined);
-      return setRefusal('FILE_CHANGED');
-    }
     const body = new FormData();
     body.append('registrationMail', String(mail.registrationMail));
     body.append('includeQRCode', String(mail.includeQRCode));

@@ -107,19 +107,6 @@ test('a file that cannot be sent is exchanged for the right one', async () => {
   expect((requests[0]!.body as FormData).get('file')).toEqual(table);
 });
 
-test('a file that was corrected after it was chosen has to be chosen again', async () => {
-  const { choose, press, requests } = await openDialog();
-  const corrected = new File(['name,email'], 'users.csv', { type: 'text/csv' });
-  corrected.arrayBuffer = () => Promise.reject(new DOMException('Changed', 'NotReadableError'));
-  await choose(corrected);
-  await press('Save');
-  expect(screen.getByRole('alert').textContent).toContain('choose it again');
-  expect([screen.getByRole<HTMLButtonElement>('button', { name: 'Save' }).disabled, requests]).toEqual([
-    true,
-    [],
-  ]);
-});
-
 test.each([null, 7, {}, { users: 'odd' }, '', '<html>Bad gateway</html>'])(
   'the odd answer %j has a text',
   (answer) => {
