@@ -33,8 +33,6 @@ export default function ImportUsers({ locals, close }: DialogProps<Locals>) {
   const t = useTexts();
   const [mail, setMail] = useState({ registrationMail: true, includeQRCode: false });
   const [file, setFile] = useState<File>();
-  /** Why the file that was chosen last isn't sent; another one can be chosen. */
-  const [refusal, setRefusal] = useState<string>();
   const [inProgress, setInProgress] = useState(false);
   const [outcome, setOutcome] = useState(locals.known);
   const isDropzoneVisible = !inProgress && !outcome;
@@ -46,9 +44,9 @@ export default function ImportUsers({ locals, close }: DialogProps<Locals>) {
   }, []);
 
   const take = (files: File[]) => {
-    const word = refusalOf(files);
-    setRefusal(word);
-    setFile(word ? undefined : files[0]);
+    const refusal = refusalOf(files);
+    if (refusal) setOutcome({ results: normalise(refusal), returnedWithErrors: true });
+    else setFile(files[0]);
   };
 
   const importFile = async () => {
@@ -94,12 +92,6 @@ export default function ImportUsers({ locals, close }: DialogProps<Locals>) {
             <Icon name={file ? 'description' : 'file:cloud_upload'} size={48} />
             {file ? file.name : t('dialog.importUsers.dropzone')}
           </DropArea>
-          {refusal && (
-            <p className="import-failed" role="alert">
-              <Icon name="alert:error" />
-              {t(`dialog.userImport.error.${refusal}`)}
-            </p>
-          )}
           <Toggle
             label={t('admin.user.toggle.sendRegistrationMail')}
             value={mail.registrationMail}

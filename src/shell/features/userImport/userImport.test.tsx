@@ -79,8 +79,8 @@ test.each([
   if (answer) await press('Save');
   expect(screen.getByText(en[`dialog.userImport.error.${word}`])).toBeTruthy();
   expect(requests).toHaveLength(answer ? 1 : 0);
-  // What was never sent can still be exchanged.
-  expect(screen.queryByRole('button', { name: 'Save' }) === null).toBe(Boolean(answer));
+  // Another file needs a new import.
+  expect(screen.queryByRole('button', { name: 'Save' })).toBeNull();
 });
 
 test('whoever closes it while it runs still reads how each fared, and the list follows', async () => {
@@ -97,14 +97,6 @@ test('whoever closes it while it runs still reads how each fared, and the list f
   expect(onEnd).toHaveBeenCalledOnce();
   show(shell.dialogs.open.get()[0]!.content);
   expect(screen.getByText('Tom (tom)')).toBeTruthy();
-});
-
-test('a file that cannot be sent is exchanged for the right one', async () => {
-  const { choose, press, requests } = await openDialog({ users: [], teams: [] });
-  for (const files of [[large], [table, table], [table]]) await choose(...files);
-  expect(screen.queryByRole('alert')).toBeNull();
-  await press('Save');
-  expect((requests[0]!.body as FormData).get('file')).toEqual(table);
 });
 
 test.each([null, 7, {}, { users: 'odd' }, '', '<html>Bad gateway</html>'])(
