@@ -9,7 +9,6 @@ import { acceptedTypes, refusalOf } from './rules.ts';
 import { createUploader, type UploadAddress } from './uploader.ts';
 
 const SIDE_BY_SIDE = 2;
-const TOO_MANY_FILES = 'TOO_MANY_FILES';
 
 export interface AreaSettings {
   /** Categories of the server's upload rules. */
@@ -82,18 +81,16 @@ export function createAreaUploads({ life, logger, own, texts }: SignInShell) {
       logger.error('Dropzone:', file.name, reason);
       if (!tellRefusal(reason, file, rules, acceptedTypes(rules, acceptedFiles) ?? [])) {
         const text =
-          reason === TOO_MANY_FILES
-            ? texts.t('directive.dropzone.error.tooManyFiles', { filename: file.name, num: maxFiles })
-            : reason instanceof UnknownOutcome
-              ? `${file.name}: ${texts.t('general.label.error.unanswered')}`
-              : texts.t('general.label.dropzone.error', { file: file.name });
+          reason instanceof UnknownOutcome
+            ? `${file.name}: ${texts.t('general.label.error.unanswered')}`
+            : texts.t('general.label.dropzone.error', { file: file.name });
         tell({ text, type: 'error' }, file);
       }
     };
 
     const refusal = refusalOf(file, rules, acceptedFiles);
     const isFull = uploads.get().filter((entry) => entry.url === url && !entry.retry).length >= maxFiles;
-    if (refusal || isFull) return fail(refusal ?? TOO_MANY_FILES);
+    if (refusal || isFull) return fail(refusal ?? 'There are too many files.');
     const stopped = new AbortController();
     try {
       await send(file, settings, stopped);

@@ -67,7 +67,7 @@ test('of many files with the same trouble one line tells the number', async () =
   const { drop, lastSaid } = await withArea();
   const photos = Array.from({ length: 100 }, (_, number) => chosen(`${number + 1}.png`, 'image/png'));
   await drop(chosen('none.png', 'image/png', 0), ...photos);
-  const text = 'none.png is empty.\n4.png (+96) was left out. Allowed at once: 3.';
+  const text = 'none.png is empty.\n4.png (+96) could not be uploaded.';
   expect(lastSaid()).toMatchObject({ text, delay: 4500 });
 });
 
@@ -266,7 +266,7 @@ test('the area takes no more than its number; what it took arrives though it clo
   await press('general.button.close');
   expect([on['DROPZONE:CLOSED'].mock.calls.length, isAskedBeforeReload()]).toEqual([1, true]);
   await doing(() => arrive({}));
-  expect([forms().length, lastSaid()?.text]).toEqual([3, '4.mp4 was left out. Allowed at once: 3.']);
+  expect([forms().length, lastSaid()?.text]).toEqual([3, '4.mp4 could not be uploaded.']);
   expect(on['DROPZONE:UPLOAD:SUCCESS']).toHaveBeenCalledTimes(3);
   expect(isAskedBeforeReload()).toBe(false);
 
