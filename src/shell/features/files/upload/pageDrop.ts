@@ -1,7 +1,7 @@
 import type { FileConfig } from '../../../../protocol/files.ts';
-import { dataOf, isAnswer } from '../../../../shared/requests/RequestError.ts';
+import { UnknownOutcome } from '../../../../shared/requests/deliver.ts';
+import { dataOf } from '../../../../shared/requests/RequestError.ts';
 import { allMimeTypes, isValidFileSize } from '../../../../shared/rules/uploadRules.ts';
-import { answerBefore } from '../../../core/overlays/question.ts';
 import type { Shell, SignInShell } from '../../../core/shell.ts';
 import { dispositionOf, dropTargetOf } from './rules.ts';
 import { createUploader } from './uploader.ts';
@@ -43,19 +43,18 @@ export async function showOverlay({ fileService, texts }: Shell, signal: AbortSi
   signal.addEventListener('abort', () => overlay.remove());
 }
 
-/** True when the file got no answer. */
 async function store({ feature, logger, own, texts }: SignInShell, file: File, rules: FileConfig) {
   const { upload, tell, tellRefusal } = own(createUploader);
   const target = dropTargetOf(rules, file);
   if (!target) {
     const text = [texts.t('services.dragservice.unsupported', { filename: file.name }), file.type];
     tell({ text: text.filter(Boolean).join(' - '), type: 'error', icon: 'content:block' }, file);
-    return false;
+    return;
   }
   if (!isValidFileSize(rules, file)) {
     tellRefusal('FILE_SIZE_EXCEEDED', file, rules, allMimeTypes(rules));
     logger.error('File size is too large.');
-    return false;
+    return;
   }
 
   tell(
@@ -67,39 +66,21 @@ async function store({ feature, logger, own, texts }: SignInShell, file: File, r
     await upload(file, { url: '/api/files', params: { fileName: file.name }, headers });
   } catch (error) {
     logger.error(new Date(), error);
-    if (!isAnswer(error)) return true;
-    if (!tellRefusal(dataOf(error), file, rules, allMimeTypes(rules))) {
-      const text = `${texts.t('services.dragservice.error')} - ${file.name}`;
-      tell({ text, type: 'error', icon: 'alert:warning' }, file);
-    }
-    return false;
+    if (tellRefusal(dataOf(error), file, rules, allMimeTypes(rules))) return;
+    const text =
+      error instanceof UnknownOutcome
+        ? `${file.name}: ${texts.t('general.label.error.unanswered')}`
+        : `${texts.t('services.dragservice.error')} - ${file.name}`;
+    tell({ text, type: 'error', icon: 'alert:warning' }, file);
+    return;
   }
   feature.open(target.dialog, target.params, true);
-  return false;
 }
 
-/**
- * Stores each file, and opens the dialog that shows it. Those that got no answer go out again with one press. Rejects when
- * the server's rules cannot be had.
- */
+/** Stores each file, and opens the dialog that shows it. Rejects when the server's rules cannot be had. */
 export async function storeFiles(shell: SignInShell, files: File[]): Promise<void> {
-  const { fileService, life, own, texts } = shell;
-  const unanswered: File[] = [];
-  await own(createUploader).untilSent(async () => {
-    const rules = await fileService.getFileConfig();
-    await Promise.all(
-      files.map(async (file) => {
-        if (await store(shell, file, rules)) unanswered.push(file);
-      }),
-    );
+  await shell.own(createUploader).untilSent(async () => {
+    const rules = await shell.fileService.getFileConfig();
+    await Promise.all(files.map((file) => store(shell, file, rules)));
   });
-  if (unanswered.length === 0 || life.aborted) return;
-  const question = {
-    title: texts.t('services.dragservice.error'),
-    text: `${unanswered.map(({ name }) => name).join(', ')}: ${texts.t('general.label.error.unanswered')}`,
-    ok: texts.t('general.button.tryAgain'),
-    cancel: texts.t('general.button.noSave'),
-    isCancelFinal: true,
-  };
-  if ((await answerBefore([], shell, question)) === true) await storeFiles(shell, unanswered);
 }

@@ -194,20 +194,18 @@ test('what never arrived goes out again with one press', async () => {
   expect([forms().length, lastSaid()?.text, screen.queryAllByRole('listitem')]).toEqual([2, UPLOADED, []]);
 });
 
-test('so does one that was dropped on the page', async () => {
+test.each([
+  ['never arrived', [], 'The upload failed - pump.png'],
+  ['may have arrived', CUT, expect.stringMatching(/^pump.png: .* may have been done/)],
+])('a file that was dropped on the page and %s is told as such', async (_, photos, text) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const answers = [CUT, {}];
-  const { forms, opened, shell } = await started({
-    answers: { 'GET /api/files/photos': [], [UPLOAD]: () => answers.shift() },
+  const { forms, lastSaid, opened } = await started({
+    answers: { 'GET /api/files/photos': photos, [UPLOAD]: CUT },
   });
-  const ask = vi.spyOn(shell.dialogs, 'show').mockResolvedValueOnce(true);
   fireEvent.drop(document.body, carrying(chosen('pump.png', 'image/png')));
   await act(() => vi.advanceTimersByTimeAsync(20_000));
-  expect(ask.mock.calls.map(([, question]) => question)).toMatchObject([
-    { text: expect.stringContaining('pump.png') },
-  ]);
-  expect([forms().length, opened.mock.calls.length]).toEqual([2, 1]);
+  expect([forms().length, lastSaid()?.text, opened.mock.calls]).toEqual([1, text, []]);
 });
 
 test('a file comes once though the first list of what is there got lost, too', async () => {
