@@ -70,8 +70,10 @@ test('a late list never shows in another view; a failed one says so and can be a
   });
   await press('general.button.tryAgain');
   expect(screen.getAllByRole('listitem')).toHaveLength(2);
-  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'PLAN' } });
-  expect(screen.getByRole('listitem').textContent).toContain('<b>Plan</b>.docxType: doc');
+  for (const value of ['WORD', 'PLAN']) {
+    fireEvent.change(screen.getByRole('searchbox'), { target: { value } });
+    expect(screen.getByRole('listitem').textContent).toContain('<b>Plan</b>.docxType: doc');
+  }
 
   Object.assign(answers, { [DOCUMENTS]: [stored('New plan.docx', 'application/msword')] });
   await doing(() => shell.app.trigger('register'));

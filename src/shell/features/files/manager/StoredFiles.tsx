@@ -16,7 +16,7 @@ import { Dropzone } from '../upload/Dropzone.tsx';
 import { DocumentRow, FileTile } from './entries.tsx';
 import { createFileList } from './fileList.ts';
 import { FilterMenu } from './FilterMenu.tsx';
-import { displayed, filterFiles, FILTERS, VIEWS, type Filter, type View } from './rules.ts';
+import { classify, displayed, filterFiles, FILTERS, VIEWS, type Filter, type View } from './rules.ts';
 
 const initDisplayAmount = 80;
 const ACCEPTED_FILES = ['images', 'videos', 'documents'];
@@ -50,7 +50,10 @@ export function StoredFiles({ view, isDropzoneVisible, showDropzone }: StoredFil
       return <ListNotice icon="cloud_off" text={t('dialog.filemanager.error.notLoaded')} onRetry={reload} />;
     }
     const filtered = filterFiles(listed, filter, shell.auth.getCurrentUser()._id);
-    const found = filtered.filter(({ filename }) => hasText([filename], search));
+    const found = filtered.filter((file) => {
+      const { type, description } = classify(file);
+      return hasText([file.filename, type, description], search);
+    });
     if (found.length === 0) {
       const text =
         listed.length === 0 ? 'dialog.filemanager.text.empty' : 'dialog.filemanager.text.nothingFits';
