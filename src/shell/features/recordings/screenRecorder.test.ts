@@ -100,17 +100,12 @@ test('a recording is in its file while it still runs, and the next of the same n
   ]);
 });
 
-test('where a recording is that ended with its call is told after the call, and again after the next', async () => {
-  const { add, end, enterCall, openPath, question, shell } = await recordInCall();
+test('whoever hangs up while they record is offered the folder', async () => {
+  const { add, end, openPath, question, shell } = await recordInCall();
   add('media');
+  shell.callControl.hangUp();
   await end();
-  expect(question()).toBeUndefined();
-  shell.callControl.hangUp();
   await vi.waitFor(() => expect(question()?.locals.text).toBe('dialog.screenRecorder.wasSaved.textContent'));
-  await enterCall('c2');
-  expect(question()).toBeUndefined();
-  shell.callControl.hangUp();
-  await vi.waitFor(() => expect(question()).toBeDefined());
   question()!.close();
   await vi.waitFor(() => expect(openPath).toHaveBeenCalledOnce());
 });
@@ -127,21 +122,12 @@ test('nobody is asked while the next call rings', async () => {
   await vi.waitFor(() => expect(question()).toBeDefined());
 });
 
-test.each([
-  ['in its call', false],
-  ['in the next call', true],
-])('after a sign-in that is lost %s nobody is asked about the recording', async (_, isNext) => {
-  const { add, end, enterCall, files, question, shell } = await recordInCall();
+test('after a sign-in that is lost in its call nobody is asked about the recording', async () => {
+  const { add, end, files, question, shell } = await recordInCall();
   add('media');
-  if (isNext) {
-    shell.callControl.hangUp();
-    await end();
-    await vi.waitFor(() => expect(question()).toBeDefined());
-    await enterCall('c2');
-  }
   vi.spyOn(shell.auth, 'isLoggedIn').mockReturnValue(false);
   shell.callControl.hangUp();
-  if (!isNext) await end();
+  await end();
   await settle();
   expect([files(), question()]).toEqual([[['call.webm', 'media']], undefined]);
 });
@@ -150,7 +136,7 @@ test.each([
   ['could not be written', true],
   ['broke down', false],
 ])('a recording that %s is told as lost, and does not go on in vain', async (_, isFull) => {
-  const { add, end, files, question, shell, stop, tell } = await recordInCall();
+  const { add, end, files, said, stop, tell } = await recordInCall();
   if (isFull) {
     const { open } = fs.promises;
     vi.spyOn(fs.promises, 'open').mockImplementation(async (...file) =>
@@ -162,6 +148,5 @@ test.each([
   await end();
   expect(tell).toHaveBeenCalledWith(false);
   expect(files()).toEqual([]);
-  shell.callControl.hangUp();
-  await vi.waitFor(() => expect(question()?.locals).toMatchObject({ text: 'Nothing was saved.' }));
+  expect(said).toHaveBeenCalledWith({ text: 'Nothing was saved.', type: 'error' });
 });

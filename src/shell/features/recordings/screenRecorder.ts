@@ -6,8 +6,7 @@ import {
 } from '../../../media/recordings/recordingsFolder.ts';
 import type { Voices } from '../../../protocol/recordings.ts';
 import { loadCode } from '../../../shared/loadCode.ts';
-import type { Wording } from '../../core/overlays/Confirm.tsx';
-import { answerBefore, isAgreed } from '../../core/overlays/question.ts';
+import { answerBefore } from '../../core/overlays/question.ts';
 import type { Shell } from '../../core/shell.ts';
 
 const OPTIONS = {
@@ -37,7 +36,7 @@ type Needs = Pick<
  * people record by `widgets/features/conference/desktop/recordingController.ts`, which hands over what it has recorded.
  */
 export function createScreenRecorder(shell: Needs) {
-  const { auth, broadcasts, callControl, dialogs, logger, platform, rcMessenger, texts, toast } = shell;
+  const { auth, callControl, logger, platform, rcMessenger, texts, toast } = shell;
   if (!platform.desktopApp) return undefined;
   const { t } = texts;
   let running: AbortController | undefined;
@@ -59,29 +58,14 @@ export function createScreenRecorder(shell: Needs) {
     }
   }
 
-  /** Asks when no call runs. A question that a call has interrupted is asked again after it. */
-  async function isAgreedAfterCall(question: Wording): Promise<boolean> {
-    if (callControl.getCallID())
-      await new Promise<void>((resolve) => {
-        const forget = broadcasts.on('callControl:callEnded', () => {
-          forget();
-          resolve();
-        });
-      });
-    // Whoever signs in next is asked nothing about it.
-    if (!auth.isLoggedIn()) return false;
-    const answer = await answerBefore(['callControl:callEstablished'], shell, question);
-    return answer === 'overtaken' ? isAgreedAfterCall(question) : answer === true;
-  }
-
-  async function offerFolder(ask: typeof isAgreedAfterCall) {
+  async function offerFolder() {
     const question = {
       title: t(`${SAVED}.title`),
       text: t(`${SAVED}.textContent`),
       ok: t(`${SAVED}.ok`),
       cancel: t(`${SAVED}.cancel`),
     };
-    if (await ask(question)) await openFolder().catch(logger.error);
+    if ((await answerBefore([], shell, question)) === true) await openFolder().catch(logger.error);
   }
 
   rcMessenger.on('recording:slice', ({ name, slice, stop }) => {
@@ -97,10 +81,10 @@ export function createScreenRecorder(shell: Needs) {
     callFile = undefined;
     const isSaved = (await file?.close()) === true;
     if (isSaved) logger.info('RECORDER: WEBM SAVED');
-    if (tell(isSaved)) return;
-    if (isSaved) return offerFolder(isAgreedAfterCall);
-    const title = t('feature.title.recording');
-    await isAgreedAfterCall({ title, text: failure, ok: t('general.button.ok') });
+    // Whoever signs in next reads nothing about it.
+    if (tell(isSaved) || !auth.isLoggedIn()) return;
+    if (isSaved) await offerFolder();
+    else toast.show({ text: failure, type: 'error' });
   });
 
   async function record(): Promise<void> {
@@ -123,7 +107,7 @@ export function createScreenRecorder(shell: Needs) {
         onStart: () => toast.show({ text: 'dialog.screenRecorder.recordSession' }),
       });
       if (!(await save(fileName(), new Blob(slices)))) throw new Error('The recording was not saved.');
-      void offerFolder((question) => isAgreed(dialogs, question));
+      void offerFolder();
     } catch (error) {
       logger.error(error);
       toast.show({ text: 'general.label.error', type: 'error' });
