@@ -32,6 +32,12 @@ describe('a value', () => {
     ['reaches its highest', field('number', within(null, 10)), 10, undefined],
     ['is too high', field('number', within(null, 10)), 10.5, 'Pressure hasToBeSmallerThanMaxValue 10'],
     ['is too low', field('number', within(0, '')), -1, 'Pressure hasToBeGreaterThanMinValue 0'],
+    [
+      'is too early on its first day',
+      field('date', { options: { minValue: new Date(2024, 3, 5, 9).toISOString(), maxValue: '' } }),
+      new Date(2024, 3, 5, 8).toISOString(),
+      'Pressure hasToBeGreaterThanMinValue 5 Apr 2024 09:00 AM',
+    ],
     ['that is half typed', field('number', optional), Number.NaN, 'Pressure valueInvalid'],
     ['that is no date yet', field('date', optional), 'invalid', 'Pressure valueInvalid'],
   ])('%s', (_, field, value, fault) => {

@@ -1,6 +1,6 @@
 import type { CustomField, FieldOptions, FieldType, FieldValue } from '../../../../protocol/customFields.ts';
 import type { Machine } from '../../../../protocol/machines.ts';
-import { writeDate, writeSortable } from '../../../../shared/dates.ts';
+import { writeMoment, writeSortable } from '../../../../shared/dates.ts';
 import { merge } from '../../../../shared/rules/versions.ts';
 import { sayOf } from '../../../../shared/texts/texts.ts';
 import type { Faults } from '../../../components/records/faults.ts';
@@ -72,7 +72,7 @@ function isWithinBounds(field: CustomField, value: FieldValue): boolean {
 function boundsHint(field: CustomField, name: string, { t, language }: Words): string {
   const { type, options } = field;
   const write = (bound: unknown) =>
-    type === 'date' && isGiven(bound) ? writeDate(new Date(String(bound)), language.get()) : bound;
+    type === 'date' && isGiven(bound) ? writeMoment(new Date(String(bound)), language.get()) : bound;
   const [minValue, maxValue] = [write(options?.minValue), write(options?.maxValue)];
   const text = (key: string) => ` ${sayOf(name, t(`views.dialog.machine.${key}`))}`;
   if (isGiven(minValue) && isGiven(maxValue))
