@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
-import { screen } from '@testing-library/react';
-import { expect, test } from 'vitest';
+import { cleanup, screen } from '@testing-library/react';
+import { afterEach, expect, test } from 'vitest';
 
 import { doing, press, stored, testFiles } from '../../files/testing.tsx';
 import CallMediaDialog from './CallMediaDialog.tsx';
+
+afterEach(cleanup);
 
 test('what was removed from the call leaves the list', async () => {
   const video = stored('press.webm', 'video/webm', { owner: 'other', callID: 'c' });
