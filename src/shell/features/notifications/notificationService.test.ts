@@ -172,6 +172,22 @@ it.each([
   expect(ids()).toEqual(left);
 });
 
+it('what was read in its chat does not come back as unread with the next list', async () => {
+  const { receive, requests, shell } = await setUp();
+  const msg = { _id: 'm', chat: { _id: 'c', type: 'direct' }, from: { _id: 'you' } };
+  const news = (id: string) => invitation(id, { category: 'chat', metadata: { msg } } as object);
+  receive('notification:new', news('before'));
+  shell.service(createChatService).setActiveChat('c');
+  receive('notification:new', news('meanwhile'));
+  await settle();
+  expect(requests.map(({ call }) => call)).toEqual(
+    expect.arrayContaining([
+      'PUT /api/users/me/notifications/before',
+      'DELETE /api/users/me/notifications/meanwhile',
+    ]),
+  );
+});
+
 it('takes a message off the screen when its chat opens', async () => {
   const { receive, poppedUp, shell } = await setUp();
   const msg = { _id: 'm', chat: { _id: 'c', type: 'direct' }, from: { _id: 'you' } };
@@ -236,8 +252,8 @@ it.each([
   expect(poppedUp()).toBe('1');
 });
 
-it('forgets a message that its author takes back', async () => {
-  const { receive, ids, poppedUp } = await setUp();
+it('forgets a message that its author takes back, for good', async () => {
+  const { receive, ids, poppedUp, requests } = await setUp();
   for (const id of ['kept', 'secret']) {
     const msg = { _id: `message ${id}`, chat: { _id: 'c', type: 'direct' }, from: { _id: 'you' } };
     receive('notification:new', invitation(id, { category: 'chat', metadata: { msg } } as object));
@@ -247,6 +263,8 @@ it('forgets a message that its author takes back', async () => {
   receive('chat:message:deleted', { _id: 'message secret', chat: { _id: 'c' } });
   vi.advanceTimersByTime(420);
   expect([ids(), poppedUp()]).toEqual([['kept'], undefined]);
+  await settle();
+  expect(requests.at(-1)?.call).toBe('DELETE /api/users/me/notifications/secret');
 });
 
 it.each(['before', 'after'])('a muted group stays silent when its chat loads %s the list', async (order) => {

@@ -87,7 +87,7 @@ export function createNotificationService(needs: Needs): NotificationService {
       if (signal.aborted) return;
       notifications.set(withoutMuted(showable(answer, texts)));
       status.set('ready');
-      removeReadInChat();
+      removeReadInChat(notifications.get());
       readWaysIn(notifications.get());
       if (platform.vuzix) showWayIn();
       logger.dev('Notification-Service: Initialized.');
@@ -157,8 +157,8 @@ export function createNotificationService(needs: Needs): NotificationService {
   }
 
   /** Removes the notifications of messages in the chat that the person sees, because they read them there. */
-  function removeReadInChat() {
-    for (const record of notifications.get()) {
+  function removeReadInChat(records: readonly NotificationRecord[]) {
+    for (const record of records) {
       if (record.category === 'chat' && chat.isSeen(record.metadata.msg?.chat?._id))
         remove(record).catch(fail);
     }
@@ -236,6 +236,7 @@ export function createNotificationService(needs: Needs): NotificationService {
 
   function announce(record: NotificationRecord) {
     readWaysIn([record]);
+    removeReadInChat([record]);
     const words = wordsOf(record, texts);
     if (!words || announced.has(record._id) || isKnown(record)) return;
     announced.add(record._id);
@@ -276,23 +277,20 @@ export function createNotificationService(needs: Needs): NotificationService {
     notifications.get().filter(leadsIn).slice(-1).forEach(receive);
   }
 
-  /** Drops notifications that the server has removed already. */
-  function forget(isGone: (record: NotificationRecord) => boolean) {
-    const shown = popUp.current.get();
-    if (shown && isGone(shown.record)) popUp.fadeOut();
-    change(notifications.get().filter((one) => !isGone(one)));
-  }
-
   notifications.watch(() =>
     broadcasts.send('notification:status', { read: !notifications.get().some(isUnread) }),
   );
   participants.lists.watch(removeAnswered);
   // After a reload the notifications may come before the chats, which know what is muted.
   chat.chats.list.watch(() => notifications.set(withoutMuted(notifications.get())));
-  socket.on('notification:removed', ({ ids }) => forget(({ _id }) => ids.includes(_id)));
-  socket.on('chat:message:deleted', (message) =>
-    forget((one) => one.category === 'chat' && one.metadata.msg?._id === message?._id),
-  );
+  socket.on('notification:removed', ({ ids }) => {
+    if (ids.includes(popUp.current.get()?.record._id ?? '')) popUp.fadeOut();
+    change(notifications.get().filter(({ _id }) => !ids.includes(_id)));
+  });
+  socket.on('chat:message:deleted', (message) => {
+    for (const one of notifications.get())
+      if (one.category === 'chat' && one.metadata.msg?._id === message?._id) remove(one).catch(fail);
+  });
   const followCenter = () => {
     if (panels.open.get() !== 'notifications') return;
     popUp.clear();
@@ -301,12 +299,10 @@ export function createNotificationService(needs: Needs): NotificationService {
   panels.open.watch(followCenter);
   followCenter();
   broadcasts.on('AUTH:RESET', reset);
-  // The server marks them read with the chat's first page.
   broadcasts.on('chat:active', (id) => {
-    const isOfChat = (one: NotificationRecord) =>
-      one.category === 'chat' && one.metadata.msg?.chat?._id === id;
     if (!id) return;
-    notifications.set(notifications.get().map((one) => (isOfChat(one) ? { ...one, is_read: true } : one)));
+    for (const one of notifications.get())
+      if (one.category === 'chat' && one.metadata.msg?.chat?._id === id) void markAsRead(one);
     hideWhatIsKnown();
   });
   broadcasts.on('callControl:callEstablished', platform.vuzix ? popUp.fadeOut : hideWhatIsKnown);
