@@ -83,9 +83,10 @@ describe.each([
   });
 
   test.each(requests.filter((request) => request !== PROGRESS && request !== CAD_INFO))(
-    'says so when %s fails, asks again and arrives',
+    'asks again when %s fails, and arrives',
     async (request) => {
-      const words = request.startsWith('shell') ? notice() : expert.widgets.getByText('trying again');
+      // Pages of the widgets app open meanwhile, with what the shell knows.
+      const isTold = request.startsWith('shell');
       let goOn!: () => void;
       const seen = new Promise<void>((resolve) => {
         goOn = resolve;
@@ -100,11 +101,11 @@ describe.each([
         isAnswered = true;
         return route.continue();
       });
-      await words.waitFor();
+      if (isTold) await notice().waitFor();
       goOn();
       await expect.poll(() => isAnswered, PATIENTLY).toBe(true);
       await arrives(path);
-      await words.waitFor({ state: 'hidden' });
+      if (isTold) await notice().waitFor({ state: 'hidden' });
       await mend();
     },
   );

@@ -202,9 +202,6 @@ describe('a plugin', () => {
 });
 
 describe('a server that does not tell who is signed in', () => {
-  // The snackbar asks what lies under it, and happy-dom lays nothing out.
-  document.elementsFromPoint = () => [];
-
   it('ends the sign-in with a 401 only', async () => {
     statuses['/api/users/me'] = 401;
     await open('/widgets/instructions', signedIn);
@@ -222,7 +219,7 @@ describe('a server that does not tell who is signed in', () => {
       statuses['/api/users/me'] = status;
       me = answer;
       await open('/widgets/instructions', signedIn);
-      expect(shown()).toMatch(/^instructions.*details could not be loaded/);
+      expect(shown()).toBe('instructions');
       const before = requests.length;
       await act(() => vi.advanceTimersByTimeAsync(2000).then(vi.dynamicImportSettled));
       expect(requests.length).toBeGreaterThan(before);

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 
@@ -6,7 +6,7 @@ import { linkTo } from '../../../shared/links/links.ts';
 import { localeOf } from '../../../shared/texts/texts.ts';
 import { usePageFocus } from '../../../ui/hooks/usePageFocus.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { KitContext, plainKit, useKit, type Kit } from '../../../ui/kit.ts';
+import { KitContext, plainKit, type Kit } from '../../../ui/kit.ts';
 import { ThemedSnackbarProvider } from '../../../ui/notices/ThemedSnackbarProvider.tsx';
 import { findRoute, type Route } from '../addresses/routes.ts';
 import { saveFile } from '../saveFile.ts';
@@ -90,24 +90,10 @@ function OpenApp({ routes }: { routes: Route[] }) {
       <DarkContext value={isDark}>
         <ThemedSnackbarProvider maxSnack={3}>
           <Screen found={found} />
-          <IncompleteUser />
         </ThemedSnackbarProvider>
       </DarkContext>
     </KitContext>
   );
-}
-
-/** Says so when the server didn't tell everything about who is signed in. */
-function IncompleteUser() {
-  const { notify } = useKit();
-  const t = useTexts();
-  const isIncomplete = useValue(useWidgets().userActions.isIncomplete);
-  const warning = isIncomplete && t('general.label.userIncomplete');
-  const warn = useEffectEvent((text: string) => notify(text, 'warning'));
-  useEffect(() => {
-    if (warning) warn(warning);
-  }, [warning]);
-  return null;
 }
 
 export function draw(widgets: Widgets, routes: Route[], element: Element): void {

@@ -3,7 +3,6 @@ import type { UserRecord } from '../../../protocol/user.ts';
 import { fieldsOf } from '../../../shared/checks/fieldsOf.ts';
 import { listIn } from '../../../shared/checks/listIn.ts';
 import { statusOf } from '../../../shared/requests/RequestError.ts';
-import { state } from '../../../shared/state.ts';
 import type { ShellBridge } from '../bridge.ts';
 import type { Logger } from '../logger.ts';
 import type { PlatformService } from '../platform.ts';
@@ -47,7 +46,6 @@ export function createUserActions({
   /** The user as the shell knows it: stands in while the server can't tell. */
   let handedOver: Partial<UserRecord> = {};
   let loading = new AbortController();
-  const isIncomplete = state(false);
 
   const updateIsLoggedIn = (isLoggedIn: boolean) => meSlice.action('USER/UPDATE_IS_LOGGED_IN', isLoggedIn);
 
@@ -110,15 +108,12 @@ export function createUserActions({
     }
     dispatch(updateIsLoggedIn(true));
 
-    isIncomplete.set(user.status === 'rejected' || teams.status === 'rejected');
-    if (!isIncomplete.get()) return;
+    if (user.status === 'fulfilled' && teams.status === 'fulfilled') return;
     const retry = setTimeout(load, retryAfter, signal, Math.min(retryAfter * 2, LAST_RETRY));
     signal.addEventListener('abort', () => clearTimeout(retry), { once: true });
   }
 
   const userActions = {
-    /** True while the server owes the user's record or teams, and is asked again. */
-    isIncomplete,
     updateUser: (payload: Pick<Me, 'user'>) => meSlice.action('USER/RESPONSE_USER', payload),
     updateTeams: (payload: Pick<Me, 'teams'>) => meSlice.action('USER/RESPONSE_TEAMS', payload),
     updateSocketInformation: (payload: { socket: Partial<SocketIdentity> }) =>
