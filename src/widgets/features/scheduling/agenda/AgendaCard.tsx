@@ -1,7 +1,6 @@
 import { memo, useState } from 'react';
 
 import type { ScheduledCall } from '../../../../protocol/sessions.ts';
-import { serverNow } from '../../../../shared/serverClock.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
 import { lazyPart } from '../../../../ui/lazyPart.tsx';
@@ -28,7 +27,6 @@ export const AgendaCard = memo(function AgendaCard(props: AgendaCardProps) {
   const wantedCall = useService(createWantedCall);
   const t = useTexts();
   const [isOpen, setOpen] = useState(false);
-  const isLate = new Date(call.targetEndDate ?? NaN).getTime() < serverNow();
   const weekday = translationService.getTranslationDay(new Date(call.startDate).getDay());
 
   return (
@@ -58,7 +56,7 @@ export const AgendaCard = memo(function AgendaCard(props: AgendaCardProps) {
           {canJoin && (
             <button
               type="button"
-              className={isLate ? 'bar-button' : 'bar-button is-primary'}
+              className="bar-button is-primary"
               onClick={() => {
                 wantedCall.want(call.callID);
                 router.go(`/join/${call.callID}/${ownInviteID(call, userID)}`);
