@@ -27,6 +27,10 @@ export function MediaPreferencesForm({ call }: { call: InvitedCall }) {
   const prefer = (change: Partial<MediaPreferences>) =>
     dispatch(settingsActions.saveMediaPreferences(change));
   const { isAudioMuted, isVideoMuted } = possiblePreferences(settings, call);
+  // What had to go off stays off until the person switches it on: a new device doesn't do so.
+  useEffect(() => {
+    dispatch(settingsActions.saveMediaPreferences({ isAudioMuted, isVideoMuted }));
+  }, [dispatch, settingsActions, isAudioMuted, isVideoMuted]);
   const crowd = crowdThatMutes(call);
   // Only a person who was called shows a picture from the start.
   const isCalled = isServiceNumberCall(call, serviceID);

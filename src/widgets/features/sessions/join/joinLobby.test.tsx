@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { Provider } from 'react-redux';
 import { afterEach, expect, test, vi } from 'vitest';
 
+import { NO_MICROPHONE_ID } from '../../../../protocol/bridge.ts';
 import { RequestError } from '../../../../shared/requests/RequestError.ts';
 import { startWidgets } from '../../../app/testing.ts';
 import { WidgetsContext } from '../../../app/useWidgets.ts';
@@ -41,6 +42,16 @@ test('a guest who comes before anybody can let them in writes their name once fo
     '',
     'Mary Ann ',
   ]);
+});
+
+test('a microphone that comes later is off until it is switched on', () => {
+  const { widgetsStore, settingsActions } = openLobby('c');
+  widgetsStore.dispatch(settingsActions.saveMediaPreferences({ isAudioMuted: false }));
+  for (const deviceId of [NO_MICROPHONE_ID, 'headset']) {
+    const selectedMicrophone = { deviceId, label: deviceId };
+    act(() => widgetsStore.dispatch(settingsActions.changeSelectedDevices({ selectedMicrophone })));
+    expect(widgetsStore.getState().settings.mediaPreferences.isAudioMuted).toBe(true);
+  }
 });
 
 test.each([

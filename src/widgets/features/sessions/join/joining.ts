@@ -11,7 +11,6 @@ import {
   isOver,
   isRefusedByNobody,
   needsConsent,
-  possiblePreferences,
   type Entry,
   type Visitor,
 } from './joinRules.ts';
@@ -271,7 +270,6 @@ export function createJoining({
         const socket = guestIdentity(typedName, call, inviteID, visitor.serviceID);
         dispatch(userActions.updateSocketInformation({ socket }));
       }
-      dispatch(settingsActions.saveMediaPreferences(possiblePreferences(getState().settings, call)));
       enter(entryFromLobby(call, inviteID, visitor));
     },
 
