@@ -338,6 +338,14 @@ describe('entering a call', () => {
     expect(store.getState().user.me.socket).toEqual(identity);
   });
 
+  it('who enters from the lobby stays there while the server is silent, and may press again', async () => {
+    const { joining, join, sent } = await open('123456789', { isCalled: false });
+    joining.joinFromLobby('i', '');
+    vi.advanceTimersByTime(600_000);
+    joining.joinFromLobby('i', '');
+    expect([viewOf(join(), Date.now()), sent()]).toEqual(['lobby', ['join_request', 'join_request']]);
+  });
+
   it('lets a guest wait for people as long as it takes, and hear every answer', async () => {
     const { joining, join, answerJoin, shell, sent } = await open('987654321');
     joining.joinFromLobby('i', 'Gus');

@@ -41,7 +41,6 @@ export function JoinLobby({ call, inviteID, now }: Props) {
   const isAsking = request === 'asking';
   const obstacle = hindrance(call, isAsking ? WAITING : entry, now);
   const reason = obstacle ?? (request === 'tooEarly' ? request : isAsking && 'requestedJoin');
-  const isEntering = request === 'entering' || request === 'admitted';
   const { text, severity, minutes } = timeLabelOf(call, user, now);
   const hint = t('join.lobby.text.hint');
   const opening =
@@ -50,7 +49,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
 
   const enter = (event: FormEvent) => {
     event.preventDefault();
-    if (!obstacle && !isAsking && !isEntering) joining.joinFromLobby(inviteID, name);
+    if (!obstacle && !isAsking && request !== 'admitted') joining.joinFromLobby(inviteID, name);
   };
 
   return (
@@ -97,7 +96,7 @@ export function JoinLobby({ call, inviteID, now }: Props) {
             type="submit"
             className="button is-primary"
             disabled={obstacle !== null}
-            aria-busy={isEntering}
+            aria-busy={request === 'entering' || request === 'admitted'}
             autoFocus={isSmartGlasses}
             vuzix-focus="true"
           >

@@ -73,8 +73,8 @@ export function createJoining({
     clearTimeout(patience);
     admission = undefined;
     dispatch(joinSlice.action('JOIN_REQUEST', request));
-    // People may take their time; the server may not.
-    if (request === 'entering') patience = setTimeout(withdraw, LONGEST_WAIT, 'unanswered');
+    // People may take their time; the server may not. In the lobby they can press again.
+    if (request === 'entering' && !join().call) patience = setTimeout(withdraw, LONGEST_WAIT, 'unanswered');
   }
 
   function request({ params }: Entry) {
