@@ -105,7 +105,7 @@ test('a bar opens its days, a chart is saved as it looks, and a failing server l
 
   await page.route('**/api/monitoring/**', (route) => route.fulfill({ status: 503 }));
   await widgets.getByRole('button', { name: 'Last 30 Days' }).click();
-  await widgets.getByRole('alert').filter({ hasText: 'An error has occurred' }).waitFor();
+  await widgets.getByRole('status').filter({ hasText: 'An error has occurred' }).waitFor();
   expect(await bars.count()).toBe(7);
 
   await page.unroute('**/api/monitoring/**');

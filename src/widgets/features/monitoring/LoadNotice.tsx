@@ -8,9 +8,6 @@ export function LoadNotice({ loads }: { loads: readonly Load[] }) {
   const t = useTexts();
   const actions = useService(createMonitoringActions);
   const states = useValue(actions.loads);
-  // Rights may go while the console is open, and then no further try helps.
-  if (loads.some((load) => states[load] === 'refused'))
-    return <ListNotice icon="lock" text={t('general.status.not-authorized.text')} />;
   // It stays while one of them is asked again, as the dashboard does every few seconds.
   const failed = loads.filter((load) => states[load] === 'failed' || states[load] === 'again');
   if (failed.length === 0) return null;

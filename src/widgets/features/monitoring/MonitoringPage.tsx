@@ -2,7 +2,6 @@ import { useEffect } from 'react';
 
 import { useBookmark } from '../../../ui/hooks/useBookmark.ts';
 import { useValue } from '../../../ui/hooks/useValue.ts';
-import { useKit } from '../../../ui/kit.ts';
 import { Tabs } from '../../../ui/Tabs.tsx';
 import { Themed } from '../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgetsState } from '../../app/useWidgets.ts';
@@ -21,7 +20,6 @@ import './monitoring.css';
 /** What administrators read about calls and users. */
 export default function MonitoringPage() {
   const t = useTexts();
-  const { notify } = useKit();
   const actions = useService(createMonitoringActions);
   const { config, selectableTeamFilters, filterStartDate, filterEndDate, filterMonthAmount } =
     useWidgetsState(monitoringSlice.of);
@@ -29,11 +27,6 @@ export default function MonitoringPage() {
   const { tab } = view;
 
   const quickFilters = useQuickFilters();
-
-  useEffect(
-    () => actions.failures.on('load', () => notify(t('general.label.error'), 'error')),
-    [actions, notify, t],
-  );
 
   useEffect(
     () => {
@@ -46,15 +39,12 @@ export default function MonitoringPage() {
 
   const loads = loadsOf(tab, config);
   const states = useValue(actions.loads);
-  const isRefused = loads.length > 0 && loads.every((load) => states[load] === 'refused');
   const isOld = tab !== 'dashboard' && loads.some((load) => isRunning(states[load]));
 
-  // The request is repeated when the person may see the figures again, since it was refused, too.
   useEffect(() => {
-    if (isRefused) return;
     void actions.updateConfig();
     void actions.updateSelectableTeams();
-  }, [actions, isRefused]);
+  }, [actions]);
 
   const tabs: [Tab, string, string, boolean | undefined][] = [
     ['dashboard', t('monitoring.dashboard'), 'dashboard', true],
@@ -78,14 +68,7 @@ export default function MonitoringPage() {
         />
         {tab !== 'dashboard' && <FilterBar quickFilters={quickFilters} hasEnd={tab !== 'user-statistics'} />}
         <LoadNotice loads={['updateConfig', ...loads]} />
-        {/* Where nothing may be seen, a zero would pass for a figure. The dashboard asks on: rights may come back. */}
-        <div
-          id="monitoring-tab"
-          role="tabpanel"
-          className="monitoring-panel"
-          hidden={isRefused}
-          aria-busy={isOld}
-        >
+        <div id="monitoring-tab" role="tabpanel" className="monitoring-panel" aria-busy={isOld}>
           {tab === 'dashboard' && <Dashboard />}
           {tab === 'call-statistic' && <CallStatistics />}
           {tab === 'user-statistics' && <UserStatistics />}

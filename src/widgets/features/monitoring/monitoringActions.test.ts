@@ -26,9 +26,7 @@ function start() {
   onTestFinished(() => void vi.unstubAllGlobals());
   const { widgets } = startWidgets();
   const actions = widgets.service(createMonitoringActions);
-  const failed = vi.fn();
-  actions.failures.on('load', failed);
-  return { actions, asked, failed, held: () => monitoringSlice.of(widgets.widgetsStore.getState()) };
+  return { actions, asked, held: () => monitoringSlice.of(widgets.widgetsStore.getState()) };
 }
 
 it('asks for the period by local dates, and for each filter by the list of its teams', () => {
@@ -50,41 +48,27 @@ it('asks for the period by local dates, and for each filter by the list of its t
 });
 
 it('a late answer leaves the newer one alone, and its failure is told to nobody', async () => {
-  const { actions, asked, held, failed } = start();
+  const { actions, asked, held } = start();
   void actions.updateSessionStatistics();
   void actions.updateSessionStatistics();
   void actions.updateSessionStatistics();
   await asked[2]!.answer({ numberOfCalls: 3 });
   await asked[0]!.answer({ numberOfCalls: 1 });
   await asked[1]!.answer({}, 500);
-  expect([held().sessionStatistics, failed.mock.calls.length]).toEqual([{ numberOfCalls: 3 }, 0]);
+  expect([held().sessionStatistics, actions.loads.get()]).toEqual([{ numberOfCalls: 3 }, {}]);
 });
 
 it.each([
-  ['a fault', {}, 500, 'failed'],
-  ['an answer that is no list', { error: 'busy' }, 200, 'failed'],
-  ['a refusal, which stands above them', {}, 403, 'refused'],
-])('after %s the figures stay, and people are told', async (_, body, status, standing) => {
-  const { actions, asked, held, failed } = start();
+  ['a fault', {}, 500],
+  ['an answer that is no list', { error: 'busy' }, 200],
+])('after %s the figures stay, and people are told', async (_, body, status) => {
+  const { actions, asked, held } = start();
   void actions.updateSessionDetails();
   await asked[0]!.answer([{ startDate: '2024-03-31' }]);
   void actions.updateSessionDetails();
   await asked[1]!.answer(body, status);
   expect(held().sessions.data).toEqual([{ startDate: '2024-03-31' }]);
-  expect(actions.loads.get().updateSessionDetails).toBe(standing);
-  expect(failed).toHaveBeenCalledTimes(standing === 'failed' ? 1 : 0);
-});
-
-it('what fails again and again is told once, until it has succeeded', async () => {
-  const { actions, asked, failed } = start();
-  const ask = (status: number) => {
-    void actions.updateDashboardSummary();
-    return asked.at(-1)!.answer({}, status);
-  };
-  for (const status of [500, 500, 500]) await ask(status);
-  expect(failed).toHaveBeenCalledTimes(1);
-  for (const status of [200, 500]) await ask(status);
-  expect(failed).toHaveBeenCalledTimes(2);
+  expect(actions.loads.get().updateSessionDetails).toBe('failed');
 });
 
 it('odd entries of a list are left out', async () => {

@@ -1,7 +1,5 @@
 import type { MonitoredPeriod } from '../../../protocol/monitoring.ts';
 import { isRecord } from '../../../shared/checks/isRecord.ts';
-import { events } from '../../../shared/events.ts';
-import { statusOf } from '../../../shared/requests/RequestError.ts';
 import { search } from '../../../shared/requests/rest.ts';
 import { state, type Readable } from '../../../shared/state.ts';
 import { saveFile } from '../../app/saveFile.ts';
@@ -27,11 +25,8 @@ export type Load =
   | 'updateRecentUserStatistics'
   | 'updateLiveUserStatistics';
 
-/**
- * How the last request of a load stands. "again": the one before had failed, which people have been told. "refused": they
- * may not see it, also while it is asked once more.
- */
-type Standing = 'running' | 'again' | 'failed' | 'refused';
+/** How the last request of a load stands. "again": the one before had failed. */
+type Standing = 'running' | 'again' | 'failed';
 
 export const isRunning = (standing?: Standing): boolean => standing === 'running' || standing === 'again';
 
@@ -53,7 +48,6 @@ export function createMonitoringActions(widgets: Widgets) {
   const { call } = restClient;
   const { dispatch, getState } = widgetsStore;
   const logger = createLogger('Monitoring actions');
-  const failures = events<{ load: void }>();
   const latest = new Map<Load, number>();
   const loads = state<Partial<Record<Load, Standing>>>({});
   const current = () => monitoringSlice.of(getState());
@@ -68,8 +62,8 @@ export function createMonitoringActions(widgets: Widgets) {
     const asked = (latest.get(name) ?? 0) + 1;
     latest.set(name, asked);
     const before = loads.get()[name];
-    const isTold = before === 'failed' || before === 'again';
-    loads.set({ ...loads.get(), [name]: before === 'refused' ? before : isTold ? 'again' : 'running' });
+    const hasFailed = before === 'failed' || before === 'again';
+    loads.set({ ...loads.get(), [name]: hasFailed ? 'again' : 'running' });
     const isLatest = () => latest.get(name) === asked;
     try {
       const answer = read(await request);
@@ -79,10 +73,8 @@ export function createMonitoringActions(widgets: Widgets) {
       loads.set({ ...loads.get(), [name]: undefined });
     } catch (error) {
       if (!isLatest()) return;
-      const isRefused = statusOf(error) === 403;
-      loads.set({ ...loads.get(), [name]: isRefused ? 'refused' : 'failed' });
+      loads.set({ ...loads.get(), [name]: 'failed' });
       logger.error(error);
-      if (!isTold && !isRefused) failures.send('load');
     }
   }
 
@@ -112,7 +104,6 @@ export function createMonitoringActions(widgets: Widgets) {
 
   return {
     ...createGenericRequests({ restClient, widgetsStore }, logger),
-    failures: { on: failures.on },
     /** How the last request of each stands; what has arrived is missing. */
     loads: loads as Readable<ReturnType<typeof loads.get>>,
 
@@ -187,8 +178,8 @@ export function createMonitoringActions(widgets: Widgets) {
       );
     },
 
-    /** Saves the sessions as a file; `urlParams` come from `exportParams`. */
-    async requestSessionDetailsExport({ urlParams }: { urlParams: string }) {
+    /** Saves the sessions as a file, and tells whether there is one; `urlParams` come from `exportParams`. */
+    async requestSessionDetailsExport({ urlParams }: { urlParams: string }): Promise<boolean> {
       dispatch(action('REQUEST_SESSION_DETAILS_EXPORT'));
       try {
         const { data, ...response } = await restClient.post(
@@ -199,10 +190,11 @@ export function createMonitoringActions(widgets: Widgets) {
         if (!(data instanceof Blob)) throw new Error('The server answered without a file.');
         saveFile(widgets, data, 'session-details.csv');
         dispatch(action('RESPONSE_SESSION_DETAILS_EXPORT', { response }));
+        return true;
       } catch (error) {
         dispatch(action('RESPONSE_SESSION_DETAILS_EXPORT', { error }));
         logger.error(error);
-        failures.send('load');
+        return false;
       }
     },
 

@@ -25,7 +25,7 @@ interface SessionDetailsProps {
 /** Every session of the period, one by one and as a file. */
 export function SessionDetails({ sessions, params }: SessionDetailsProps) {
   const t = useTexts();
-  const { language } = useKit();
+  const { language, notify } = useKit();
   const { requestSessionDetailsExport } = useService(createMonitoringActions);
   const [isExporting, setExporting] = useState(false);
   const rows = useMemo(() => {
@@ -87,7 +87,7 @@ export function SessionDetails({ sessions, params }: SessionDetailsProps) {
         const urlParams = exportParams(params);
         if (!urlParams) return;
         setExporting(true);
-        await requestSessionDetailsExport({ urlParams });
+        if (!(await requestSessionDetailsExport({ urlParams }))) notify(t('general.label.error'), 'error');
         setExporting(false);
       }}
     />

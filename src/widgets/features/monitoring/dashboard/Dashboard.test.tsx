@@ -22,24 +22,6 @@ it('shows the figures of a server that takes longer than the pause between two q
   expect(numberOfCalls).toBe(4712);
 });
 
-it('shows no figures to somebody who may not see them, until they may again', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const answers: Record<string, unknown> = { 'GET monitoring/dashboard': 403, 'GET monitoring/config': 403 };
-  await showScreen(<MonitoringPage />, answers);
-  await act(() => vi.advanceTimersByTimeAsync(1000));
-  expect(screen.queryByRole('heading', { name: 'Session Overview' })).toBeNull();
-  answers['GET monitoring/dashboard'] = { numberOfCalls: 4711 };
-  answers['GET monitoring/config'] = { user_statistics: { enabled: true } };
-  await act(() => vi.advanceTimersByTimeAsync(5000));
-  screen.getByRole('heading', { name: 'Session Overview' });
-  screen.getByText('4711');
-  expect(screen.queryByText(/may not open/)).toBeNull();
-  fireEvent.click(screen.getByRole('tab', { name: 'User Statistics' }));
-  // None of its lists is switched on.
-  screen.getByRole('heading', { name: 'Usage Graph' });
-});
-
 it('a press on "Last 7 Days" or on the present month means those of today, also after midnight', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 31, 23, 50) });
   onTestFinished(() => void vi.useRealTimers());
