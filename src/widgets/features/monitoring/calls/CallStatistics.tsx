@@ -15,7 +15,7 @@ type View = 'overview' | 'usage' | 'concurrent-calls' | 'details';
 export function CallStatistics() {
   const t = useTexts();
   const { config, sessions } = useWidgetsState(monitoringSlice.of);
-  const { loads } = useService(createMonitoringActions);
+  const { loads, updateSessionDetails, updateSessionStatistics } = useService(createMonitoringActions);
   const {
     view: { view },
     change,
@@ -40,7 +40,11 @@ export function CallStatistics() {
       <Tabs<View>
         tabs={tabs.filter(([, , isOffered]) => isOffered).map(([name, title]) => [name, title])}
         value={view}
-        onChange={(next) => change({ view: next })}
+        onChange={(next) => {
+          change({ view: next });
+          if (next === 'overview') void updateSessionStatistics();
+          if (next === 'details') void updateSessionDetails();
+        }}
         panelId="monitoring-calls"
       />
       <div id="monitoring-calls" role="tabpanel" className="monitoring-panel">
