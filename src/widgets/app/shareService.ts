@@ -24,8 +24,7 @@ export async function shareService(
       ? new Promise((done, fail) => plugin.shareWithOptions(content, done, fail))
       : navigator.share({ title: subject, text: message, url }));
   } catch (error) {
-    const isCancelled = error instanceof Error && error.name === 'AbortError';
-    if (!isCancelled) logger.error('Error while sharing: ', error);
+    logger.error('Error while sharing: ', error);
   } finally {
     shellBridge.send('update-app-state-intent', { inIntent: false });
   }
