@@ -10,11 +10,12 @@ interface Needs {
 
 export type ShareRecord = Record<'message' | 'subject' | 'url' | 'chooserTitle', string>;
 
-/** Opens the device's share sheet. */
+/** Opens the device's share sheet, unless one of the texts is empty. */
 export async function shareService(
   { shellBridge, platformService, logger }: Needs,
   content: ShareRecord,
 ): Promise<void> {
+  if (!Object.values(content).every(Boolean)) return;
   const { subject, message, url } = content;
   const plugin = platformService.getSocialSharing();
   // The share sheet pauses the phone app; its connection stays.

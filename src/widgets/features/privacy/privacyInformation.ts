@@ -62,7 +62,7 @@ export function createPrivacyInformation(
         url: templatePage(platformService.host.url, title),
         chooserTitle: t('privacyInformation.share.chooserTitle'),
       };
-      if (Object.values(record).every(Boolean)) void shareService({ ...needs, logger }, record);
+      void shareService({ ...needs, logger }, record);
     },
   };
 }

@@ -9,7 +9,7 @@ import { ReceiveServiceForm } from './ReceiveServiceForm.tsx';
 
 afterEach(cleanup);
 
-test('a customer shares number and password, and nothing before the server has told them', () => {
+test('a customer shares number and password, but nothing without them or without words', async () => {
   const share = vi.fn<(content: ShareData) => Promise<void>>().mockResolvedValue();
   Object.assign(navigator, { share });
   const { widgets, handOver } = startWidgets();
@@ -24,6 +24,10 @@ test('a customer shares number and password, and nothing before the server has t
   press();
   expect(share).not.toHaveBeenCalled();
   act(() => handOver({ serviceID: '123456789', servicePassword: '12345' }));
+  press();
+  expect(share).not.toHaveBeenCalled();
+  await act(() => widgets.translationService.dynamicallyImportTranslations('en'));
+  act(() => handOver({ appName: 'Help' }));
   press();
   expect(share.mock.calls[0]?.[0].url).toMatch(/\/provide-service\/123456789\/12345$/);
 });
