@@ -90,7 +90,10 @@ export interface CourseWithLesson {
 export interface InstructionInTrainings {
   /** Somebody is in a course with it. */
   inProgress: boolean;
-  /** The courses with the instruction. Not every server names them. */
+  /**
+   * The courses with the instruction. A server that names them begins them anew only for changed steps; any other does
+   * so for each change but of `sharedWithUsers`.
+   */
   courses?: CourseWithLesson[];
 }
 

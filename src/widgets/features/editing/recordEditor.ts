@@ -42,8 +42,8 @@ interface Form<Record>
   loaded(): Record | undefined;
   /** A new one in this language. */
   blank(language: string): Record;
-  /** What people work through. They start again only when this has changed. */
-  content: keyof Record;
+  /** What sends people back to the start of their courses when it changes, with one server or another. */
+  content(record: Record): unknown;
   mount(opening: Opening): void;
   changeAvatar(image?: { file: MediaFile }): void;
   changeSharedWith(change: SharingChange): void;
@@ -131,7 +131,7 @@ export function createRecordEditor<Record extends Edited>(
     /** Whether somebody may have to start again after the save. */
     async resetsProgress(): Promise<boolean> {
       const loaded = form.loaded();
-      if (!loaded || isSame(form.record()[form.content], loaded[form.content])) return false;
+      if (!loaded || isSame(form.content(form.record()), form.content(loaded))) return false;
       form.requestIsInProgress();
       try {
         const response = await form.checkProgress();

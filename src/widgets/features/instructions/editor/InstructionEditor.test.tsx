@@ -194,9 +194,19 @@ describe('a stored instruction', () => {
     expect(sent['POST instructions/']).toMatchObject({ instruction: { title: { en: 'Pump' } } });
   });
 
-  test('is renamed and shared without that check', async () => {
-    const { dispatch, sent, isBack } = await edit({ [SAVE]: {} });
+  test.each([
+    ['after that question', { inProgress: true }, ['Yes']],
+    ['at once where only changed steps begin a course anew', { inProgress: true, courses: [] }, []],
+  ])('is renamed %s', async (_, check, answers) => {
+    const { sent, isBack } = await edit({ [SAVE]: {}, [CHECK]: check });
     retitle('Pump');
+    await press('Update', ...answers);
+    await isBack();
+    expect(sent[SAVE]).toMatchObject({ instruction: { title: { en: 'Pump' } } });
+  });
+
+  test('is shared without that check', async () => {
+    const { dispatch, sent, isBack } = await edit({ [SAVE]: {} });
     dispatch(editorSlice.action('INSTRUCTION_SHARED_WITH_CHANGED', { type: 'user', id: 'tom' }));
     await press('Update');
     await isBack();

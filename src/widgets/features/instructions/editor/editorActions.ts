@@ -1,6 +1,7 @@
 import type { MediaFile } from '../../../../protocol/files.ts';
 import type { EditedInstruction } from '../../../../protocol/instructions.ts';
 import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
+import { isSame } from '../../../../shared/rules/versions.ts';
 import type { EditorSteps } from '../../editing/editorFlow.ts';
 import { createRecordEditor, type RecordEditorNeeds } from '../../editing/recordEditor.ts';
 import { createInstructionLock } from '../lock.ts';
@@ -27,7 +28,7 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     written: (instruction) => instruction,
     loaded: () => editor().originalInstruction,
     blank: newInstruction,
-    content: 'steps',
+    content: (instruction) => ({ ...instruction, sharedWithUsers: [] }),
     isUntouched,
     show: (instruction, originalInstruction) =>
       plain('INSTRUCTION_RESTORED')({ instruction, originalInstruction }),
@@ -38,7 +39,12 @@ export function createInstructionEditorActions(needs: RecordEditorNeeds, id = ''
     changeSharedWith: plain('INSTRUCTION_SHARED_WITH_CHANGED'),
     requestContacts: plain('REQUEST_CONTACTS'),
     responseContacts: plain('RESPONSE_CONTACTS'),
-    checkProgress: () => restClient.call('POST /api/instructions/checkTrainingProgress/:id', { id }),
+    async checkProgress() {
+      const answer = await restClient.call('POST /api/instructions/checkTrainingProgress/:id', { id });
+      const { instruction, originalInstruction } = editor();
+      const keepsPlace = answer.courses && isSame(instruction.steps, originalInstruction?.steps);
+      return { inProgress: answer.inProgress && !keepsPlace };
+    },
     requestIsInProgress: plain('REQUEST_IN_PROGRESS'),
     responseIsInProgress: plain('RESPONSE_IN_PROGRESS'),
     server: {

@@ -31,7 +31,7 @@ export function createTrainingEditorActions(needs: RecordEditorNeeds, id = '') {
     written: (course) => ({ ...course, unknownUsers: [] }),
     loaded: () => editor().originalTraining,
     blank: newCourse,
-    content: 'lessons',
+    content: ({ lessons }) => lessons,
     isUntouched,
     show: (course, original) =>
       plain('TRAINING_RESTORED')({
