@@ -40,6 +40,8 @@ export function ServiceNumberField(props: Props) {
   const id = useId();
   const { t } = useKit();
   const caret = useRef<{ input: HTMLInputElement; position: number }>(null);
+  /** The person has typed since they came to the field. */
+  const isBegun = useRef(false);
 
   // The groups move while somebody types in their midst; without this the caret would jump to the end.
   useLayoutEffect(() => {
@@ -51,8 +53,13 @@ export function ServiceNumberField(props: Props) {
   });
 
   const type = ({ target: input }: ChangeEvent<HTMLInputElement>) => {
-    const digits = digitsOf(input.value, length);
-    const before = input.value.slice(0, input.selectionStart ?? undefined);
+    // There is no room behind a whole number: who types there begins the next one.
+    const shown = inGroups(value);
+    const isFull = !isBegun.current && value.length === length && input.value.startsWith(shown);
+    const next = isFull ? digitsOf(input.value.slice(shown.length), length) : '';
+    isBegun.current = true;
+    const digits = next || digitsOf(input.value, length);
+    const before = next || input.value.slice(0, input.selectionStart ?? undefined);
     caret.current = { input, position: caretAfter(before, inGroups(digits)) };
     onChange?.(digits);
   };
@@ -77,6 +84,7 @@ export function ServiceNumberField(props: Props) {
           readOnly={!onChange}
           value={inGroups(value)}
           onChange={type}
+          onBlur={() => void (isBegun.current = false)}
           onClick={onClick}
           onKeyDown={onKeyDown}
           vuzix-focus="true"

@@ -129,6 +129,17 @@ test('notes outlive their page with the number for which they are meant, until t
   expect(widgets.keptWork.names()).toEqual([]);
 });
 
+test("the next customer's number and password take the place of those whose session never began", async () => {
+  const { unmount, widgets, write } = openForm();
+  await userEvent.type(screen.getAllByRole('textbox')[0]!, '12345678911111');
+  write('Pump leaks');
+  unmount();
+  const next = openForm({ keptWork: widgets.keptWork });
+  const [number, password] = screen.getAllByRole<HTMLInputElement>('textbox');
+  await userEvent.type(number!, '98765432122222');
+  expect([number!.value, password!.value, next.title()]).toEqual(['987 654 321', '222 22', '']);
+});
+
 test.each([
   ['a corrected digit keeps', '123456780', 'Pump leaks', 1],
   ['a digit that was left out before keeps', '120345678', 'Pump leaks', 1],
