@@ -6,9 +6,10 @@ import { startWidgets } from '../../app/testing.ts';
 import { WidgetsContext } from '../../app/useWidgets.ts';
 import { useNewest } from './useNewest.ts';
 
-it('asks at once, and again for who comes back to the page or the server, until the list is left', () => {
+it('asks at once, and again for who comes back to it or to the server, until the list is left', () => {
   const { widgets, shell, handOver } = startWidgets();
   handOver();
+  widgets.router.go('/training?navigation=1');
   const ask = vi.fn();
   const { unmount } = renderHook(() => useNewest(ask), {
     wrapper: ({ children }) => <WidgetsContext value={widgets}>{children}</WidgetsContext>,
@@ -19,8 +20,11 @@ it('asks at once, and again for who comes back to the page or the server, until 
   expect(ask).toHaveBeenCalledTimes(2);
   act(() => shell.send('register'));
   expect(ask).toHaveBeenCalledTimes(3);
+  shell.send('route', '/training');
+  expect(ask).toHaveBeenCalledTimes(4);
+  shell.send('route', '/conference');
   unmount();
   comeBack();
   shell.send('register');
-  expect(ask).toHaveBeenCalledTimes(3);
+  expect(ask).toHaveBeenCalledTimes(4);
 });

@@ -168,6 +168,7 @@ test('the level and its address lead each other, also from an address that a new
     'GET productCategory/saws/subtree': [],
   });
   const path = () => catalogSlice.of(widgets.widgetsStore.getState()).filters.map(({ _id }) => _id);
+  const askAgain = vi.spyOn(widgets.service(createCatalog), 'requestCategoriesAndProducts');
   function Routed() {
     const [, , id] = useValue(widgets.router.path).split('/');
     const params: Record<string, string> = id ? { category: id } : {};
@@ -185,6 +186,10 @@ test('the level and its address lead each other, also from an address that a new
   shell.send('route', '/products');
   await waitFor(() => expect(path()).toEqual([]));
   expect(widgets.router.path.get()).toBe('/products');
+  // The levels that were left are not asked for.
+  expect(askAgain).not.toHaveBeenCalled();
+  shell.send('route', '/products');
+  expect(askAgain).toHaveBeenCalledOnce();
 });
 
 test.each([

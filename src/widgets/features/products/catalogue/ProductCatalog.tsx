@@ -139,11 +139,11 @@ export default function ProductCatalog({
 
   const load = useLevel(params.category);
   useEffect(() => line.onBack(load), [line, load]);
-  // Chosen again in the menu: a colleague may have told of something new.
-  useEffect(
-    () => shellBridge.on('route', () => void catalog.requestCategoriesAndProducts()),
-    [shellBridge, catalog],
-  );
+  // Chosen again in the menu: a colleague may have told of something new. Another level is asked for as it is entered.
+  useEffect(() => {
+    const here = addressOfLevel(params.category);
+    return shellBridge.on('route', (next) => void (next === here && catalog.requestCategoriesAndProducts()));
+  }, [shellBridge, catalog, params.category]);
   useEffect(
     () =>
       catalog.failures.on('level', () =>
