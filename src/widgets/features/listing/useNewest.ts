@@ -3,7 +3,8 @@ import { useEffect } from 'react';
 import { topmostDialog } from '../../../ui/dialogs/leaveDialog.ts';
 import { useWidgets } from '../../app/useWidgets.ts';
 
-const pageOf = (route: string) => route.split('?', 1)[0];
+/** Without what says how the page opens. */
+export const pageOf = (route: string) => route.split('?', 1)[0];
 
 /**
  * Asks for a list when it opens, and whenever somebody chooses it again, or comes back to it or to the server: others

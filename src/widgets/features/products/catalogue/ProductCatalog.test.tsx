@@ -188,8 +188,12 @@ test('the level and its address lead each other, also from an address that a new
   expect(widgets.router.path.get()).toBe('/products');
   // The levels that were left are not asked for.
   expect(askAgain).not.toHaveBeenCalled();
-  shell.send('route', '/products');
-  expect(askAgain).toHaveBeenCalledOnce();
+  // An instruction that was started from a product leads back by an address with a query.
+  for (const chosen of ['/products', '/products?state=history-state-service']) {
+    askAgain.mockClear();
+    shell.send('route', chosen);
+    expect(askAgain).toHaveBeenCalledOnce();
+  }
 });
 
 test.each([

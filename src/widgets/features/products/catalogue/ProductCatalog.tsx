@@ -10,6 +10,7 @@ import { Themed } from '../../../app/screen/Themed.tsx';
 import { useService, useTexts, useWidgets, useWidgetsState } from '../../../app/useWidgets.ts';
 import { conferenceSlice } from '../../conference/conferenceSlice.ts';
 import { VoiceCommandHelpDialog } from '../../instructions/VoiceCommandHelpDialog.tsx';
+import { pageOf } from '../../listing/useNewest.ts';
 import { addressOfLevel } from '../categoryPath.ts';
 import { ProductDetail } from '../detail/ProductDetail.tsx';
 import { CareDialogs } from './CareDialogs.tsx';
@@ -142,7 +143,9 @@ export default function ProductCatalog({
   // Chosen again in the menu: a colleague may have told of something new. Another level is asked for as it is entered.
   useEffect(() => {
     const here = addressOfLevel(params.category);
-    return shellBridge.on('route', (next) => void (next === here && catalog.requestCategoriesAndProducts()));
+    return shellBridge.on('route', (next) => {
+      if (pageOf(next) === here) void catalog.requestCategoriesAndProducts();
+    });
   }, [shellBridge, catalog, params.category]);
   useEffect(
     () =>
