@@ -178,6 +178,16 @@ export function createNotificationService(needs: Needs): NotificationService {
     }
   }
 
+  /** The server hears of one after the other: there may be hundreds, and the chat's own messages are on their way, too. */
+  async function readChat(id: string) {
+    const isNews = (one: NotificationRecord) =>
+      one.category === 'chat' && isUnread(one) && one.metadata.msg?.chat?._id === id;
+    const news = notifications.get().filter(isNews);
+    const resetsBefore = resets;
+    notifications.set(notifications.get().map((one) => (isNews(one) ? { ...one, is_read: true } : one)));
+    for (const one of news) if (resets === resetsBefore) await markAsRead(one);
+  }
+
   const actionOf = (record: NotificationRecord) => {
     const action = categoryOf(record)?.action;
     return action?.isOffered(record, needs) ? action : undefined;
@@ -301,8 +311,7 @@ export function createNotificationService(needs: Needs): NotificationService {
   broadcasts.on('AUTH:RESET', reset);
   broadcasts.on('chat:active', (id) => {
     if (!id) return;
-    for (const one of notifications.get())
-      if (one.category === 'chat' && one.metadata.msg?.chat?._id === id) void markAsRead(one);
+    void readChat(id);
     hideWhatIsKnown();
   });
   broadcasts.on('callControl:callEstablished', platform.vuzix ? popUp.fadeOut : hideWhatIsKnown);
