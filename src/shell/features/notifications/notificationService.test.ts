@@ -284,6 +284,19 @@ it('forgets a message that its author takes back, for good', async () => {
   expect(requests.at(-1)?.call).toBe('DELETE /api/users/me/notifications/secret');
 });
 
+it('a message that is taken back while the list is on its way does not come with it', async () => {
+  const { answer, arrive } = lateAnswer();
+  const { answers, ids, receive, register } = await setUp({ [LIST]: answer });
+  register();
+  await settle();
+  answers[LIST] = [];
+  receive('chat:message:deleted', { _id: 'm', chat: { _id: 'c' } });
+  const msg = { _id: 'm', chat: { _id: 'c', type: 'direct' }, from: { _id: 'you' } };
+  arrive([invitation('1', { category: 'chat', metadata: { msg } } as object)]);
+  await settle();
+  expect(ids()).toEqual([]);
+});
+
 it.each(['before', 'after'])('a muted group stays silent when its chat loads %s the list', async (order) => {
   const message = (_id: string) => {
     const msg = { _id, chat: { _id, type: 'group' }, from: { _id: 'you' } };

@@ -300,6 +300,7 @@ export function createNotificationService(needs: Needs): NotificationService {
   socket.on('chat:message:deleted', (message) => {
     for (const one of notifications.get())
       if (one.category === 'chat' && one.metadata.msg?._id === message?._id) remove(one).catch(fail);
+    change(notifications.get());
   });
   const followCenter = () => {
     if (panels.open.get() !== 'notifications') return;
