@@ -15,13 +15,18 @@ interface Request {
   field: HTMLInputElement | HTMLTextAreaElement | null;
 }
 
-const hasValue = (target: EventTarget | null) =>
-  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? target : null;
+/** The field, if one can write in it. */
+const writable = (target: EventTarget | null) =>
+  (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && !target.readOnly
+    ? target
+    : null;
 
 /** Adds a text as if somebody typed it at the end. Screens are told of typing, not of a value that was set. */
 function append(text: string, field: HTMLInputElement | HTMLTextAreaElement) {
+  const { maxLength, value } = field;
+  const room = maxLength < 0 ? text.length : Math.max(0, maxLength - value.length);
   // React keeps a setter of its own on the field, and then notices no change.
-  Reflect.set(Object.getPrototypeOf(field), 'value', field.value + text, field);
+  Reflect.set(Object.getPrototypeOf(field), 'value', value + text.slice(0, room), field);
   field.dispatchEvent(new Event('input', { bubbles: true }));
   field.dispatchEvent(new Event('change', { bubbles: true }));
 }
@@ -47,7 +52,7 @@ export default function ContextMenu() {
       const { clientX: x, clientY: y, target } = event;
       const selected = getSelection()?.toString() ?? '';
       const text = await navigator.clipboard.readText().catch(() => '');
-      if (!life.signal.aborted) setRequest({ x, y, selected, field: text ? hasValue(target) : null });
+      if (!life.signal.aborted) setRequest({ x, y, selected, field: text ? writable(target) : null });
     };
     document.addEventListener('contextmenu', (event) => void open(event), life);
     document.addEventListener('click', hide, life);

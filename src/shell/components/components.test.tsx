@@ -164,6 +164,25 @@ it('the menu of the desktop program pastes at the end of the field, also of one 
   readText.mockRestore();
 });
 
+it.each([
+  ['that is only to be read', { readOnly: true }, 'kim'],
+  ['of five letters', { maxLength: 5 }, 'kim@e'],
+])('the menu of the desktop program pastes into a field %s what fits', async (_, limits, pasted) => {
+  const { show } = await testShell();
+  const readText = vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue('@example.com');
+  show(
+    <>
+      <input defaultValue="kim" {...limits} />
+      <ContextMenu />
+    </>,
+  );
+  const field = screen.getByRole<HTMLInputElement>('textbox');
+  await act(async () => void fireEvent.contextMenu(field));
+  await act(async () => void fireEvent.click(screen.getByRole('menuitem', { name: 'general.button.paste' })));
+  expect(field.value).toBe(pasted);
+  readText.mockRestore();
+});
+
 it('Escape closes the menu of the desktop program first, and then the window below it', async () => {
   const { show } = await testShell();
   const closeWindow = vi.fn<() => void>();
