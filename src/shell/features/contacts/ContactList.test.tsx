@@ -7,7 +7,7 @@ import { lateAnswer, settle } from '../../core/fakes.ts';
 import { testShell, type Situation } from '../../testing.tsx';
 import { createChatDialogs } from '../chat/chatDialogs.ts';
 import { createMachines } from '../masterdata/machines/machines.ts';
-// A call doesn't wait long for their code.
+// A call waits for their code.
 import '../../components/Themed.tsx';
 import '../masterdata/machines/SelectMachineDialog.tsx';
 import { ContactList } from './ContactList.tsx';

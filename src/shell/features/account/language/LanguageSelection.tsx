@@ -10,7 +10,7 @@ import { findLanguages } from './languages.ts';
 
 import './languageSelection.css';
 
-/** The language of a person who isn't signed in; everybody else has it in their profile. */
+/** The language of this page. People with an account begin with that of their profile. */
 export default function LanguageSelection({ close }: DialogProps) {
   const { app, platform } = useShell();
   const t = useTexts();
