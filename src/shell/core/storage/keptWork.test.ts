@@ -5,14 +5,17 @@ import { events } from '../../../shared/events.ts';
 import { pause } from '../../../shared/pause.ts';
 import type { BroadcastMessages } from '../broadcasts.ts';
 import { createKeptWork } from './keptWork.ts';
-import type { WorkOnDevice } from './workOnDevice.ts';
+import type { openWorkOnDevice } from './workOnDevice.ts';
 
 /** What the device holds, by key. */
 const stored = new Map<string, object>();
 /** In ms. How long it writes. */
 const device = { takes: 0 };
-vi.mock('./workOnDevice.ts', () => ({
-  openWorkOnDevice: async (): Promise<WorkOnDevice> => ({
+/** Tells this window that somebody has signed out in another one. */
+let tellSignOut: (owner: string) => void;
+const openDevice: typeof openWorkOnDevice = async (_tabs, _key, { onRemoved }) => {
+  tellSignOut = onRemoved;
+  return {
     all: async () => new Map(stored),
     async write(changes) {
       if (device.takes) await pause(device.takes);
@@ -24,7 +27,10 @@ vi.mock('./workOnDevice.ts', () => ({
     allOf: async () => [...stored.values()],
     removeOf: async () => stored.clear(),
     removeOthers: async () => {},
-  }),
+  };
+};
+vi.mock('./workOnDevice.ts', () => ({
+  openWorkOnDevice: (...ears: Parameters<typeof openDevice>) => openDevice(...ears),
 }));
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -99,6 +105,26 @@ it('does not count a record that was saved a moment ago to what a sign-out costs
   await vi.waitFor(() => expect(stored.size).toBe(1));
   kept.drop('instruction');
   expect(await kept.begun()).toEqual([]);
+});
+
+it('leaves nothing on the device of what somebody had begun who signs out in another window', async () => {
+  vi.stubGlobal('indexedDB', {});
+  const { kept, signIn } = start();
+  signIn('tara');
+  // The other window has cleared the device a moment before this one writes.
+  kept.keep('instruction', { title: 'Filter' });
+  await vi.waitFor(() => expect(stored.size).toBe(1));
+  tellSignOut('tara');
+  await vi.waitFor(() => expect(stored.size).toBe(0));
+  // The server has not yet ended the sign-in here.
+  kept.keep('instruction', { title: 'Filter, once more' });
+  await kept.begun();
+  expect(stored.size).toBe(0);
+
+  signIn('tara');
+  expect(kept.find('instruction')).toBeUndefined();
+  kept.keep('instruction', { title: 'Pump' });
+  await vi.waitFor(() => expect([...stored.values()]).toEqual([{ title: 'Pump' }]));
 });
 
 it('writes what is typed to the device also soon after a film that took it long', async () => {

@@ -50,6 +50,9 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   let rest = SHORTEST_REST;
   let writtenAt = -Infinity;
 
+  /** Who has signed out in another window: here their sign-in may end a moment later, and nothing more is kept. */
+  let gone: string | undefined;
+
   const owner = () => auth.getCurrentUser()._id ?? '';
   const keyOf = (name: string) => `${owner()} ${name}`;
   const names = () =>
@@ -95,13 +98,21 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
   }
 
   function remove(isMeant: (key: string) => boolean) {
-    for (const key of works.keys()) if (isMeant(key)) works.delete(key);
+    for (const key of works.keys()) {
+      if (!isMeant(key)) continue;
+      works.delete(key);
+      // This window may have written the work after another one had cleared the device.
+      note(key);
+    }
   }
 
   const worksOf = (own: string) =>
     [...works].flatMap(([key, work]) => (key.startsWith(`${own} `) ? work : []));
 
-  const removeOf = (own: string) => remove((key) => key.startsWith(`${own} `));
+  function removeOf(own: string) {
+    gone = own;
+    remove((key) => key.startsWith(`${own} `));
+  }
 
   /** Another tab has taken over this work. It stays here, too, when somebody has changed it here since. */
   const onTaken = (key: string) => void (unwritten.has(key) || works.delete(key));
@@ -129,6 +140,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
 
   addEventListener('pagehide', () => void (unwritten.size > 0 && write()));
   broadcasts.on('AUTH:USER_LOGGED_IN', () => {
+    gone = undefined;
     const own = owner();
     remove((key) => !key.startsWith(`${own} `));
     // The database is opened now, because a page that closes can only write to one that is open.
@@ -148,6 +160,7 @@ export function createKeptWork({ auth, broadcasts, platform, logger }: Needs): S
     },
     find: <Work extends object>(name: string) => works.get(keyOf(name)) as Partial<Work> | undefined,
     keep(name, work) {
+      if (owner() === gone) return;
       const key = keyOf(name);
       works.set(key, work);
       note(key);
