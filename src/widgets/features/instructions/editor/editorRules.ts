@@ -1,7 +1,8 @@
 import type { EditedInstruction, InstructionStep, LocalizedText } from '../../../../protocol/instructions.ts';
+import { isSame } from '../../../../shared/rules/versions.ts';
 import { isEqualBySortedKeys } from '../../editing/isEqualBySortedKeys.ts';
 import { emptyText, isWritten } from '../../editing/localization.ts';
-import { withoutEmptyParagraphs } from './stepRules.ts';
+import { isBlank, withoutEmptyParagraphs } from './stepRules.ts';
 
 export const newInstruction = (language: string): EditedInstruction => ({
   avatar: [],
@@ -35,9 +36,17 @@ export function withoutLanguage(record: EditedInstruction, code: string): Edited
   };
 }
 
-export const tidied = (record: EditedInstruction): EditedInstruction => ({
+/** Without questions that were opened and never written: readers would have to choose between answers that say nothing. */
+const tidiedStep = (step: InstructionStep): InstructionStep => ({
+  ...step,
+  content: withoutEmptyParagraphs(step.content),
+  multiplechoice: step.multiplechoice && isBlank(step.multiplechoice) ? null : step.multiplechoice,
+});
+
+/** Steps that are still as they were `stored` stay so: for changed ones, people in a course start again. */
+export const tidied = (record: EditedInstruction, stored: InstructionStep[] = []): EditedInstruction => ({
   ...record,
-  steps: record.steps.map((step) => ({ ...step, content: withoutEmptyParagraphs(step.content) })),
+  steps: record.steps.map((step) => (stored.some((one) => isSame(one, step)) ? step : tidiedStep(step))),
 });
 
 /** What keeps a record from being saved. */

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, test } from 'vitest';
 
-import type { Instruction } from '../../../../protocol/instructions.ts';
+import type { Instruction, InstructionStep } from '../../../../protocol/instructions.ts';
 import { filesOf } from '../../../../shared/rules/instructionFiles.ts';
 import type { Action } from '../../../app/store/slice.ts';
 import { createWidgetsStore } from '../../../app/store/store.ts';
@@ -86,6 +86,16 @@ describe('a question', () => {
       block?.answers.map((answer) => (answer.correct ? answer.id : answer.id.toLowerCase())).join(''),
     ).toBe(expected);
     expect(block?.choices).toBe(expected.replace(/[a-z]/g, '').length);
+  });
+
+  test('that was never written is not saved, unless a step is still as it was stored', () => {
+    const add = action('INSTRUCTION_ADD_MULTIPLECHOICE', stepID);
+    const stepsAfter = (stored: InstructionStep[], ...actions: Action[]) =>
+      after({ steps: stored }, ...actions).instruction.steps;
+    const save = action('REQUEST_SUBMIT_INSTRUCTION');
+    const steps = stepsAfter([aStep('One')], add);
+    expect(stepsAfter([aStep('One')], add, save)[0]?.multiplechoice).toBeNull();
+    expect(stepsAfter(steps, action('INSTRUCTION_TITLE_CHANGED', 'Pump'), save)).toEqual(steps);
   });
 });
 

@@ -184,7 +184,8 @@ export const editorSlice = slice('instruction.editor', instructionEditorInitialS
   MULTIPLE_CHOICE_DRAGGED: (state, { result, step }: { result: Drop; step: { id: string } }) =>
     withBlock(state, step.id, (block) => ({ ...block, answers: afterDrop(block.answers, result) })),
 
-  REQUEST_SUBMIT_INSTRUCTION: (state) => withRecord(state, tidied(state.instruction)),
+  REQUEST_SUBMIT_INSTRUCTION: (state) =>
+    withRecord(state, tidied(state.instruction, state.originalInstruction?.steps)),
   REQUEST_IN_PROGRESS: (state) => ({ ...state, requestingIsUserInProcess: true }),
   RESPONSE_IN_PROGRESS: (state, outcome: ProgressCheck) => ({
     ...state,
