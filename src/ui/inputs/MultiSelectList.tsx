@@ -45,11 +45,16 @@ interface MultiSelectListProps<Content extends object> {
 const DEFAULT_HEIGHT = 408;
 const ROW_HEIGHT = scaledToFont(64);
 
-/** Entries whose title or subtitle has the text in it. */
+const { compare } = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true });
+
+/** Entries whose title or subtitle has the text in it, by title. */
 const search = <Entry extends { title: string; subtitle?: string }>(
   entries: readonly Entry[],
   text: string,
-) => entries.filter(({ title, subtitle }) => hasText([title, subtitle], text));
+) =>
+  entries
+    .filter(({ title, subtitle }) => hasText([title, subtitle], text))
+    .toSorted((one, other) => compare(one.title, other.title));
 
 /** Several choices of many: a list to search, with a box for each entry. */
 export function MultiSelectList<Content extends object>(props: MultiSelectListProps<Content>) {

@@ -56,14 +56,14 @@ describe('MultiSelectList', () => {
     onChange = vi.fn<() => void>(),
   ) => <MultiSelectList content={content} selected={['2']} onChange={onChange} />;
 
-  it('searches titles and subtitles, also in entries that come or change later', () => {
+  it('searches titles and subtitles, also in entries that come or change later, and sorts by title', () => {
     const { rerender } = render(list([station, valve]));
     for (const text of ['STATION', 'Háll']) {
       search(text);
       expect(shownNames()).toEqual(['Pump station, North hall']);
     }
     rerender(list([{ ...station, title: 'Pump hall' }, entry('3', 'Hall crane'), valve]));
-    expect(shownNames()).toEqual(['Pump hall, North hall', 'Hall crane']);
+    expect(shownNames()).toEqual(['Hall crane', 'Pump hall, North hall']);
     search('zz');
     expect(screen.getByText('reusable.list.noDataFallback')).toBeTruthy();
   });
