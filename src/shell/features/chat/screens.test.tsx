@@ -386,6 +386,15 @@ test('the page says when its list does not load, and gives way to the contacts w
   expect(opened).toHaveBeenCalledWith('CONTACTS', {}, false);
 });
 
+test('the list of chats marks what is unread, and offers nothing to tick', async () => {
+  const { show } = await testChat({
+    answers: { 'GET /api/chats': [{ ...WITH_KIM, message: fromKim('Pump'), unreadMessages: 2 }] },
+  });
+  await doing(() => show(<ChatPage />));
+  expect(screen.getByRole('listitem').textContent).toMatch(/Pump.*New messages: 2/);
+  expect(screen.queryByRole('checkbox')).toBeNull();
+});
+
 test("the chat's menu shows the drop zone, and its button leads to the contacts", async () => {
   const { show, shell } = await opened({});
   const onClose = vi.fn<() => void>();

@@ -41,7 +41,7 @@ export function ChatList({ selectedChats, onSelect, onAwait }: ChatListProps) {
   useNow(SELDOM);
   const all = useValue(chats.list);
   const status = useValue(chats.status);
-  const isSelected = ({ _id }: Chat) => selectedChats?.some((chat) => chat._id === _id) === true;
+  const isSelected = ({ _id }: Chat) => selectedChats?.some((chat) => chat._id === _id);
   const viewer = {
     me: auth.getCurrentUser()._id,
     activeChat: useValue(activeChat),

@@ -8,7 +8,7 @@ interface Viewer {
   me: string | undefined;
   activeChat: string | null;
   search: string;
-  isSelected?(chat: Chat): boolean;
+  isSelected?(chat: Chat): boolean | undefined;
 }
 
 /** What people know of a chat and its last message. The viewer's own name is in every chat, and finds none. */
