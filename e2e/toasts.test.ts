@@ -14,9 +14,10 @@ afterAll(() => platform.close());
 
 /** Runs before the page's own code: a toast's time is never up, so that a slow machine does not miss it. */
 function keepToasts() {
-  const TOAST_TIME = 3420;
+  // Long ones stay longer.
+  const isToastTime = (time: number) => time >= 3420 && time < 10_000;
   window.setTimeout = new Proxy(window.setTimeout, {
-    apply: (original, self, args) => (args[1] === TOAST_TIME ? 0 : Reflect.apply(original, self, args)),
+    apply: (original, self, args) => (isToastTime(args[1]) ? 0 : Reflect.apply(original, self, args)),
   });
 }
 

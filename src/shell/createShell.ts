@@ -87,7 +87,7 @@ export function createShell(
   const socket = ways.createSocket({ storage });
   const logger = ways.createLogger({ storage, platform, socket: () => socket });
   logger.log('storageVersionCounter', storage.data.storageVersionCounter);
-  const toast = createToast({ logger });
+  const toast = createToast({ logger, texts });
   const sound = createSound({ logger, platform, storage });
   sound.initialize(namedSounds);
   const loader = createLoader();

@@ -11,7 +11,7 @@ afterEach(() => {
 
 function setUp() {
   const error = vi.fn<() => void>();
-  const toast = createToast({ logger: { dev() {}, error } });
+  const toast = createToast({ logger: { dev() {}, error }, texts: { t: (text) => text } });
   const shown = () => {
     const current = toast.current.get();
     return current && `${current.text}${current.isFading ? ' (fading)' : ''}`;
@@ -29,6 +29,17 @@ describe('the toast', () => {
     vi.advanceTimersByTime(1);
     expect(shown()).toBe('A (fading)');
     vi.advanceTimersByTime(420);
+    expect(shown()).toBeNull();
+  });
+
+  it('stays as long as it takes to read', () => {
+    const { show, shown } = setUp();
+    const text =
+      'The server has not answered. It may have been done all the same: please look before you try again.';
+    show(text);
+    vi.advanceTimersByTime(5500);
+    expect(shown()).toBe(text);
+    vi.advanceTimersByTime(2000);
     expect(shown()).toBeNull();
   });
 

@@ -1,5 +1,6 @@
+import { readingTime } from '../../../shared/readingTime.ts';
 import type { Logger } from '../reports/logger.ts';
-import type { TextOrKey } from '../texts/texts.ts';
+import type { TextOrKey, Texts } from '../texts/texts.ts';
 import { createPassing, type Passing, type Shown } from './passing.ts';
 
 export interface NoticePosition {
@@ -16,7 +17,7 @@ export interface ToastRequest {
   position?: NoticePosition;
   /** Selector of the element that a toast at the bottom stands above. */
   anchor?: string;
-  /** How long it stays, in ms (3000 unless told); 0 until it is hidden. */
+  /** How long it stays, in ms (as long as it takes to read unless told); 0 until it is hidden. */
   delay?: number;
 }
 
@@ -32,7 +33,13 @@ export interface Toast extends Pick<
 
 export type ShownToast = Shown<ToastRequest>;
 
-export function createToast({ logger }: { logger: Pick<Logger, 'dev' | 'error'> }): Toast {
+export function createToast({
+  logger,
+  texts,
+}: {
+  logger: Pick<Logger, 'dev' | 'error'>;
+  texts: Pick<Texts, 't'>;
+}): Toast {
   const place = createPassing<ToastRequest>();
   return {
     ...place,
@@ -40,7 +47,8 @@ export function createToast({ logger }: { logger: Pick<Logger, 'dev' | 'error'> 
       if (request.delay === 0) {
         logger.dev('Toast-Service: Toast will not be removed automatically. Call hide/remove manually.');
       }
-      if (request.text) return place.show(request);
+      const text: string = request.text;
+      if (text) return place.show({ ...request, delay: request.delay ?? readingTime(texts.t(text)) });
       logger.error(new Date(), 'Toast: No Text Provided.');
       return () => {};
     },
