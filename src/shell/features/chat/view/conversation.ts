@@ -128,11 +128,14 @@ export function createConversation(needs: Needs, chat: Pick<Chat, '_id' | 'ancho
 
   function receive(message: Message) {
     if (message.chat?._id !== chat._id) return;
-    const stays = !isSeen(chat._id) && isScrolledAway();
+    const { messages } = reading.get().thread;
+    // An upload of one's own comes back when it is stored, and is no news.
+    const isKnown = messages.some((one) => keyOf(one) === keyOf(message));
+    const stays = isScrolledAway() && (isKnown || !isSeen(chat._id));
     if (stays) holdWindow();
     take({ kind: 'message', message });
-    if (stays) update({ unread: reading.get().unread + 1 });
-    else scrollToLatest();
+    if (!stays) scrollToLatest();
+    else if (!isKnown) update({ unread: reading.get().unread + 1 });
   }
 
   function loadBeyond(side: 'older' | 'newer') {

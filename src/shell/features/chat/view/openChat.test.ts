@@ -77,6 +77,17 @@ test('a chat opens around its anchor; an arrival waits while the reader is elsew
   expect([shown(), conversation.reading.get().unread]).toEqual(['73-122', 0]);
 });
 
+test('a photo that is stored takes its sender, who reads further up by now, nowhere', async () => {
+  const { conversation, receive, scrollUp, shown } = await reading({ [NEWEST]: pageOf(71, 120) });
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  const photo = fromKim('', { _id: undefined, uuid: 'photo', from: ME });
+  conversation.showOwn(photo);
+  for (let turn = 0; turn < 2; turn++) await scrollUp();
+  const before = shown();
+  receive('chat:message', { ...photo, _id: '121' });
+  expect([shown(), conversation.reading.get().unread]).toEqual([before, 0]);
+});
+
 test('a message below a question is not read until that is answered', async () => {
   const { shell, receive, bodies, answers, requests } = await testChat();
   const show = () => void shell.dialogs.show(() => null, {}, { multiple: true }).catch(() => {});
