@@ -53,13 +53,16 @@ export function ServiceNumberField(props: Props) {
   });
 
   const type = ({ target: input }: ChangeEvent<HTMLInputElement>) => {
-    // There is no room behind a whole number: who types there begins the next one.
+    // There is no room in a whole number: who types there, wherever they pressed, begins the next one.
     const shown = inGroups(value);
-    const isFull = !isBegun.current && value.length === length && input.value.startsWith(shown);
-    const next = isFull ? digitsOf(input.value.slice(shown.length), length) : '';
+    const end = input.selectionStart ?? input.value.length;
+    const start = end - (input.value.length - shown.length);
+    const isFull = !isBegun.current && value.length === length;
+    const isAdded = input.value.slice(0, start) + input.value.slice(end) === shown;
+    const next = isFull && isAdded ? digitsOf(input.value.slice(start, end), length) : '';
     isBegun.current = true;
     const digits = next || digitsOf(input.value, length);
-    const before = next || input.value.slice(0, input.selectionStart ?? undefined);
+    const before = next || input.value.slice(0, end);
     caret.current = { input, position: caretAfter(before, inGroups(digits)) };
     onChange?.(digits);
   };

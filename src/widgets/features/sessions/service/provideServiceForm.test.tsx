@@ -129,14 +129,17 @@ test('notes outlive their page with the number for which they are meant, until t
   expect(widgets.keptWork.names()).toEqual([]);
 });
 
-test("the next customer's number and password take the place of those whose session never began", async () => {
+test.each([
+  ['behind', 11],
+  ['amid', 5],
+])("the next customer's number, typed %s the last one, takes its place", async (_, initialSelectionStart) => {
   const { unmount, widgets, write } = openForm();
   await userEvent.type(screen.getAllByRole('textbox')[0]!, '12345678911111');
   write('Pump leaks');
   unmount();
   const next = openForm({ keptWork: widgets.keptWork });
   const [number, password] = screen.getAllByRole<HTMLInputElement>('textbox');
-  await userEvent.type(number!, '98765432122222');
+  await userEvent.type(number!, '98765432122222', { initialSelectionStart });
   expect([number!.value, password!.value, next.title()]).toEqual(['987 654 321', '222 22', '']);
 });
 
