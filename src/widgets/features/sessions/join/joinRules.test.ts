@@ -166,7 +166,7 @@ it.each<[Partial<InvitedCall>, string, number?]>([
   [{ unlockDate: undefined }, 'ended'],
   [{ unlockDate: at(5), startDate: at(20) }, 'cantaccess'],
   [{ startDate: at(11) }, 'startinminutes', 11],
-  [{ startDate: at(0.9) }, 'startinminutes', 0],
+  [{ startDate: at(1.9) }, 'startshortly'],
   [{ startDate: at(-10) }, 'startshortly'],
   [{ startDate: at(-12) }, 'noparticipants'],
   [{ startDate: at(-12), participants: [{ id: 'eve', name: 'Eve' }] }, 'participantsleft'],

@@ -206,7 +206,9 @@ export function timeLabelOf(
   if (Date.parse(unlockDate) >= now && !isOwner(call, user)) return { text: 'cantaccess', severity: 'error' };
   const sinceStart = now - Date.parse(startDate);
   const minutes = Math.floor(Math.abs(sinceStart) / MINUTE);
-  if (sinceStart <= 0) return { text: 'startinminutes', severity: 'info', minutes };
-  if (minutes <= LATE || Number.isNaN(minutes)) return { text: 'startshortly', severity: 'info' };
+  // "In 1 minutes" and "in 0 minutes" are no times to wait for.
+  if (sinceStart <= 0 && minutes > 1) return { text: 'startinminutes', severity: 'info', minutes };
+  if (sinceStart <= 0 || minutes <= LATE || Number.isNaN(minutes))
+    return { text: 'startshortly', severity: 'info' };
   return { text: participants?.length ? 'participantsleft' : 'noparticipants', severity: 'info' };
 }
