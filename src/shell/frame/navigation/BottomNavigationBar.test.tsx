@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { testShell } from '../../testing.tsx';
@@ -31,4 +31,34 @@ it('puts what finds no room into a menu; what is not open to the person keeps it
   expect(names('nav > button')).toEqual(['dashboard', 'remote_service', 'contacts']);
   fireEvent.click(screen.getByTitle('feature.title.remote_service'));
   expect(opened).toHaveBeenCalledWith('PROVIDE_SERVICE');
+});
+
+it('marks the entry pressed last while its page is on the way, and none once that is over', async () => {
+  const { shell, show, goTo } = await testShell({ features: ['CHAT', 'CONTACTS', 'INSTRUCTIONS'], user });
+  shell.storage.app.features.navbar.bottom = bottom;
+  narrowTo(320);
+  const arrivals: ((isOpen: boolean) => void)[] = [];
+  shell.router.before(
+    ({ name }) =>
+      ['DASHBOARD', 'INSTRUCTIONS'].includes(name) || new Promise((arrive) => arrivals.push(arrive)),
+  );
+  show(<BottomNavigationBar />);
+  const press = (id: string) => act(async () => screen.getByTitle(`feature.title.${id}`).click());
+  const arrive = (isOpen: boolean) => act(async () => arrivals.splice(0).forEach((tell) => tell(isOpen)));
+
+  await press('chat');
+  await press('contacts');
+  expect(names('[aria-busy="true"]')).toEqual(['contacts']);
+  await press('dashboard');
+  expect(names('[aria-busy="true"]')).toEqual([]);
+  await press('contacts');
+  await goTo('INSTRUCTIONS');
+  expect(names('[aria-busy="true"]')).toEqual([]);
+
+  for (const isOpen of [false, true]) {
+    await press('contacts');
+    expect(names('[aria-busy="true"]')).toEqual(['contacts']);
+    await arrive(isOpen);
+    expect(names('[aria-busy="true"]')).toEqual([]);
+  }
 });

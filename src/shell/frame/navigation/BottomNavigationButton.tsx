@@ -7,10 +7,12 @@ import { isActiveEntry, targetOf } from './navigation.ts';
 
 interface BottomNavigationButtonProps {
   feature: FeatureRecord;
+  /** Its page is on the way. */
+  isBusy?: boolean;
   onOpen?(): void;
 }
 
-export function BottomNavigationButton({ feature, onOpen }: BottomNavigationButtonProps) {
+export function BottomNavigationButton({ feature, isBusy, onOpen }: BottomNavigationButtonProps) {
   const { auth, feature: features } = useShell();
   const t = useTexts();
 
@@ -26,6 +28,7 @@ export function BottomNavigationButton({ feature, onOpen }: BottomNavigationButt
       type="button"
       className={isActive ? 'bottom-navigation-button is-active' : 'bottom-navigation-button'}
       title={title}
+      aria-busy={isBusy}
       aria-current={isActive ? 'page' : undefined}
       onClick={open}
     >
