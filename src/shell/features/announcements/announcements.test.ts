@@ -59,6 +59,14 @@ it('lifts a restriction with an empty list and its flag, and always keeps admini
   expect(formOf(lifted)).toMatchObject({ allPlatforms: true, platforms: [], allRoles: true, roles: [] });
 });
 
+it('shows one that has ended again, and keeps an end that is still to come', () => {
+  const shownAgain = (end: string) =>
+    formOf(change({ ...draftOf({ ...announcement, end }), delete: true }, { activate: true }));
+  expect(shownAgain('2020-01-01')).toMatchObject({ deactivate: false, end: undefined, delete: false });
+  const later = '2999-01-01T00:00:00.000Z';
+  expect(shownAgain(later)).toMatchObject({ deactivate: true, end: later, delete: true });
+});
+
 it('joins what two people have made of an announcement: a switch goes with what it opens', () => {
   const [monday, tuesday, friday] = ['2026-12-28', '2026-12-29', '2027-01-01'].map((day) => new Date(day));
   const before = draftOf({ ...announcement, platforms: ['ios'], start: '2026-12-28', end: '2026-12-29' });

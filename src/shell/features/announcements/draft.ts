@@ -72,6 +72,8 @@ export function change(draft: AnnouncementDraft, changes: Partial<AnnouncementDr
   if (changes.allPlatforms) next.platforms = [];
   if (changes.allRoles) next.roles = [];
   if (changes.activate === false) next.start = null;
+  // With an end in the past it would stay hidden.
+  if (changes.activate && next.end && next.end.getTime() <= Date.now()) next.deactivate = false;
   if (!next.deactivate) Object.assign(next, { end: null, delete: false });
   return next;
 }
