@@ -190,16 +190,21 @@ it('what was read in its chat does not come back as unread with the next list', 
 
 it('a chat with many new messages is read at once, and tells the server of one after the other', async () => {
   const { answer, arrive } = lateAnswer();
-  const { isAllRead, receive, requests, shell } = await setUp({
+  const { isAllRead, receive, requests, sent, shell } = await setUp({
     'PUT /api/users/me/notifications/1': answer,
   });
-  const msg = { _id: 'm', chat: { _id: 'c', type: 'direct' }, from: { _id: 'you' } };
-  for (const id of ['1', '2', '3'])
+  for (const id of ['1', '2', '3']) {
+    const msg = { _id: `m${id}`, chat: { _id: 'c', type: 'direct' }, from: { _id: 'you' } };
     receive('notification:new', invitation(id, { category: 'chat', metadata: { msg } } as object));
+  }
   const told = () => requests.filter(({ call }) => call.startsWith('PUT')).length;
   shell.service(createChatService).setActiveChat('c');
   await settle();
   expect([isAllRead(), told()]).toEqual([true, 1]);
+  expect(sent).toContainEqual([
+    'chat:message:user:read',
+    expect.objectContaining({ body: ['m1', 'm2', 'm3'] }),
+  ]);
   arrive({});
   await settle();
   expect(told()).toBe(3);

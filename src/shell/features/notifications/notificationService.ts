@@ -183,6 +183,9 @@ export function createNotificationService(needs: Needs): NotificationService {
     const isNews = (one: NotificationRecord) =>
       one.category === 'chat' && isUnread(one) && one.metadata.msg?.chat?._id === id;
     const news = notifications.get().filter(isNews);
+    const messages = news.flatMap((one) => (one.category === 'chat' ? (one.metadata.msg ?? []) : []));
+    // The chat names only those that it has loaded. Without a line nobody reads them.
+    if (line.isUp.get()) chat.tellRead(messages);
     const resetsBefore = resets;
     notifications.set(notifications.get().map((one) => (isNews(one) ? { ...one, is_read: true } : one)));
     for (const one of news) if (resets === resetsBefore) await markAsRead(one);
