@@ -13,7 +13,7 @@ describe('the search', () => {
   ];
   it.each([
     ['', 'xAB p1 p2'],
-    ['ab', 'xAB p2'],
+    ['ab', 'p2'],
     ['42', ''],
     ['.', 'xAB p1 p2'],
     ['^pump|muller$', 'xAB p1'],

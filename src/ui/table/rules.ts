@@ -36,8 +36,7 @@ export interface TableRow {
 export type Order = 'asc' | 'desc';
 
 // A plain loop is ten times faster on the first key press, which still finds it uncompiled.
-function answers({ key, data }: TableRow, isFound: (text: string) => boolean): boolean {
-  if (isFound(key)) return true;
+function answers({ data }: TableRow, isFound: (text: string) => boolean): boolean {
   for (const id in data) {
     const value = data[id];
     if (typeof value === 'string' && isFound(value)) return true;
@@ -45,7 +44,7 @@ function answers({ key, data }: TableRow, isFound: (text: string) => boolean): b
   return false;
 }
 
-/** The rows whose key or any text answers to the search. */
+/** The rows in which any text answers to the search. Their keys are ids that nobody sees. */
 export function searchRows(rows: readonly TableRow[], searchText: string): readonly TableRow[] {
   if (searchText === '') return rows;
   const isFound = finderOf(searchText);
