@@ -491,6 +491,23 @@ describe.each(EDITORS)('the editor of a %s', (kind, path, listed, theirs, dialog
   });
 });
 
+test('a field that is chosen for a machine type is saved with it, also without "Add field"', async () => {
+  const type = { ...press, fields: ['serial'] };
+  const { requests, show } = await testShell({
+    user: { role: 'expert', hasAdminPrivileges: true },
+    answers: { 'GET /api/newCustomFields': [serial, site], 'GET /api/machineTypes': [type] },
+  });
+  show(<MachineTypesDialog locals={{ localMachineType: type }} {...ends} />);
+  await act(settle);
+  const choice = screen.getByRole('combobox').parentElement!.querySelector('input')!;
+  fireEvent.change(choice, { target: { value: 'site' } });
+  await act(async () => {
+    fireEvent.click(screen.getByRole('button', { name: /save/ }));
+    await settle();
+  });
+  expect(requests.at(-1)?.body).toMatchObject({ fields: ['serial', 'site'] });
+});
+
 test('a field that gets another type keeps its names and what it belongs to', async () => {
   const { requests, show } = await testShell({
     user: { role: 'expert', hasAdminPrivileges: true },

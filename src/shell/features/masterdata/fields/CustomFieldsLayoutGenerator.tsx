@@ -1,5 +1,4 @@
 import MenuItem from '@mui/material/MenuItem';
-import { useState } from 'react';
 
 import type { CustomField } from '../../../../protocol/customFields.ts';
 import { IconButton } from '../../../../ui/icons/IconButton.tsx';
@@ -13,24 +12,22 @@ interface CustomFieldsLayoutGeneratorProps {
   fields: readonly string[];
   /** All fields that there are. */
   known: readonly CustomField[];
-  onChange(fields: string[]): void;
+  /** The field that "Add field" adds; saving adds it, too. */
+  chosen: string;
+  onChange(changes: { fields?: string[]; chosen?: string }): void;
 }
 
 /** Puts the fields of a machine type together, one after the other. */
 export function CustomFieldsLayoutGenerator(props: CustomFieldsLayoutGeneratorProps) {
-  const { fields, known, onChange } = props;
+  const { fields, known, chosen, onChange } = props;
   const { texts } = useShell();
   const t = useTexts();
-  const [chosen, setChosen] = useState('');
   const named = known.map((field) => ({ ...field, text: displayName(field, texts.language.get()) }));
   const selectable = named.filter(
     ({ _id, for: relations }) => relations?.includes('machines') && !fields.includes(_id),
   );
 
-  const addCustomField = () => {
-    onChange([...fields, chosen]);
-    setChosen('');
-  };
+  const addCustomField = () => onChange({ fields: [...fields, chosen], chosen: '' });
   return (
     <>
       <div className="field-choice">
@@ -40,7 +37,7 @@ export function CustomFieldsLayoutGenerator(props: CustomFieldsLayoutGeneratorPr
           label={t('views.directive.machine.types.layout.selectNewField')}
           disabled={selectable.length === 0}
           value={chosen}
-          onChange={({ target }) => setChosen(target.value)}
+          onChange={({ target }) => onChange({ chosen: target.value })}
         >
           {selectable.map(({ _id, text }) => (
             <MenuItem key={_id} value={_id}>
@@ -67,7 +64,7 @@ export function CustomFieldsLayoutGenerator(props: CustomFieldsLayoutGeneratorPr
               <IconButton
                 icon="action:delete"
                 label={`${t('general.button.delete')}: ${text}`}
-                onClick={() => onChange(fields.filter((id) => id !== _id))}
+                onClick={() => onChange({ fields: fields.filter((id) => id !== _id) })}
               />
             </li>
           ))}

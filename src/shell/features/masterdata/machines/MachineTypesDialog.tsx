@@ -15,6 +15,9 @@ import { createMasterdata } from '../masterdata.ts';
 
 const emptyType = { name: '', description: '', fields: [] as string[] };
 
+/** `chosen` is a field that is about to be added. */
+const draftOf = (type: Omit<MachineType, '_id'> = emptyType) => ({ ...type, chosen: '' });
+
 /** Names a kind of machine, and says which fields it has. */
 export default function MachineTypesDialog({
   locals: { localMachineType },
@@ -26,8 +29,8 @@ export default function MachineTypesDialog({
   const text = (name: string) => t(`views.dialog.machineType.${name}`);
   const list = useRecords(masterdata.getFields);
   const { records: known } = list;
-  const { form, draft, isSaving, change, field, save } = useForm(localMachineType ?? emptyType, {
-    find: findIn(masterdata.getMachineTypes, localMachineType, (type) => type),
+  const { form, draft, isSaving, change, field, save } = useForm(draftOf(localMachineType), {
+    find: findIn(masterdata.getMachineTypes, localMachineType, draftOf),
     check: ({ name, description }) => ({
       ...(!name && { name: text('nameRequired') }),
       ...(!description && { description: text('descriptionRequired') }),
@@ -39,13 +42,13 @@ export default function MachineTypesDialog({
 
   const submit = async () => {
     if (!Array.isArray(known)) return;
-    const isSaved = await save(async ({ name, description, fields }) => {
+    const isSaved = await save(async ({ name, description, fields, chosen }) => {
       // A colleague may have made some of them since the editor was opened.
       const all = await masterdata
         .getFields()
         .then(recordsIn)
         .catch(() => known);
-      const present = fields.filter((id) => all.some(({ _id }) => _id === id));
+      const present = [...new Set([...fields, chosen])].filter((id) => all.some(({ _id }) => _id === id));
       return saveOnce(name, (made) =>
         masterdata.saveMachineType({ name, description, fields: present }, localMachineType?._id ?? made),
       );
@@ -68,7 +71,8 @@ export default function MachineTypesDialog({
         <CustomFieldsLayoutGenerator
           fields={draft.fields}
           known={known}
-          onChange={(fields) => change({ fields })}
+          chosen={draft.chosen}
+          onChange={change}
         />
       ) : (
         <PendingRecords {...list} />
