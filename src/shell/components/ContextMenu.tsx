@@ -15,21 +15,8 @@ interface Request {
   field: HTMLInputElement | HTMLTextAreaElement | null;
 }
 
-/** The field, if one can write in it. */
-const writable = (target: EventTarget | null) =>
-  (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && !target.readOnly
-    ? target
-    : null;
-
-/** Adds a text as if somebody typed it at the end. Screens are told of typing, not of a value that was set. */
-function append(text: string, field: HTMLInputElement | HTMLTextAreaElement) {
-  const { maxLength, value } = field;
-  const room = maxLength < 0 ? text.length : Math.max(0, maxLength - value.length);
-  // React keeps a setter of its own on the field, and then notices no change.
-  Reflect.set(Object.getPrototypeOf(field), 'value', value + text.slice(0, room), field);
-  field.dispatchEvent(new Event('input', { bubbles: true }));
-  field.dispatchEvent(new Event('change', { bubbles: true }));
-}
+const hasValue = (target: EventTarget | null) =>
+  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? target : null;
 
 /** Copy and paste, where the program around the page has no menu of its own. */
 export default function ContextMenu() {
@@ -52,7 +39,7 @@ export default function ContextMenu() {
       const { clientX: x, clientY: y, target } = event;
       const selected = getSelection()?.toString() ?? '';
       const text = await navigator.clipboard.readText().catch(() => '');
-      if (!life.signal.aborted) setRequest({ x, y, selected, field: text ? writable(target) : null });
+      if (!life.signal.aborted) setRequest({ x, y, selected, field: text ? hasValue(target) : null });
     };
     document.addEventListener('contextmenu', (event) => void open(event), life);
     document.addEventListener('click', hide, life);
@@ -77,7 +64,8 @@ export default function ContextMenu() {
     const text = await navigator.clipboard.readText().catch(() => '');
     if (!field || !text) return;
     field.focus();
-    append(text, field);
+    // As if somebody typed it: in place of what is selected, and Undo takes it back.
+    document.execCommand('insertText', false, text);
   };
   // An open dialog hides from screen readers all that stood in the page before it.
   return createPortal(

@@ -144,42 +144,21 @@ it('a long list asks for more once for each arrival at its end', async () => {
   expect(onMore).toHaveBeenCalledTimes(2);
 });
 
-it('the menu of the desktop program pastes at the end of the field, also of one for addresses', async () => {
+it('the menu of the desktop program pastes as if somebody typed in the field', async () => {
   const { show } = await testShell();
-  const readText = vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue('@example.com');
-  function Field() {
-    const [text, setText] = useState('kim');
-    return <input type="email" value={text} onChange={({ target }) => setText(target.value)} />;
-  }
+  const readText = vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue('kim@example.com');
+  const typed: unknown[] = [];
+  document.execCommand = (command, _, text) => typed.push([document.activeElement, command, text]) > 0;
   show(
     <>
-      <Field />
+      <input type="email" />
       <ContextMenu />
     </>,
   );
-  const field = screen.getByRole<HTMLInputElement>('textbox');
+  const field = screen.getByRole('textbox');
   await act(async () => void fireEvent.contextMenu(field));
   await act(async () => void fireEvent.click(screen.getByRole('menuitem', { name: 'general.button.paste' })));
-  expect(field.value).toBe('kim@example.com');
-  readText.mockRestore();
-});
-
-it.each([
-  ['that is only to be read', { readOnly: true }, 'kim'],
-  ['of five letters', { maxLength: 5 }, 'kim@e'],
-])('the menu of the desktop program pastes into a field %s what fits', async (_, limits, pasted) => {
-  const { show } = await testShell();
-  const readText = vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue('@example.com');
-  show(
-    <>
-      <input defaultValue="kim" {...limits} />
-      <ContextMenu />
-    </>,
-  );
-  const field = screen.getByRole<HTMLInputElement>('textbox');
-  await act(async () => void fireEvent.contextMenu(field));
-  await act(async () => void fireEvent.click(screen.getByRole('menuitem', { name: 'general.button.paste' })));
-  expect(field.value).toBe(pasted);
+  expect(typed).toEqual([[field, 'insertText', 'kim@example.com']]);
   readText.mockRestore();
 });
 
