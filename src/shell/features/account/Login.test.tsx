@@ -84,8 +84,11 @@ describe('signing in', () => {
   ])('says once why it was refused, and keeps what was typed (%o)', async (refusal, text) => {
     const { signIn, said, previous, field } = await setUp({ refusal });
     await signIn();
-    expect(said.mock.calls).toEqual([[{ text, type: 'error' }]]);
+    expect([screen.getByRole('alert').textContent, said.mock.calls]).toEqual([text, []]);
     expect(field('email').value).toBe('ada@example.com');
+    expect(document.activeElement).toBe(field('password'));
+    const isMismatch = text === 'views.login.error.credentialsNotFound';
+    expect(field('password').getAttribute('aria-invalid')).toBe(String(isMismatch));
     expect(previous).not.toHaveBeenCalled();
   });
 

@@ -20,7 +20,9 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
   const [password, setPassword] = useState('');
   const [isEdited, setEdited] = useState({ email: false, password: false });
   const [isSigningIn, setSigningIn] = useState(false);
+  const [refusal, setRefusal] = useState('');
   const form = useRef<HTMLFormElement>(null);
+  const passwordField = useRef<HTMLInputElement>(null);
   const { secondsLeft, start: startBlock } = useSignInBlock(email);
 
   // Enter signs in also when no field has the focus, unless a button has it.
@@ -43,19 +45,24 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
       return;
     }
     toast.hide();
+    setRefusal('');
     setSigningIn(true);
     try {
       await auth.login({ email, password });
       if (!auth.isLoggedIn()) throw new Error('This account is not for people.');
     } catch (error) {
       const { text, blockTime } = judgeRefusal(error);
-      if (text) toast.show({ text, type: 'error' });
+      setRefusal(text ?? '');
       if (blockTime) startBlock(blockTime);
+      passwordField.current?.focus();
+      passwordField.current?.select();
     } finally {
       setSigningIn(false);
     }
   };
 
+  // The address or the password is wrong, and the server does not say which.
+  const isMismatch = refusal === 'views.login.error.credentialsNotFound';
   const emailFault =
     isEdited.email && !looksLikeEmail(email)
       ? t(email ? 'general.user.error.invalidEmailFormat' : 'views.login.error.required')
@@ -75,7 +82,7 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
         value={email}
         onChange={(event) => setEmail(event.target.value)}
         onBlur={() => setEdited((edited) => ({ ...edited, email: edited.email || email !== '' }))}
-        error={emailFault !== ''}
+        error={isMismatch || emailFault !== ''}
         helperText={emailFault}
       />
       <PasswordField
@@ -89,9 +96,15 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
           setPassword(event.target.value);
           setEdited((edited) => ({ ...edited, password: true }));
         }}
-        error={passwordFault !== ''}
+        error={isMismatch || passwordFault !== ''}
         helperText={passwordFault}
+        inputRef={passwordField}
       />
+      {refusal && (
+        <p role="alert" className="account-error">
+          {t(refusal)}
+        </p>
+      )}
       <SignInOptions email={email} />
       <button
         type="submit"
