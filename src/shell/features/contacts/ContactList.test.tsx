@@ -37,7 +37,7 @@ async function setUp({ callID, selectType, features = [], ...situation }: Settin
     user: { _id: 'me', role: 'expert' },
     page: callID ? 'conference' : 'CONTACTS',
     answers: {
-      'GET /api/machines/': [{ _id: 'm1', name: 'Press 4' }],
+      'GET /api/machines/': ['Press 12', 'Press 4'].map((name) => ({ _id: name, name })),
       'GET /api/users/me/contacts/metadata': { count: 2 },
       'GET /api/users/me/contacts?groupBy=alphabetical': { B: [kim, lee] },
       ...situation.answers,

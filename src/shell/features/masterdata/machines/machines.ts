@@ -3,16 +3,17 @@ import { lazyPart, loadPart } from '../../../../ui/lazyPart.tsx';
 import { isTabletScreen } from '../../../core/isSmallScreen.ts';
 import type { Shell } from '../../../core/shell.ts';
 import { Themed } from '../../../frame/hosts/DialogHost.tsx';
+import { byName } from '../../admin/byName.ts';
 import { readableFields } from '../fields/rules.ts';
 
 const SelectMachineDialog = lazyPart(() => import('./SelectMachineDialog.tsx'));
 
 /** The machines that a call can be about. */
 export function createMachines({ dialogs, http, texts }: Pick<Shell, 'dialogs' | 'http' | 'texts'>) {
-  /** Gives each a summary of what its fields hold, in the person's language. */
+  /** All by name, each with a summary of what its fields hold, in the person's language. */
   const prepare = (machines: unknown): Machine[] =>
     Array.isArray(machines)
-      ? machines.map((machine: Machine) => ({
+      ? machines.toSorted(byName).map((machine: Machine) => ({
           ...machine,
           readableFields: readableFields(machine.fields, texts.language.get()),
         }))
