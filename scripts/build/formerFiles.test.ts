@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import { build } from 'vite';
+import { build, type Plugin } from 'vite';
 import { expect, onTestFinished, test } from 'vitest';
 
 import { formerFiles } from './formerFiles.ts';
@@ -13,10 +13,25 @@ test('a build keeps the files of the one before, and of no other', async () => {
   writeFileSync(join(root, 'index.html'), '<script type="module" src="./start.js"></script>');
   const assets = join(root, 'dist/assets');
 
+  /** The first build has an installation's own style sheet, whose name never changes. */
+  const withStyles = (version: string): Plugin => ({
+    name: 'own-styles',
+    generateBundle() {
+      if (version !== '1') return;
+      this.emitFile({ type: 'asset', fileName: 'assets/css/custom.css', source: 'body { color: red }' });
+    },
+  });
+
   async function filesAfter(version: string) {
     writeFileSync(join(root, 'start.js'), `document.title = 'version ${version}'`);
-    await build({ root, configFile: false, logLevel: 'error', plugins: [formerFiles()] });
-    const files = readdirSync(assets).map((name) => readFileSync(join(assets, name), 'utf8'));
+    await build({
+      root,
+      configFile: false,
+      logLevel: 'error',
+      plugins: [withStyles(version), formerFiles()],
+    });
+    const scripts = readdirSync(assets).filter((name) => name.endsWith('.js'));
+    const files = scripts.map((name) => readFileSync(join(assets, name), 'utf8'));
     return files.map((text) => /version (\d)/.exec(text)?.[1]).toSorted();
   }
   expect(await filesAfter('1')).toEqual(['1']);

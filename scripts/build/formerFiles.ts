@@ -28,7 +28,7 @@ export function formerFiles(): Plugin {
       contents = new Map(names.map((name) => [name, readFileSync(join(folder, name))]));
     },
     writeBundle(_, bundle) {
-      const names = Object.keys(bundle).filter((name) => /^assets\/.*\.(js|css)$/.test(name));
+      const names = Object.keys(bundle).filter((name) => /^assets\/[^/]*\.(js|css)$/.test(name));
       // To build the same again makes no former build.
       const former = builds.find((build) => build.some((name) => !bundle[name])) ?? [];
       for (const name of former) {
