@@ -63,7 +63,11 @@ const FORMS: { [Name in FormName]: (context: Context, shape: ShapeFields[Name], 
     const height = size(percentFontSize);
     context.font = fontOf(height);
     context.textAlign = 'center';
-    context.fillText(text, px(percentX), Math.round(py(percentY) + 0.25 * height));
+    // What is written at the picture's edge stays on it.
+    const keep = (middle: number, length: number, side: number) =>
+      Math.max(Math.min(middle, side - length / 2), Math.min(length, side) / 2);
+    const x = keep(px(percentX), context.measureText(text).width, px(100));
+    context.fillText(text, x, Math.round(keep(py(percentY), height, py(100)) + 0.25 * height));
   },
 };
 
