@@ -3,6 +3,8 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 
 import { RequestError } from '../../../shared/requests/RequestError.ts';
+import { state } from '../../../shared/state.ts';
+import { KitContext, plainKit } from '../../../ui/kit.ts';
 import { loadPart } from '../../../ui/lazyPart.tsx';
 import { lateAnswer, settle } from '../../core/fakes.ts';
 import { Themed } from '../../frame/hosts/DialogHost.tsx';
@@ -10,6 +12,7 @@ import type { Situation } from '../../testing.tsx';
 import { createPdfviewerService } from '../collaboration/viewers/syncService.ts';
 import { createFilemanagerService } from './filemanagerService.ts';
 import plugin from './plugin.ts';
+import { Player } from './preview/PreviewFrame.tsx';
 import { doing, press, stored, testFiles } from './testing.tsx';
 
 beforeAll(() => Promise.all([loadPart(Themed), loadPart(plugin.dialogs.FILE_MANAGER)]), 60_000);
@@ -321,6 +324,21 @@ test('a double click opens a file once', async () => {
   const tile = screen.getByRole('button', { name: 'a.png, Mine' });
   await doing(() => [1, 2].forEach((detail) => fireEvent.click(tile, { detail })));
   expect(shell.dialogs.open.get()).toHaveLength(2);
+});
+
+test('a video that broke off with the line goes on there once that is back', async () => {
+  const { show } = await testFiles();
+  const isLineUp = state(false);
+  show(
+    <KitContext value={{ ...plainKit, isLineUp }}>
+      <Player media="a.webm" name="a.webm" file={stored('a.webm', 'video/webm')} />
+    </KitContext>,
+  );
+  const player = () => document.querySelector('video')!;
+  player().currentTime = 60;
+  fireEvent.error(player());
+  act(() => isLineUp.set(true));
+  expect(player().currentTime).toBe(60);
 });
 
 test('an iPhone is told that it cannot play WebM', async () => {

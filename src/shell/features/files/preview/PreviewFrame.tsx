@@ -45,7 +45,12 @@ interface PlayerProps {
 export function Player({ file, ...played }: PlayerProps) {
   const t = useTexts();
   const [hasFailed, setFailed] = useState(false);
-  if (!hasFailed) return <Video {...played} onError={() => setFailed(true)} />;
+  const [start, setStart] = useState(0);
+  const fail = (place = start) => {
+    setStart(place);
+    setFailed(true);
+  };
+  if (!hasFailed) return <Video {...played} start={start} onError={fail} />;
 
   const text = t('dialog.filemanager.preview.text.YourBrowserDoesNotSupportVideoTag');
   const notice = { icon: 'error_outline', text };
@@ -56,9 +61,16 @@ export function Player({ file, ...played }: PlayerProps) {
   );
 }
 
-function Video({ media, name, type, onError }: Omit<PlayerProps, 'file'> & { onError(): void }) {
+interface VideoProps extends Omit<PlayerProps, 'file'> {
+  /** In seconds. */
+  start: number;
+  /** Tells where it broke off, if it had begun: the next try goes on there. */
+  onError(place?: number): void;
+}
+
+function Video({ media, name, type, start, onError }: VideoProps) {
   const player = useRef<HTMLVideoElement>(null);
-  const fail = useEffectEvent(onError);
+  const fail = useEffectEvent(() => onError());
 
   useEffect(() => {
     const video = player.current!;
@@ -66,17 +78,25 @@ function Video({ media, name, type, onError }: Omit<PlayerProps, 'file'> & { onE
     const source = Object.assign(document.createElement('source'), { src: address }, type && { type });
     source.addEventListener('error', () => source.isConnected && fail());
     video.append(source);
+    video.currentTime = start;
     return () => {
       // A video that has left the page would go on loading, and keep what it has.
       source.remove();
       video.load();
       if (typeof media !== 'string') URL.revokeObjectURL(address);
     };
-  }, [media, type]);
+  }, [media, start, type]);
   useEffect(() => pauseWhenCovered(player.current), []);
 
   return (
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos have none
-    <video ref={player} aria-label={name} controls playsInline vuzix-focus="true" onError={onError} />
+    <video
+      ref={player}
+      aria-label={name}
+      controls
+      playsInline
+      vuzix-focus="true"
+      onError={({ currentTarget }) => onError(currentTarget.currentTime)}
+    />
   );
 }
