@@ -151,7 +151,7 @@ test('a question of the call can be answered beside a 3D model', async () => {
   await viewerOf(tara).getByRole('button', { name: 'Close', exact: true }).click();
 });
 
-test('on a phone a shared document makes room for the call, then for a question, and Back closes only what is in front', async () => {
+test('on a phone a shared document makes room for a screen, then for a question, and Back closes only what is in front', async () => {
   const [phone, expert] = await Promise.all([
     arrive(platform, { width: 360, height: 740, host: 'android' }),
     arrive(platform, { as: 'expert' }),
@@ -171,7 +171,6 @@ test('on a phone a shared document makes room for the call, then for a question,
 
   const document = phone.page.locator('#pdf-iframe');
   await expert.widgets.getByRole('button', { name: 'Share screen', exact: true }).click();
-  await phone.page.getByRole('button', { name: 'Switch view' }).click();
   await document.waitFor({ state: 'hidden' });
   await phone.seesMovingPicture();
   await expert.widgets.getByRole('button', { name: 'Start recording' }).click();

@@ -296,6 +296,8 @@ export interface LiveMedia extends Record<MediaType, MediaFlow> {
   sender: string;
   /** Nobody shows a picture only because the sender's camera is missing: they can be given another one. */
   isPaused?: boolean;
+  /** What that picture shows. */
+  picture: MediaContent;
   torch: { isAvailable: boolean; isOn: boolean };
   /** The start of the call, in milliseconds since 1970. */
   since?: number | null;

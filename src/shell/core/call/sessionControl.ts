@@ -18,6 +18,7 @@ const SILENCE: LiveMedia = {
   audio: OFF,
   video: OFF,
   sender: '',
+  picture: 'none',
   torch: { isAvailable: false, isOn: false },
 };
 

@@ -66,6 +66,7 @@ async function inCall(sender: string | null = ME, options: Parameters<typeof tes
       audio: flow,
       video: flow,
       sender: who,
+      picture: 'camera',
       torch,
     });
   }

@@ -40,6 +40,7 @@ export async function senderInCall({
       audio: flow,
       video: flow,
       sender: isSending ? ME : '',
+      picture: 'camera',
       torch,
     });
   }

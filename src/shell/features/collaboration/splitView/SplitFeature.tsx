@@ -1,4 +1,4 @@
-import { use, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 
 import { wayOut } from '../../../../ui/dialogs/leaveDialog.ts';
 import { SetModal } from '../../../../ui/dialogs/setModal.ts';
@@ -19,6 +19,7 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
   const splitFeature = useService(createSplitFeature);
   const [isEnabled] = useState(() => feature.isEnabled('SPLITVIEW'));
   const { id, wish: former, place } = use(InDialog);
+  const isTight = place?.isTight === true;
   const [choice, choose] = useState<Layout>('both');
   const [known, note] = useState(former);
   if (former !== known) {
@@ -32,6 +33,21 @@ export function SplitFeature({ side = 'left' }: { side?: Side }) {
   const hasCompany = !isAlone && members.some((member) => !callControl.isOwn(member));
   const wish = isEnabled && hasCompany ? choice : undefined;
   useLayoutEffect(() => dialogs.wish(id, wish), [dialogs, id, wish]);
+
+  // The tool would cover what another member begins to show, such as their screen.
+  const seen = useRef(sessionControl.live.get());
+  const showPicture = useEffectEvent(() => {
+    const now = sessionControl.live.get();
+    const { sender, picture } = now;
+    // A picture that comes back after a break is no news, nor is the camera after a screen.
+    if (!sender) return;
+    const isNews =
+      sender !== seen.current.sender || (picture !== seen.current.picture && picture !== 'camera');
+    seen.current = now;
+    const isOther = members.some((member) => member.id === sender && !callControl.isOwn(member));
+    if (isNews && isTight && isOther) choose('conference');
+  });
+  useEffect(() => sessionControl.live.watch(() => showPicture()), [sessionControl]);
 
   useEffect(() => {
     if (!isEnabled) return;

@@ -420,6 +420,19 @@ describe('the split view', () => {
     }
   });
 
+  test('on a phone another member’s new picture covers a tool, and one that comes back after a break does not', async () => {
+    const { shell, invite } = await inCall({ platform: { android: true } });
+    reportMedia(shell, { sender: me.id });
+    await invite(PDF);
+    reportMedia(shell, { sender: other.id });
+    expect(conference()).toBe('split-support-conference-right-open');
+    await press(SWITCH);
+    for (const sender of ['', other.id]) reportMedia(shell, { sender });
+    expect(conference()).toBe('split-support-conference-right-closed');
+    reportMedia(shell, { picture: 'screen' });
+    expect(conference()).toBe('split-support-conference-right-open');
+  });
+
   test('on a phone a question that stood before the tool opened stays above it until it is answered', async () => {
     const { shell, hear, server } = await inCall({ platform: { android: true } });
     act(() => void shell.dialogs.asking.set('question'));

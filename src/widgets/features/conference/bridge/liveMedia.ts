@@ -56,6 +56,7 @@ function liveMediaOf(
     },
     sender: shown?.id ?? '',
     isPaused: !shown && videoSender(call) !== undefined,
+    picture: shown?.live.video.content ?? 'none',
     torch: {
       isAvailable: (live.capabilities ?? capabilities)?.canUseFlashlight === true,
       isOn: isLit,
