@@ -452,6 +452,8 @@ declare module './contract.ts' {
     'conference:live-media': LiveMedia;
     /** Somebody new speaks in the chat, which is closed. The shell has the sound, because this screen began without a press. */
     'conference:new-message': void;
+    /** Somebody has written, and a tool covers this screen. The shell tells it above that. */
+    'conference:heard-from': { text: string; delay?: number };
     /** A member has pointed; `x` and `y` are shares of the picture's width and height. */
     'conference:pointer': { pointer: Omit<ConferenceActions['pointer'], 'uuid'> };
     /** The iOS app chooses again whether its sound comes from the speaker, the earpiece or a headset. */

@@ -163,6 +163,7 @@ export function hostConference(
       const player = sound.getAudioElement('new_message');
       if (player) player.play().catch(logger.warn);
     });
+    rcMessenger.on('conference:heard-from', shell.toast.show);
     rcMessenger.on('conference:unheard', callControl.addUnheard);
     rcMessenger.on('conference:unsaved-snapshot', (picture) => void saveSnapshot(shell, picture));
     rcMessenger.on('recording:outcome', ({ text }) => {

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 
 import type { MarkedStream } from '../../../media/streams.ts';
 import type {
@@ -639,6 +639,24 @@ describe('the features of the call', () => {
     complete(2, present([{ ...eve, skills: { feature: [] } }], { name: 'cad-viewer', mode: 'spectator' }));
     expect(sentParams()).toMatchObject([{ mode: 'interactive' }, { mode: 'interactive' }]);
   });
+});
+
+it('what another writes is told above a tool that covers the call, and only then', () => {
+  const around = document.implementation.createHTMLDocument();
+  around.body.innerHTML = '<main></main>';
+  vi.stubGlobal('frameElement', around.querySelector('main'));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  enter();
+  dispatchNotifications(widgets, new AbortController().signal);
+  const history = ['Hello', 'Look at the seal'].map((message) => ({
+    id: message,
+    user: { id: 'ann', name: 'Ann' },
+    action: { name: 'chat', params: { message }, timestamp: '' } as const,
+  }));
+  complete(2, stateOf({ history: history.slice(0, 1) }));
+  around.body.insertAdjacentHTML('beforeend', '<dialog aria-modal="true"></dialog>');
+  complete(3, stateOf({ history }));
+  expect(toShell('conference:heard-from')).toMatchObject([{ text: 'Ann: Look at the seal' }]);
 });
 
 it('on glasses, which have no chat, each message stays until it can be read', () => {

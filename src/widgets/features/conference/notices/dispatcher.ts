@@ -1,5 +1,6 @@
 import type { SentAction } from '../../../../protocol/conference.ts';
 import { fieldsOf } from '../../../../shared/checks/fieldsOf.ts';
+import { isFrameCovered } from '../../../../ui/dialogs/leaveDialog.ts';
 import type { Widgets } from '../../../app/widgets.ts';
 import { createConference } from '../conference.ts';
 import { conferenceSlice } from '../conferenceSlice.ts';
@@ -7,7 +8,10 @@ import { isNoticeKey } from './customSnackbars.ts';
 import { look, noticesFor } from './noticeRules.ts';
 import { createNotices } from './notices.ts';
 
-type Needs = Pick<Widgets, 'platformService' | 'service' | 'translationService' | 'widgetsStore'>;
+type Needs = Pick<
+  Widgets,
+  'platformService' | 'service' | 'shellBridge' | 'translationService' | 'widgetsStore'
+>;
 
 /** Tells what happens in the conference until `signal` ends. */
 export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void {
@@ -17,12 +21,11 @@ export function dispatchNotifications(widgets: Needs, signal: AbortSignal): void
 }
 
 function tellChanges(
-  { platformService, service, translationService, widgetsStore }: Needs,
+  { platformService, service, shellBridge, translationService, widgetsStore }: Needs,
   signal: AbortSignal,
 ): void {
   const { mediaStreams, sent } = service(createConference);
-  const { addSnackbarToQueue, showCustomSnackbar, shownLast } = service(createNotices);
-  const hasChat = !platformService.isSmartGlasses();
+  const { addSnackbarToQueue, showCustomSnackbar, shownLast, textOf } = service(createNotices);
   let seen = conferenceSlice.of(widgetsStore.getState());
   let sight = look(seen);
   let hasCancelled = false;
@@ -36,16 +39,21 @@ function tellChanges(
     seen = conference;
     const before = sight;
     sight = look(conference, before);
+    const isCovered = isFrameCovered();
     const circumstances = {
       t: translationService.get(),
       shownLast: shownLast(),
       hasCancelled,
-      hasChat,
+      hasChat: !platformService.isSmartGlasses() && !isCovered,
       devices: { audio: mediaStreams.devices.audio.get(), video: mediaStreams.devices.video.get() },
     };
     for (const { key, ...showing } of noticesFor(before, sight, circumstances)) {
-      if (key === 'CHAT_MESSAGE') addSnackbarToQueue(key, showing);
-      else showCustomSnackbar(key, showing);
+      if (key !== 'CHAT_MESSAGE') showCustomSnackbar(key, showing);
+      else if (!isCovered) addSnackbarToQueue(key, showing);
+      else {
+        const text = textOf(key, showing);
+        shellBridge.send('conference:heard-from', { text, delay: showing.autoHideDuration });
+      }
     }
   });
   signal.addEventListener('abort', forget);

@@ -29,7 +29,7 @@ export interface Circumstances {
   shownLast?: NoticeKey;
   /** This client cancelled its own request for a recording. */
   hasCancelled: boolean;
-  /** Glasses have no chat, so a message can only be read in its notice. */
+  /** Glasses have no chat, and a tool may cover it: then a message can only be read in its notice. */
   hasChat: boolean;
   /** The state of this member's own devices. */
   devices: Record<MediaType, DeviceState>;
