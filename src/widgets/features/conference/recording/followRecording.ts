@@ -10,22 +10,27 @@ import { createScreenPicker } from './screenPicker.ts';
 
 const loadRecorder = () => loadCode(() => import('./recordService.ts'));
 
+/** Where a tab notes which call it records. A reload ends the recording, and leaves the note. */
+const RECORDED = 'recorded-call';
+
 /** Records as long as the conference says that this client does. If it can't, it tells the conference. */
 export function followRecording(widgets: Widgets, signal: AbortSignal): void {
   const { createLogger, service, shellBridge, widgetsStore } = widgets;
-  const { beforeLeaving, isJoined, sendConferenceAction, sent } = service(createConference);
+  const { beforeLeaving, isJoined, sendConferenceAction, sent, states } = service(createConference);
   const { addSnackbarToQueue, textOf } = service(createNotices);
   let seen = initialConference.currentParticipant;
   let running: { life: AbortController; finished: Promise<void> } | undefined;
 
   async function record(type: RecordingType, life: AbortController): Promise<void> {
     let outcome: NoticeKey = 'RECORDING_STOPPED';
+    sessionStorage.setItem(RECORDED, conferenceSlice.of(widgetsStore.getState()).call.callID);
     try {
       await (await loadRecorder()).recordCall(widgets, type, life.signal);
     } catch (error) {
       createLogger('Record-Service').error(error);
       outcome = 'RECORDING_CANCELLED';
     }
+    sessionStorage.removeItem(RECORDED);
     if (isJoined()) addSnackbarToQueue(outcome);
     // After the call this screen is gone, so the shell shows the notice.
     else shellBridge.send('recording:outcome', { text: textOf(outcome) });
@@ -33,6 +38,12 @@ export function followRecording(widgets: Widgets, signal: AbortSignal): void {
     if (running?.life !== life) return;
     running = undefined;
     if (!life.signal.aborted) tellStop();
+  }
+
+  function tellReload({ callID }: { callID: string }): void {
+    if (running || sessionStorage.getItem(RECORDED) !== callID) return;
+    sessionStorage.removeItem(RECORDED);
+    addSnackbarToQueue('RECORDING_STOPPED');
   }
 
   function tellStop(): void {
@@ -67,6 +78,7 @@ export function followRecording(widgets: Widgets, signal: AbortSignal): void {
   }
 
   update();
+  states.on('complete', tellReload, { signal });
   // The conference's answer may take as long as the line is away.
   sent.on('stop_recording', () => void stopRecording(), { signal });
   beforeLeaving(stopRecording, { signal });

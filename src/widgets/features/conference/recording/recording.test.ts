@@ -136,6 +136,14 @@ test('"saved" is told after the last write only', async () => {
   await expect.poll(told).toBe('RECORDING_STOPPED');
 });
 
+test('whoever reloads their page while they record reads that it has ended', async () => {
+  (await record()).unmount();
+  const { update, widgets } = await showPart(null);
+  followRecording(widgets, new AbortController().signal);
+  update(connected(eve));
+  expect(widgets.service(createNotices).shownLast()).toBe('RECORDING_STOPPED');
+});
+
 test('a recording ends at the press, also while the line is away', async () => {
   const { widgets, signal } = await record();
   const action = { name: 'stop_recording', params: {}, destination: 'all' } as const;
