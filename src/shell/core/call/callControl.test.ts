@@ -487,12 +487,19 @@ test.each([...SERVICE_SESSION_ERRORS, 'silence' as const])('a service session en
   expect(heard).toEqual([outcome === 'silence' ? 'unexpectedError' : outcome]);
 });
 
-test.each(['CONTACTS', 'PROVIDE_SERVICE'])(
-  'a server that takes no further call is told of on the page %s',
-  (page) => {
-    const { answer, dialogs, go } = setUp();
+test.each([
+  ['CONTACTS', 'a session', 1],
+  ['PROVIDE_SERVICE', 'a session', 0],
+  ['GET_SERVICE', 'a session', 0],
+  ['GET_SERVICE', 'a colleague', 1],
+])(
+  'a server that takes no further call is told of once; on the page %s, asked for %s, the shell does it %i times',
+  (page, wanted, times) => {
+    const { callControl, answer, dialogs, go } = setUp();
     void go(page);
+    if (wanted === 'a colleague')
+      callControl.openDialogAndCallUser({ email: 'lea@example.com', name: 'Lea' });
     answer('TooManyCallsOpen');
-    expect(dialogs.show).toHaveBeenCalledOnce();
+    expect(dialogs.show).toHaveBeenCalledTimes(times);
   },
 );

@@ -285,10 +285,14 @@ export function createCallControl(needs: Needs): CallControl {
 
   for (const error of SERVICE_SESSION_ERRORS) {
     socket.on(`callControl:${error}`, (refusal) => {
+      const isForRinging = isOutgoing(ringing.ringing.get());
       // It comes from the customer whose number was entered, and not from whom the person rings meanwhile.
-      if (refusal?.answer && isOutgoing(ringing.ringing.get())) return;
+      if (isForRinging && refusal?.answer) return;
       happen({ name: 'refused', error });
-      if (error === 'TooManyCallsOpen') tellOfTooManyCalls();
+      if (error !== 'TooManyCallsOpen') return;
+      // The embedded screens of these two pages show the reason themselves.
+      const isSaidThere = ['GET_SERVICE', 'PROVIDE_SERVICE'].includes(pageNow() ?? '');
+      if (isForRinging || !isSaidThere) tellOfTooManyCalls();
     });
   }
 
