@@ -40,6 +40,16 @@ it('measures once the line stands, and says it once however many frames asked', 
   expect(measure).toHaveBeenCalledTimes(2);
 });
 
+it('takes no other message away, such as the one why a link has led to the sign-in', async () => {
+  const { shell, start, texts } = await setUp();
+  shell.socket.connected = true;
+  start();
+  shell.toast.show({ text: 'general.label.saved' });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(texts()).toEqual(['saved']);
+  expect(shell.storage.states.speedTestCompleted).toBe(true);
+});
+
 it('says nothing in a browser that cannot call', async () => {
   const { shell, start, texts } = await setUp('BROWSER_NOT_SUPPORTED');
   shell.socket.connected = true;

@@ -37,6 +37,8 @@ export function startFirstSpeedTest(shell: Needs, signal: AbortSignal): void {
     storage.states.speedTestCompleted = true;
     storage.states.freshStart = false;
     if (router.current.get()?.name === 'BROWSER_NOT_SUPPORTED') return;
+    // What somebody is reading matters more.
+    if (toast.current.get()) return;
     const step = qualitySteps(texts.t).find(({ id }) => id === quality);
     toast.show({ text: `${texts.t('dialog.selectQuality.text.videoQualityConfigured')} ${step?.name}` });
   }
