@@ -292,6 +292,23 @@ test('who is rung anew after a lost line no longer reads that the server is gone
   expect(withdraw).toHaveBeenCalled();
 });
 
+test.each<[string, ('acceptCall' | 'sendCallInviteCancel' | 'declineCall')[], string[]]>([
+  ['accepted', ['acceptCall'], ['ACCEPTCALL']],
+  ['accepted and given up', ['acceptCall', 'sendCallInviteCancel'], []],
+  ['declined', ['declineCall'], []],
+  ['missed', [], []],
+])('the answer to a call that is %s without a line waits only if it still holds', (_, presses, told) => {
+  const { callControl, answer, emit, loseLine, register } = setUp();
+  answer('CALLINVITE', { from: { id: 'expert@example.com', name: 'Erik' }, date: '1' });
+  loseLine();
+  for (const press of presses) callControl[press]();
+  vi.advanceTimersByTime(15_000);
+  expect(emit).not.toHaveBeenCalled();
+  register();
+  register();
+  expect(emit.mock.calls.map(([event]) => event)).toEqual(told.map((name) => `callControl:${name}`));
+});
+
 test.each([
   ['goes on', 'active', 'idle', 1],
   ['ended while the line was away', 'ended', 'ringing', 0],

@@ -106,8 +106,19 @@ export function createRinging(
 
   function carryOut(effect: Effect) {
     if ('emit' in effect) {
-      log(effect.emit.name);
-      socket.emit(`callControl:${effect.emit.name}`, effect.emit.record);
+      const { name, record } = effect.emit;
+      const say = () => {
+        log(name);
+        socket.emit(`callControl:${name}`, record);
+      };
+      if (socket.connected) return say();
+      // An answer that waited in the socket would count for the caller's next call.
+      const call = ringing.get();
+      if (call.phase !== 'accepted') return;
+      const stop = line.onBack(() => {
+        stop();
+        if (call === ringing.get()) say();
+      });
     } else if ('broadcast' in effect) {
       broadcasts.send(`callControl:${effect.broadcast.name}`, effect.broadcast.record);
     } else if ('role' in effect) {

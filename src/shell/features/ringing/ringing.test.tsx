@@ -123,7 +123,8 @@ test('a call and a service message leave each other alone, and a question that m
 });
 
 test('a push message that was answered before the start is answered once the server knows the client', async () => {
-  const { shell, sent } = await setUp();
+  const { shell, sent, receive } = await setUp();
+  receive('connect');
   shell.app.trigger('disconnect');
   const answers = () => sent.filter(([event]) => event === 'callControl:PUSHCALLDECLINE');
   shell.page.callTrigger = { ...kim, accepted: false, ready: true };
