@@ -153,10 +153,11 @@ test('what a repeated test finds takes the place of the class that was chosen', 
   expect(provider.getConnectionType()).toBe('UMTS');
 });
 
-test('a line that comes back better has a better picture, unless a sleeping phone cuts off the test', async () => {
+test('a line that comes back better has a better picture after the test, unless a sleeping phone cuts it off', async () => {
   const { provider, socket, application } = setUp({ rate: 500, later: 50_000 });
   await provider.performFullSpeedTest();
   application.send('reconnect');
+  expect(provider.getConnectionType()).toBe('UMTS');
   socket.connected = false;
   await vi.advanceTimersByTimeAsync(300_000);
   expect(provider.getConnectionType()).toBe('UMTS');

@@ -258,11 +258,14 @@ export function createQOSProvider({
     const before = connectionType;
     const former = results;
     if (before !== former?.resultConnectionType || before === 'LTE' || callControl.getCallID()) return;
-    await performFullSpeedTest();
+    const test = performFullSpeedTest();
+    // A call that begins meanwhile must not overload the line.
+    connectionType = before;
+    const found = await test;
+    if (connectionType !== before) return;
     // Mostly it's a phone that has gone to sleep, which tells nothing of its line.
-    if (progress.get().phase !== 'timeout') return;
-    results = former;
-    if (connectionType === 'EDGE') connectionType = before;
+    if (progress.get().phase === 'timeout') results = former;
+    else connectionType = found;
   });
 
   return {
