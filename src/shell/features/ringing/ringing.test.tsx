@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 
+import { createRcWrapperService } from '../../components/embedding/rcWrapperService.ts';
 import { DialogHost } from '../../frame/hosts/DialogHost.tsx';
 import { testShell } from '../../testing.tsx';
 import texts from '../../texts/en.json';
@@ -83,6 +84,22 @@ test('a caller without a name is one in the reader’s language, in the title to
   receive('callControl:CALLINVITE', { from: { ...kim, name: '' } });
   await screen.findByRole('dialog', { name: 'Unregistered user' }, { timeout: 20_000 });
   expect(document.title).toBe('Unregistered user is calling');
+});
+
+test('a screen that a lost line kept from loading is not the one of the call that rings on', async () => {
+  Element.prototype.moveBefore = Element.prototype.insertBefore;
+  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'moveBefore'));
+  const { shell, receive } = await setUp();
+  // This stands in for a real frame, which this DOM would try to load.
+  const frame = document.createElement('div') as unknown as HTMLIFrameElement;
+  vi.spyOn(shell.service(createRcWrapperService), 'getIFrameElement').mockReturnValue(frame);
+  shell.app.trigger('register');
+  receive('callControl:CALLINVITE', { from: kim });
+  await screen.findByRole('dialog', { name: 'Kim' }, { timeout: 20_000 });
+  expect(frame.isConnected).toBe(true);
+  act(() => shell.app.trigger('disconnect'));
+  screen.getByRole('dialog', { name: 'Kim' });
+  expect(frame.isConnected).toBe(false);
 });
 
 test('a phone that calls keeps its screen on until the other side has answered', async () => {
