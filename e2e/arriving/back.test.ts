@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { type Page, person, type Person } from '../roads/person.ts';
 import {
+  arriveAs,
   connect,
   enterServiceNumber,
   isInConference,
@@ -207,9 +208,7 @@ test("the phone's own button goes back inside an embedded screen too, and closes
   other = await person(platform.address, { host: 'android', width: 390, height: 780 });
   const { page, widgets, visit } = other;
   const press = () => page.evaluate(() => window.standIns.tell('backbutton'));
-  await open(other);
-  await signIn(other, 'lead@example.com');
-  await page.getByRole('button', { name: 'Contacts' }).first().waitFor();
+  await arriveAs(other, 'lead');
   await visit('/instructions');
   await widgets.getByRole('button', { name: 'Add content' }).last().click();
   await widgets.getByRole('heading', { name: 'New instruction' }).waitFor();
