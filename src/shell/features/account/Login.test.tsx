@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { RequestError } from '../../../shared/requests/RequestError.ts';
+import type { Shell } from '../../core/shell.ts';
 import { testShell } from '../../testing.tsx';
 import Login from './Login.tsx';
 import account from './plugin.ts';
@@ -36,7 +37,7 @@ async function setUp({ refusal, sso = { ssos: [] } }: Situation = {}) {
     answers: {
       'GET /api/sso/active': sso,
       'POST /auth/local': refusal ?? { token: 'sign-in' },
-      'GET /api/users/me': { role: 'expert' },
+      'GET /api/users/me': { _id: 'ada', role: 'expert' },
     },
   });
   await goTo('login');
@@ -53,7 +54,7 @@ async function setUp({ refusal, sso = { ssos: [] } }: Situation = {}) {
     await act(async () => fireEvent.submit(field('email')));
   };
   const button = () => screen.getByRole<HTMLButtonElement>('button', { name: 'views.login.button.login' });
-  return { answers, requests, said, previous, login, ssoLogin, storage, field, type, signIn, button };
+  return { shell, answers, requests, said, previous, login, ssoLogin, storage, field, type, signIn, button };
 }
 
 it.each([null, '', {}, { ssos: null, onlySSO: true }])(
@@ -101,6 +102,20 @@ describe('signing in', () => {
     expect([button().getAttribute('aria-busy'), login.mock.calls.length]).toEqual(['true', 1]);
     // What disappeared would move the others.
     expect(buttons()).toEqual(before);
+  });
+
+  it.each<[string, string, (shell: Shell) => unknown]>([
+    ['a page that they have opened', 'JOIN', ({ router }) => router.go('JOIN')],
+    ['the sign-in page after a sign-out', 'login', ({ auth }) => auth.logout({ stays: true })],
+  ])('leads nobody away from %s meanwhile', async (_what, name, doMeanwhile) => {
+    const { shell, signIn, previous } = await setUp();
+    const { broadcasts, router } = shell;
+    router.before(() => new Promise((open) => setTimeout(open, 700, true)));
+    broadcasts.on('AUTH:USER_LOGGED_IN', () => void doMeanwhile(shell));
+    await signIn();
+    await act(() => vi.advanceTimersByTimeAsync(700));
+    expect(router.current.get()?.name).toBe(name);
+    expect(previous).not.toHaveBeenCalled();
   });
 
   it('asks for what is missing before it asks the server', async () => {

@@ -8,8 +8,12 @@ export async function enterClient(shell: Needs): Promise<void> {
   const { app, auth, feature, router } = shell;
   // Administrators are on their way to a page of their own.
   if (auth.isAdmin()) return;
+  const { _id } = auth.getCurrentUser();
   app.setLanguage(ownLanguage(shell));
   // The page to go back to may need a feature of their team.
   await feature.get({ force: true });
-  if (['login', 'QR_CODE_SCANNER'].includes(router.current.get()?.name ?? '')) feature.previous();
+  // They may have chosen a page by themselves, which is still on its way.
+  await router.settled();
+  const isWaiting = ['login', 'QR_CODE_SCANNER'].includes(router.current.get()?.name ?? '');
+  if (isWaiting && auth.getCurrentUser()._id === _id) feature.previous();
 }
