@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState, type FocusEvent, type ReactNode } from 'react';
 
+import { compareNames } from '../../shared/rules/compareNames.ts';
 import { hasText } from '../../shared/rules/searchable.ts';
 import { useVisibleRows, scaledToFont } from '../hooks/useVisibleRows.ts';
 import { useKit } from '../kit.ts';
@@ -45,8 +46,6 @@ interface MultiSelectListProps<Content extends object> {
 const DEFAULT_HEIGHT = 408;
 const ROW_HEIGHT = scaledToFont(64);
 
-const { compare } = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true });
-
 /** Entries whose title or subtitle has the text in it, by title. */
 const search = <Entry extends { title: string; subtitle?: string }>(
   entries: readonly Entry[],
@@ -54,7 +53,7 @@ const search = <Entry extends { title: string; subtitle?: string }>(
 ) =>
   entries
     .filter(({ title, subtitle }) => hasText([title, subtitle], text))
-    .toSorted((one, other) => compare(one.title, other.title));
+    .toSorted((one, other) => compareNames(one.title, other.title));
 
 /** Several choices of many: a list to search, with a box for each entry. */
 export function MultiSelectList<Content extends object>(props: MultiSelectListProps<Content>) {

@@ -1,4 +1,4 @@
-const order = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true });
+import { compareNames } from '../../../shared/rules/compareNames.ts';
 
 export const byName = (a: { name?: string }, b: { name?: string }): number =>
-  order.compare(a.name ?? '', b.name ?? '');
+  compareNames(a.name ?? '', b.name ?? '');
