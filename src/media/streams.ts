@@ -59,6 +59,9 @@ export class LateStream extends DOMException {
   }
 }
 
+/** The shell has borrowed the device while it opened. */
+export class LentStream extends LateStream {}
+
 /** Opens any camera when none looks to the chosen side. A chosen device that is gone is not replaced by another. */
 async function openChosen(
   capture: MediaDevices['getUserMedia'],
@@ -157,14 +160,14 @@ export function createMediaStreamService({
     tellChange();
   }
 
-  function dropWish(type: MediaType): void {
-    wishes[type].abort(new LateStream());
+  function dropWish(type: MediaType, reason = new LateStream()): void {
+    wishes[type].abort(reason);
     wishes[type] = new AbortController();
   }
 
   /** Gives up the device that is being opened; if it opens after all, it is closed. The present stream stays. */
-  function stopOpening(type: MediaType): void {
-    dropWish(type);
+  function stopOpening(type: MediaType, reason?: LateStream): void {
+    dropWish(type, reason);
     stopAwaiting(type);
   }
 
@@ -314,7 +317,7 @@ export function createMediaStreamService({
         stopTracks(stream);
         if (!isOpening) return;
         // A device that opens now would be missing in the dialog.
-        stopOpening(each);
+        stopOpening(each, new LentStream());
         registerStream(each, 'local', stream);
       });
     },

@@ -15,6 +15,10 @@ import { createDeviceSwitches } from './deviceSwitches.ts';
 import { lendMicrophone } from './microphoneButton.ts';
 import { createPresses } from './presses.ts';
 
+vi.mock('../../../../media/placeholders.ts', () => ({
+  createPlaceholder: () => createStream({ isPlaceholder: true }),
+}));
+
 test.each([
   ['a camera that does not start is told', new DOMException('', 'AbortError'), 'CAM_ERROR_ACCESS'],
   ['a picture that comes after the end of the call is not', new LateStream(), undefined],
@@ -127,6 +131,23 @@ test('a camera shows that it was asked for, and a second press gives it up witho
   await vi.advanceTimersByTimeAsync(0);
   expect(getUserMedia).toHaveBeenCalledOnce();
   expect([camera.active, sent(), widgets.service(createNotices).shownLast()]).toEqual([false, [], undefined]);
+});
+
+test.each([
+  ['at once, opens with the new settings', true, ['unmute_session']],
+  ['later, stays off', false, []],
+])('a camera that was opening when the shell borrowed it, and comes back %s', async (_, isBack, told) => {
+  const getUserMedia = vi.fn(async () => createStream()).mockReturnValueOnce(new Promise(() => {}));
+  Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: { getUserMedia } });
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
+  const { widgets, update, sent } = await showPart(null);
+  update(connected(member('Eve')));
+  const { mediaStreams } = widgets.service(createConference);
+  const opening = widgets.service(createDeviceSwitches).toggleCamera();
+  mediaStreams.lendLocalStreams('video');
+  if (isBack) mediaStreams.removeLocalStreams('video');
+  await opening;
+  expect(sent().map(([name]) => name)).toEqual(told);
 });
 
 test.each([

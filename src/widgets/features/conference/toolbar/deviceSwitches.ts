@@ -1,5 +1,5 @@
 import { hasCaptureSources } from '../../../../media/desktopHost.ts';
-import { LateStream, stateAfter } from '../../../../media/streams.ts';
+import { LateStream, LentStream, stateAfter } from '../../../../media/streams.ts';
 import type { DeviceState, MediaType, SentAction, SessionState } from '../../../../protocol/conference.ts';
 import { isMissing } from '../../../../shared/rules/missingDevice.ts';
 import { state } from '../../../../shared/state.ts';
@@ -55,6 +55,9 @@ export function createDeviceSwitches({
     try {
       await acquiring;
     } catch (error) {
+      // The shell has given the device back already, with new settings.
+      if (error instanceof LentStream && mediaStreams.devices[type].get() !== 'lent')
+        return turnOn(type, params);
       // The conference has ended meanwhile, or the person has changed their mind.
       if (error instanceof LateStream) return;
       console.warn(error);
