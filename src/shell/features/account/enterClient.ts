@@ -14,6 +14,7 @@ export async function enterClient(shell: Needs): Promise<void> {
   await feature.get({ force: true });
   // They may have chosen a page by themselves, which is still on its way.
   await router.settled();
+  // If they have signed out again, the next person may be typing on the sign-in page.
   const isWaiting = ['login', 'QR_CODE_SCANNER'].includes(router.current.get()?.name ?? '');
   if (isWaiting && auth.getCurrentUser()._id === _id) feature.previous();
 }

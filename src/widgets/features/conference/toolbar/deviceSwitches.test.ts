@@ -19,6 +19,12 @@ vi.mock('../../../../media/placeholders.ts', () => ({
   createPlaceholder: () => createStream({ isPlaceholder: true }),
 }));
 
+/** Answers whoever asks the browser for a microphone or camera, until the test ends. */
+function setUpDevices(getUserMedia: () => Promise<MediaStream>) {
+  Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: { getUserMedia } });
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
+}
+
 test.each([
   ['a camera that does not start is told', new DOMException('', 'AbortError'), 'CAM_ERROR_ACCESS'],
   ['a picture that comes after the end of the call is not', new LateStream(), undefined],
@@ -84,9 +90,7 @@ test.each([
     ['true', 'false', undefined],
   ],
 ])('a microphone %s', async (_, muted, state, isOpening, [isMute, isBusy, told]) => {
-  const mediaDevices = { getUserMedia: () => new Promise(() => {}) };
-  Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: mediaDevices });
-  onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
+  setUpDevices(() => new Promise(() => {}));
   const { widgets, update, sent, shell } = await showPart(createElement(BottomToolbar));
   const life = new AbortController();
   lendMicrophone(widgets, life.signal);
@@ -111,8 +115,7 @@ test.each([
 test('a camera shows that it was asked for, and a second press gives it up without a word', async () => {
   let answer: (stream: MediaStream) => void = () => {};
   const getUserMedia = vi.fn(() => new Promise<MediaStream>((resolve) => (answer = resolve)));
-  Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: { getUserMedia } });
-  onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
+  setUpDevices(getUserMedia);
   const { widgets, update, sent } = await showPart(createElement(BottomToolbar));
   vi.spyOn(widgets.platformService, 'isAndroidApp').mockReturnValue(true);
   const eve = member('Eve', { skills: { claim_session: towards('me') } });
@@ -138,8 +141,7 @@ test.each([
   ['later, stays off', false, []],
 ])('a camera that was opening when the shell borrowed it, and comes back %s', async (_, isBack, told) => {
   const getUserMedia = vi.fn(async () => createStream()).mockReturnValueOnce(new Promise(() => {}));
-  Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: { getUserMedia } });
-  onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
+  setUpDevices(getUserMedia);
   const { widgets, update, sent } = await showPart(null);
   update(connected(member('Eve')));
   const { mediaStreams } = widgets.service(createConference);
@@ -155,9 +157,7 @@ test.each([
   ['that the call was opening is closed, to be opened anew', false, []],
 ])('when the line is cut, a microphone %s', async (_, muted, told) => {
   let answer: (stream: MediaStream) => void = () => {};
-  const getUserMedia = () => new Promise<MediaStream>((resolve) => (answer = resolve));
-  Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: { getUserMedia } });
-  onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
+  setUpDevices(() => new Promise((resolve) => (answer = resolve)));
   const { widgets, update, server, sent } = await showPart(null);
   const eve = member('Eve');
   update(connected({ ...eve, live: { ...eve.live, audio: { ...eve.live.audio, send: true, muted } } }));
@@ -176,9 +176,7 @@ test.each([
   ['on while another one opens in its place', true, ['false', 'true']],
   ['off while nothing is heard or seen', false, ['true', 'false']],
 ])('microphone and camera are %s', async (_, isHeld, pressed) => {
-  const mediaDevices = { getUserMedia: () => new Promise(() => {}) };
-  Object.defineProperty(navigator, 'mediaDevices', { configurable: true, value: mediaDevices });
-  onTestFinished(() => void Reflect.deleteProperty(navigator, 'mediaDevices'));
+  setUpDevices(() => new Promise(() => {}));
   const { widgets, update } = await showPart(createElement(BottomToolbar));
   const eve = member('Eve', { skills: { mute_session: towards('me') } });
   const sent = { send: true, muted: false, isConnected: true };
