@@ -83,9 +83,11 @@ describe('signing in', () => {
     [new RequestError(502, '<html>'), 'general.label.systemNotReachable'],
     [new RequestError(429, {}), 'general.label.systemNotReachable'],
   ])('says once why it was refused, and keeps what was typed (%o)', async (refusal, text) => {
+    const isInSight = vi.spyOn(Element.prototype, 'scrollIntoView');
     const { signIn, said, previous, field } = await setUp({ refusal });
     await signIn();
     expect([screen.getByRole('alert').textContent, said.mock.calls]).toEqual([text, []]);
+    expect(isInSight.mock.contexts.at(-1)).toBe(screen.getByRole('alert'));
     expect(field('email').value).toBe('ada@example.com');
     expect(document.activeElement).toBe(field('password'));
     const isMismatch = text === 'views.login.error.credentialsNotFound';

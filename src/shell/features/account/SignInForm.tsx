@@ -9,6 +9,9 @@ import { SignInOptions } from './SignInOptions.tsx';
 import { judgeRefusal, timeLeft } from './signInRefusal.ts';
 import { useSignInBlock } from './useSignInBlock.ts';
 
+/** On a phone the keyboard stays for the next try, and leaves little room below the password. */
+const bringInSight = (reason: HTMLElement | null) => reason?.scrollIntoView({ block: 'nearest' });
+
 /**
  * Signing in with e-mail and password. Who signed in is told by `AUTH:USER_LOGGED_IN`; until they have entered, the form
  * stays busy.
@@ -101,7 +104,7 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
         inputRef={passwordField}
       />
       {refusal && (
-        <p role="alert" className="account-error">
+        <p ref={bringInSight} role="alert" className="account-error">
           {t(refusal)}
         </p>
       )}
@@ -115,10 +118,13 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
         {t('views.login.button.login')}
       </button>
       <output className="account-error">
-        {secondsLeft > 0 &&
-          t('views.login.error.accountBlocked', {
-            time: timeLeft(secondsLeft, t('views.login.error.accountBlockedTexts').split(',')),
-          })}
+        {secondsLeft > 0 && (
+          <span ref={bringInSight}>
+            {t('views.login.error.accountBlocked', {
+              time: timeLeft(secondsLeft, t('views.login.error.accountBlockedTexts').split(',')),
+            })}
+          </span>
+        )}
       </output>
     </form>
   );
