@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { RequestError } from '../../../shared/requests/RequestError.ts';
+import { lateAnswer } from '../../core/fakes.ts';
 import type { Shell } from '../../core/shell.ts';
 import { testShell } from '../../testing.tsx';
 import Login from './Login.tsx';
@@ -94,6 +95,23 @@ describe('signing in', () => {
     expect(field('password').getAttribute('aria-invalid')).toBe(String(isMismatch));
     expect(previous).not.toHaveBeenCalled();
   });
+
+  it.each(['email', 'password'])(
+    'leaves alone whoever corrects their %s when the refusal comes',
+    async (name) => {
+      const { answer, arrive } = lateAnswer();
+      const { signIn, field } = await setUp({ refusal: answer });
+      field('password').focus();
+      await signIn();
+      const corrected = field(name);
+      corrected.focus();
+      fireEvent.change(corrected, { target: { value: 'corrected' } });
+      await act(async () => arrive(new RequestError(403, {})));
+      expect(screen.getByRole('alert')).toBeTruthy();
+      expect(document.activeElement).toBe(corrected);
+      expect(corrected.selectionStart).toBe(corrected.selectionEnd);
+    },
+  );
 
   it('signs in once, however long the way in takes', async () => {
     const { signIn, answers, button, login } = await setUp();

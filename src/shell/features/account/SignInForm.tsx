@@ -50,6 +50,7 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
     toast.hide();
     setRefusal('');
     setSigningIn(true);
+    const focused = document.activeElement;
     try {
       await auth.login({ email, password });
       if (!auth.isLoggedIn()) throw new Error('This account is not for people.');
@@ -57,6 +58,10 @@ export function SignInForm({ isEntering }: { isEntering: boolean }) {
       const { text, blockTime } = judgeRefusal(error);
       setRefusal(text ?? '');
       if (blockTime) startBlock(blockTime);
+      // On a slow line somebody may be correcting what they sent by now.
+      const typed = new FormData(form.current ?? undefined);
+      const isAsSent = typed.get('email') === email && typed.get('password') === password;
+      if (!isAsSent || document.activeElement !== focused) return;
       passwordField.current?.focus();
       passwordField.current?.select();
     } finally {
