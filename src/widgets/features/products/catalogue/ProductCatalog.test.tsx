@@ -279,6 +279,14 @@ test('a deletion tells how it went, and only a successful one takes the tile awa
   expect(['tools', 'Hide categories'].filter(isThere)).toEqual([]);
 });
 
+test('the options of a tile at the lower edge come into sight', async () => {
+  await show(['PRODUCTS_CARE']);
+  const shown = vi.spyOn(Element.prototype, 'scrollIntoView');
+  await press('Options for <b>Säge</b>');
+  const copy = await button('Copy');
+  expect(shown.mock.contexts.some((part) => (part as Element).contains(copy))).toBe(true);
+});
+
 test('a copy takes what was ticked into the create form', async () => {
   const { widgets } = await show(['PRODUCTS_CARE']);
   await press('Options for <b>Säge</b>', 'Copy');

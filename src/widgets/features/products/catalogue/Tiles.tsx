@@ -1,4 +1,4 @@
-import { memo, useEffect, useState } from 'react';
+import { memo, useEffect, useRef, useState } from 'react';
 
 import type { Category, Product } from '../../../../protocol/products.ts';
 import { Icon } from '../../../../ui/icons/Icon.tsx';
@@ -24,13 +24,17 @@ function TileTools({
   const { router } = useWidgets();
   const { updateKeyFocus } = useKit();
   const [isOpen, setOpen] = useState(false);
+  const tools = useRef<HTMLDivElement>(null);
   const { type, id } = selectedItem;
   useEffect(() => {
-    if (isOpen) updateKeyFocus();
+    if (!isOpen) return;
+    updateKeyFocus();
+    // They open below their button, and often below what can be seen.
+    tools.current?.scrollIntoView({ block: 'nearest' });
   }, [isOpen, updateKeyFocus]);
 
   return (
-    <div className="products-tile-tools">
+    <div ref={tools} className="products-tile-tools">
       <IconButton
         icon="more_horiz"
         label={t('products.catalog.tools', { '{0}': name })}
