@@ -170,6 +170,10 @@ test('on a phone a shared document makes room for a screen, then for a question,
   expect(await widthOfSheet()).toBe(width);
 
   const document = phone.page.locator('#pdf-iframe');
+  const [words, toCall] = await Promise.all(
+    [document, phone.page.getByRole('button', { name: 'Switch view' })].map((part) => part.boundingBox()),
+  );
+  expect(toCall!.y).toBeGreaterThanOrEqual(words!.y + words!.height);
   await expert.widgets.getByRole('button', { name: 'Share screen', exact: true }).click();
   await document.waitFor({ state: 'hidden' });
   await phone.seesMovingPicture();
