@@ -272,6 +272,10 @@ test('two experts take turns, and neither loses or overwrites anything', async (
   await lead.page.reload();
   await edit(lead, GEARBOX);
   await lead.page.setViewportSize({ width: 360, height: 740 });
+  // What keys have picked up falls down when the window changes its size, which the page learns a moment later.
+  await screenOf(lead).waitForFunction(
+    () => new Promise((tell) => requestAnimationFrame(() => tell(innerWidth === 360))),
+  );
   const handle = (name: string) => buttonOf(lead, `Sort: ${name}`);
   await sortByKeys(lead, handle('Step 1'));
   await sortByFinger(lead, handle('Step 2'), handle('Step 3'));
