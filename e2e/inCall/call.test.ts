@@ -1,9 +1,19 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 
+import { arrive } from '../roads/arrivals.ts';
 import { firstTouch } from '../roads/firstTouch.ts';
 import { type LocalPlatform, startPlatform } from '../roads/localPlatform.ts';
 import { person, type Person } from '../roads/person.ts';
-import { hangUpButton, isInConference, open, signIn, startCall, switchMicrophone } from '../roads/roads.ts';
+import {
+  callButton,
+  callDialog,
+  hangUpButton,
+  isInConference,
+  open,
+  signIn,
+  startCall,
+  switchMicrophone,
+} from '../roads/roads.ts';
 
 let platform: LocalPlatform;
 beforeAll(async () => {
@@ -128,4 +138,33 @@ describe('a customer and an expert', () => {
     await isInConference(colleague);
     await colleague.leave();
   });
+});
+
+test('a tab that stays open all day keeps no page of the calls that it has had', async () => {
+  const [tara, erik] = await Promise.all([
+    arrive(platform, { as: 'technician' }),
+    arrive(platform, { as: 'expert' }),
+  ]);
+  const call = async () => {
+    await tara.page.getByRole('button', { name: 'Contacts', exact: true }).click();
+    await callButton(tara, 'Erik Expert').click();
+    await callDialog(erik, 'Tara Technician').getByRole('button', { name: 'Accept' }).click();
+    await Promise.all([isInConference(tara), isInConference(erik)]);
+    for (const member of [tara, erik]) await hangUpButton(member).click();
+    await Promise.all([tara, erik].map(({ page }) => page.waitForURL(`${platform.address}/`)));
+  };
+  const countDocuments = async ({ page }: Person) => {
+    await page.requestGC();
+    const tools = await page.context().newCDPSession(page);
+    const { documents } = await tools.send('Memory.getDOMCounters');
+    await tools.detach();
+    return documents;
+  };
+  const inMemory = () => Promise.all([tara, erik].map(countDocuments));
+
+  await call();
+  const afterOne = await inMemory();
+  await call();
+  await call();
+  await expect.poll(inMemory, { timeout: 5_000 }).toEqual(afterOne);
 });

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
-import { isMagnified } from './useIsMagnified.ts';
+import { isMagnified, watchMagnified } from './useIsMagnified.ts';
 
 const windowOf = (scale: number) => ({ visualViewport: { scale } });
 
@@ -22,4 +22,16 @@ test("a page in another site's frame counts as not magnified", () => {
   vi.stubGlobal('parent', foreign);
   vi.stubGlobal('top', foreign);
   expect(isMagnified()).toBe(false);
+});
+
+test('a page that is gone leaves nothing at the outer window, which would keep all of it', () => {
+  const [page, visualViewport] = [new EventTarget(), new EventTarget()];
+  vi.stubGlobal('addEventListener', page.addEventListener.bind(page));
+  vi.stubGlobal('top', { visualViewport });
+  const tell = vi.fn();
+  watchMagnified(tell);
+  visualViewport.dispatchEvent(new Event('resize'));
+  page.dispatchEvent(new Event('pagehide'));
+  visualViewport.dispatchEvent(new Event('resize'));
+  expect(tell).toHaveBeenCalledTimes(1);
 });

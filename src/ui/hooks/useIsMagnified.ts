@@ -11,11 +11,14 @@ function outerView() {
 
 export const isMagnified = () => (outerView()?.scale ?? 1) > 1;
 
-/** Tells of every change until the returned function is called. */
+/** Tells of every change until the returned function is called, or this page is gone. */
 export function watchMagnified(tell: () => void) {
-  const view = outerView();
-  view?.addEventListener('resize', tell);
-  return () => view?.removeEventListener('resize', tell);
+  const life = new AbortController();
+  const { signal } = life;
+  outerView()?.addEventListener('resize', tell, { signal });
+  // The outer window would keep all of a frame that was taken away.
+  addEventListener('pagehide', () => life.abort(), { signal });
+  return () => life.abort();
 }
 
 /**

@@ -119,7 +119,7 @@ export function createPdfPage(container: HTMLDivElement, file: string) {
     container.style.touchAction = isMagnified() ? 'auto' : '';
   };
   leaveToBrowser();
-  window.addEventListener('pagehide', watchMagnified(leaveToBrowser), { once: true });
+  watchMagnified(leaveToBrowser);
   for (const event of ['touchstart', 'touchmove', 'touchend', 'touchcancel'] as const)
     container.addEventListener(event, followFingers, { passive: false });
 
