@@ -1,5 +1,5 @@
 import type { Locator } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import { fieldsOf } from '../../src/shared/checks/fieldsOf.ts';
 import { inspect } from '../roads/inspect.ts';
@@ -176,7 +176,8 @@ test("on glasses the keys lead through a manual's controls, down its page and ou
       .toBe(true);
 
   const heightOf = async (words: string) => (await documentOf(guest).getByText(words).boundingBox())!.y;
-  const before = await heightOf('Step 1');
+  // A page that gets another size is drawn anew.
+  const before = await vi.waitFor(() => heightOf('Step 1'));
   await stepsTo(button(guest, 'Scroll down'));
   await guest.page.keyboard.press('Enter');
   await expect.poll(() => heightOf('Step 1')).toBeLessThan(before - 40);

@@ -463,6 +463,7 @@ test('with two keys, glasses show every line of a long text before they go on', 
 
   await glasses.visit('/products');
   await press(glasses, 'Automation', 'Old press');
+  await glasses.widgets.getByText(lines[0]!).first().waitFor();
   await stepTo(glasses, 'Close');
   expect(await readTo('1. Safetyexpand_more')).toEqual([]);
   await page.keyboard.press('Enter');
