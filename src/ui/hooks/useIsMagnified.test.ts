@@ -24,14 +24,15 @@ test("a page in another site's frame counts as not magnified", () => {
   expect(isMagnified()).toBe(false);
 });
 
-test('a page that is gone leaves nothing at the outer window, which would keep all of it', () => {
+test('a page that is gone leaves nothing at the outer window; one that Back can bring again still hears', () => {
   const [page, visualViewport] = [new EventTarget(), new EventTarget()];
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page));
   vi.stubGlobal('top', { visualViewport });
   const tell = vi.fn();
   watchMagnified(tell);
+  page.dispatchEvent(Object.assign(new Event('pagehide'), { persisted: true }));
   visualViewport.dispatchEvent(new Event('resize'));
-  page.dispatchEvent(new Event('pagehide'));
+  page.dispatchEvent(Object.assign(new Event('pagehide'), { persisted: false }));
   visualViewport.dispatchEvent(new Event('resize'));
   expect(tell).toHaveBeenCalledTimes(1);
 });

@@ -16,8 +16,8 @@ export function watchMagnified(tell: () => void) {
   const life = new AbortController();
   const { signal } = life;
   outerView()?.addEventListener('resize', tell, { signal });
-  // The outer window would keep all of a frame that was taken away.
-  addEventListener('pagehide', () => life.abort(), { signal });
+  // The outer window would keep all of a frame that was taken away. A persisted page can come back.
+  addEventListener('pagehide', ({ persisted }) => persisted || life.abort(), { signal });
   return () => life.abort();
 }
 
