@@ -289,15 +289,15 @@ test('tools open over each other and outlast a lost line, and the camera comes b
       .toEqual(['#2020df', '#2020df']);
   await bothSeeLine();
   await platform.order({ network: 'cut' });
-  const losesLine = ({ page }: Person) => page.getByText('No connection').first().waitFor();
-  for (const one of [tara, erik]) await losesLine(one);
+  const notices = [tara, erik].map(({ page }) => page.getByText('No connection').first());
+  for (const notice of notices) await notice.waitFor();
   await platform.order({ network: 'restore' });
+  for (const notice of notices) await notice.waitFor({ state: 'hidden' });
   await bothSeeLine();
 
   // One draws on, and nobody knows that the other cannot see it.
   line.die();
   await drag(erik, [10, 60], [40, 60]);
-  await losesLine(tara);
   await bothSeeLine([25, 60]);
 
   await openDrawer(erik, 'Chat');
