@@ -105,6 +105,8 @@ export async function person(address: string, equipment: Equipment = {}) {
     : USER_AGENT;
   const browser: Browser = await chromium.launch({
     executablePath: BROWSER,
+    // Many containers name no language, and there Chromium finds no file whose name has other letters than English.
+    env: { ...process.env, LC_ALL: 'C.UTF-8' },
     args: [
       '--allow-loopback-in-peer-connection',
       `--use-fake-device-for-media-stream=device-count=${cameras}`,
