@@ -49,7 +49,7 @@ test.each([
   ['Europe/Berlin', '2026-07-01T06:00Z', '2026-12-21T06:59Z', true],
   ['Australia/Sydney', '2026-07-05T22:00Z', '2026-12-20T21:00Z', false],
   ['Australia/Sydney', '2026-07-05T22:00Z', '2026-12-25T21:00Z', true],
-  ['Atlantis', '2026-07-05T12:00Z', '2026-12-21T12:00Z', false],
+  ['Atlantis', '2026-07-05T12:00Z', '2026-07-06T12:00Z', false],
 ])('work from 8 in %s, noted at %s, is judged there at %s', (timeZone, from, now, expected) => {
   const until = new Date(Date.parse(from) + 9 * 3_600_000).toISOString();
   const presence = { weekdays, from, until, timeZone };

@@ -34,7 +34,7 @@ test.each<[AwayOption, string, AwayOption]>([
 test('a new choice keeps the forwarding, and a message only while it applies', () => {
   const now = at(21, '12:00');
   const over = absence({ from: '2026-12-01T08:00Z', until: '2026-12-02T08:00Z', message: 'Ill' });
-  const running = absence({ from: '2026-12-21T00:00Z', message: 'Ill', calls_forward_to: 'kim' });
+  const running = absence({ from: '2026-12-20T00:00Z', message: 'Ill', calls_forward_to: 'kim' });
   const choice = { option: 'indefinitely', until: null } as const;
   expect(absenceOf(choice, over, now)).toMatchObject({ until: '', message: '', calls_forward_to: null });
   expect(absenceOf(choice, running, now)).toMatchObject({ message: 'Ill', calls_forward_to: 'kim' });
